@@ -9,8 +9,8 @@ export async function downloadLibrary(
   { server, person }: { server: TestServer; person: TestPerson },
 ): Promise<void> {
   await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
-  const personId = server.context.people.ownerOf(person.userId)?.id ?? ''
-  await page.goto(oneTimeAddress(server, personId))
+  const owner = server.context.people.ownerOf(person.userId)
+  if (owner) await page.goto(oneTimeAddress(server, owner.id))
   await page.locator('[data-testid^="note-"]').first().waitFor({ timeout: 300_000 })
   await page.getByTestId('sync-strip').waitFor({ state: 'detached', timeout: 300_000 })
 }

@@ -6,7 +6,7 @@ import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
 import { noteRow } from '../client/database/testRows'
 import { runWrite, runWriteIn, type WriteContext } from '../client/writes/runWrite'
-import { newId } from '../core/ids/recordId'
+import { type NoteId, newId } from '../core/ids/recordId'
 import { notes } from '../core/schema/notes'
 import { generatedLibrary, LIBRARY_FILE } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
@@ -23,7 +23,7 @@ await cp(full, copy, { recursive: true })
 const db = openLibraryFile(copy, LIBRARY_FILE)
 const statements = await db.writeTransaction(statementsOfSaving)
 const saving = await mediansInTurn(1000, [
-  () => runWrite(db, saveNote, [newId()]),
+  () => runWrite(db, saveNote, [newId<NoteId>()]),
   () =>
     db.writeTransaction(async (tx) => {
       const id = newId()
@@ -40,7 +40,7 @@ async function openAndClose(folder: string): Promise<void> {
   await library.close()
 }
 
-async function saveNote(ctx: WriteContext, id: string): Promise<void> {
+async function saveNote(ctx: WriteContext, id: NoteId): Promise<void> {
   const content = 'Tomato soup for Sunday'
   await ctx.insert(notes, noteRow({ id, content }))
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content } })
@@ -48,7 +48,7 @@ async function saveNote(ctx: WriteContext, id: string): Promise<void> {
 
 /** The changes that saving makes, to be repeated for other notes without the write contract. */
 async function statementsOfSaving(tx: LibraryTransaction) {
-  const noteId = newId()
+  const noteId = newId<NoteId>()
   const found: { sql: string; paramsFor: (id: string) => SqlParams }[] = []
   const recording: LibraryTransaction = {
     ...tx,

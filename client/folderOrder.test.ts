@@ -23,7 +23,7 @@ test('folders build on each other in one order', () => {
     const code = readFileSync(join(import.meta.dirname, file), 'utf8')
     for (const [, path = ''] of code.matchAll(/ from '(\..+)'/g)) {
       const imported = join(file, '..', path)
-      const [own, other] = [file, imported].map((place) => place.split('/')[0])
+      const [own, other] = [file, imported].map((name) => name.split('/')[0])
       if (own !== other && lineOf(other) <= lineOf(own)) backward.push(`${file} → ${imported}`)
     }
   }

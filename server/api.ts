@@ -2,8 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import { serveStatic } from '@hono/node-server/serve-static'
-import { type Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
+import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
@@ -22,20 +21,17 @@ import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { notificationTargetRoute } from './people/notificationTargetRoute'
 import { personRoutes } from './people/personRoutes'
-import { signedIn } from './people/signedIn'
+import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
 import { relatedRoutes } from './related/relatedRoutes'
 import { requestLog } from './requestLog'
 import { sampleSite } from './sample/sampleSite'
 import { searchRoutes } from './search/searchRoutes'
 import { sourceRoutes } from './sources/sourceRoutes'
+import { isOfDeletedAccount } from './storage/accountGuards'
 import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
 import { transcriptionRoutes } from './transcription/transcriptionRoutes'
 import { writingRoutes } from './writing/writingRoutes'
-
-const MIB = 1024 * 1024
-// A change of one of the longest notes carries its old and its new words, in any script.
-const API_MAX_BYTES = 64 * MIB
 
 export function createApi(context: ServerContext): Hono {
   const { appFolder, log, sample } = context.settings
@@ -50,6 +46,7 @@ export function createApi(context: ServerContext): Hono {
     }
     // The one who asked went away while sending.
     if ('code' in error && error.code === 'ECONNRESET') return c.json({ error: 'cut_off' }, 400)
+    if (isOfDeletedAccount(error)) return signedOut(c)
     console.error(error)
     return c.json({ error: 'server_error', message: 'Something went wrong on the server.' }, 500)
   })
@@ -59,21 +56,18 @@ export function createApi(context: ServerContext): Hono {
   )
 
   if (log) api.use(requestLog)
-  api.use('/auth/*', upTo(MIB))
   // Before the rule that opens the rest to other pages.
   api.route('/', ssoRoutes(context))
   // Permission is in the token, never in a cookie, so any page may ask: the app under development
   // is served from another port.
   api.use(cors({ origin: '*' }))
   api.route('/', authRoutes(context))
-  api.use('/sync-engine/*', upTo(MIB))
   api.route('/sync-engine', syncEngineRoutes(context))
   api.route('/files', storageRoutes(context))
   const pushes = createPushes(context)
-  api.use(paths.note.shareCapture(':id'), upTo(MIB))
   // Before the rule that asks for a session.
   api.route('/', shareCaptureRoute(context, pushes))
-  api.use('/v1/*', signedIn(context.sessions), upTo(API_MAX_BYTES))
+  api.use('/v1/*', signedIn(context.sessions))
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(pushes, context.settings))
   api.route('/', fendleRestoreRoute(context))
@@ -102,12 +96,6 @@ export function createApi(context: ServerContext): Hono {
     api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...found }))
   }
   return api
-}
-
-function upTo(maxSize: number) {
-  const onError = (c: Context) =>
-    c.json({ error: 'too_large', message: 'This is too large to send.' }, 413)
-  return bodyLimit({ maxSize, onError })
 }
 
 /** Bundles carry their hash in the name, so only those may be kept for good. */

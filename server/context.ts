@@ -3,7 +3,7 @@ import type { DatabaseSync } from 'node:sqlite'
 import { type Ai, createAi } from './ai/ai'
 import { createEmbeddings } from './ai/embeddings'
 import { createTranscriber, type Transcriber } from './ai/transcriber'
-import { incomingFolder } from './files/filePlaces'
+import { incomingFolder } from './files/filePaths'
 import { createKeptPictures, type KeptPictures } from './files/keptPictures'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
 import { createFiling, type Filing } from './filing/filing'
@@ -23,6 +23,7 @@ import { createRelated, type Related } from './related/related'
 import { createMeaning, type Meaning } from './search/meaning'
 import type { Settings } from './settings'
 import { createSources, type Sources } from './sources/sources'
+import { guardAccounts } from './storage/accountGuards'
 import { openDatabase } from './storage/database'
 import { createLibraryTables } from './storage/libraryTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
@@ -75,7 +76,7 @@ export function openContext(settings: Settings): ServerContext {
   const keptPictures = createKeptPictures({ db, settings, links })
   const files = createStoredFiles(db)
   const filing = createFiling({ db, ai, jobs, wakeUps })
-  return {
+  const context = {
     settings,
     db,
     tokens,
@@ -102,4 +103,6 @@ export function openContext(settings: Settings): ServerContext {
     related: createRelated(db, wakeUps),
     meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
   }
+  guardAccounts(db)
+  return context
 }

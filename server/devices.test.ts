@@ -2,7 +2,7 @@ import { fendleRow } from '@fendles/client/database/testRows'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote, type NewNote } from '@fendles/client/writes/notes/makeNote'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -113,7 +113,7 @@ async function saveOnFendle(ctx: WriteContext, note: NewNote & { fendle: string 
   await makeNote(ctx, { ...note, fendles: [fendleId] })
 }
 
-async function editNote(ctx: WriteContext, edit: { id: string; from: string; to: string }) {
+async function editNote(ctx: WriteContext, edit: { id: NoteId; from: string; to: string }) {
   await changeText(ctx, edit.id, (text) => text.replace(edit.from, edit.to))
 }
 

@@ -1,19 +1,23 @@
 import { createEvent } from '@fendles/client/writes/events/createEvent'
 import { deleteEvent, restoreEvent } from '@fendles/client/writes/events/deleteEvent'
 import { updateEvent } from '@fendles/client/writes/events/updateEvent'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { savePlace } from '@fendles/client/writes/things/places'
-import { newId } from '@fendles/core/ids/recordId'
+import { patchThingAttributes } from '@fendles/client/writes/things/thingDetails'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
-import { openTestDevice, type TestDevice } from './testDevice'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer } from './testServer'
 
 test('an event is the same on every device, whatever one of them does with it', async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
-  const fendleId = accountRows(server.context.db, anna.userId).where(fendles, 'TRUE')[0]?.id ?? ''
+  const fendleId =
+    accountRows(server.context.db, anna.userId).where(fendles, 'TRUE')[0]?.id ?? idFrom('')
   const phone = await openTestDevice(server, anna, 'phone')
   const tablet = await openTestDevice(server, anna, 'tablet')
   for (const device of [phone, tablet]) device.connect()
@@ -49,6 +53,61 @@ test('an event is the same on every device, whatever one of them does with it', 
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()
 })
+
+test('two devices that change an event apart leave it whole, and on one fendle', async () => {
+  const server = await startTestServer()
+  const anna = await server.person('anna')
+  const phone = await openTestDevice(server, anna, 'phone-apart')
+  const tablet = await openTestDevice(server, anna, 'tablet-apart')
+  const meet = async () => {
+    for (const device of [phone, tablet]) {
+      device.connect()
+      await expect.poll(device.unsent).toEqual([])
+    }
+    await expect.poll(() => isSame(phone, tablet)).toBe(true)
+    for (const device of [phone, tablet]) await device.disconnect()
+  }
+  const [home, trips, work, gone] = [newId(), newId(), newId(), newId()]
+  for (const id of [home, trips, work, gone]) {
+    await phone.write(createFendle, { id, name: id, parentId: null })
+  }
+  const times = {
+    startsAt: '2026-05-01T18:00:00.000Z',
+    endsAt: null,
+    allDay: false,
+    timezone: null,
+  }
+  const party = { name: 'Party', times, fendleId: home, location: 'The lake' }
+  const eventId = await phone.write(createEvent, party)
+  await meet()
+
+  await phone.write(updateEvent, { eventId, changes: { fendleId: trips } })
+  await tablet.write(updateEvent, { eventId, changes: { fendleId: work } })
+  await meet()
+  expect(await fendlesOf(phone, eventId)).toEqual([work])
+
+  await tablet.write(updateEvent, { eventId, changes: { fendleId: gone } })
+  await phone.write(deleteFendle, gone)
+  await meet()
+  expect(await fendlesOf(phone, eventId)).toEqual([work])
+
+  const withTicket = (attributes: object) => ({ ...attributes, ticket: 'A1' })
+  await phone.write(patchThingAttributes, { thingId: eventId, build: withTicket })
+  await tablet.write(updateEvent, { eventId, changes: { location: 'The café' } })
+  await meet()
+  expect((await eventsOf(tablet))[0]?.attributes).toBe('{"venueName":"The lake","ticket":"A1"}')
+
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+async function fendlesOf({ db }: TestDevice, eventId: string): Promise<unknown[]> {
+  const rows = await db.getAll(
+    'SELECT category_id AS id FROM entity_categories WHERE entity_id = ? AND deleted_at IS NULL',
+    [eventId],
+  )
+  return rows.map(({ id }) => id)
+}
 
 function eventsOf({ db }: TestDevice) {
   const count = (table: string) =>

@@ -10,7 +10,7 @@ import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { putFendleBack, type RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { buildFendleTree, fendlePathLabel } from '@fendles/core/fendles/fendleTree'
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
@@ -21,7 +21,12 @@ let server: TestServer
 let anna: TestPerson
 let phone: TestDevice
 let tablet: TestDevice
-const ids = { Trips: '', Ideas: '', 'Ideas in Trips': '', Rome: '' }
+const ids = {
+  Trips: idFrom<FendleId>(''),
+  Ideas: idFrom<FendleId>(''),
+  'Ideas in Trips': '',
+  Rome: idFrom<FendleId>(''),
+}
 const [note, shared] = [newId(), newId()]
 
 /** Anna has "Trips" with two fendles and two notes, and "Ideas" beside it, on both devices. */
@@ -33,7 +38,7 @@ beforeEach(async () => {
   phone.connect()
   tablet.connect()
   await phone.db.powersync.waitForFirstSync()
-  const make = (name: string, parentId: string | null) =>
+  const make = (name: string, parentId: FendleId | null) =>
     phone.write(createFendle, { name, parentId })
   ids.Trips = await make('Trips', null)
   ids.Ideas = await make('Ideas', null)
@@ -53,17 +58,17 @@ afterEach(async () => {
 async function inStep(): Promise<void> {
   for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
   await expect
-    .poll(async () => isDeepStrictEqual(await places(tablet), await places(phone)))
+    .poll(async () => isDeepStrictEqual(await fendleNames(tablet), await fendleNames(phone)))
     .toBe(true)
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
 }
 
 /** Every fendle by its path, with the notes on it. */
-async function places({ db }: TestDevice): Promise<Record<string, string>> {
+async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> {
   const rows = await db.getAll<{
-    id: string
+    id: FendleId
     name: string
-    parentId: string | null
+    parentId: FendleId | null
     notes: string
   }>(
     `SELECT c.id, c.name, c.parent_id AS parentId, ifnull((
@@ -85,7 +90,7 @@ const restoreOnServer: RestoreOnServer = async (fendleId, body) => {
   if (!answer.ok) throw new Error(JSON.stringify(await answer.json()))
 }
 
-const putBack = ({ db, write }: TestDevice, fendleId: string) => {
+const putBack = ({ db, write }: TestDevice, fendleId: FendleId) => {
   const send = (opIds?: string[]) => waitForQueue(db, opIds)
   return putFendleBack({ db, write, send }, fendleId, restoreOnServer)
 }
@@ -100,20 +105,20 @@ const BEFORE = {
 const AFTER = { Ideas: 'Bag', Inbox: 'Boat', 'Ideas (Trips)': '', Rome: '' }
 
 test('a deleted fendle comes back as it was, on every device', async () => {
-  expect(await places(tablet)).toEqual(BEFORE)
+  expect(await fendleNames(tablet)).toEqual(BEFORE)
   await phone.write(deleteFendle, ids.Trips)
-  expect(await places(phone)).toEqual(AFTER)
+  expect(await fendleNames(phone)).toEqual(AFTER)
   await inStep()
-  expect(await places(tablet)).toEqual(AFTER)
+  expect(await fendleNames(tablet)).toEqual(AFTER)
   await expect
     .poll(() => topCounts(tablet))
     .toEqual({ Inbox: 1, Ideas: 1, Rome: 0, 'Ideas (Trips)': 0 })
   expect(await readOnce(phone.db, deletedFendlesRead())).toMatchObject([{ name: 'Trips' }])
 
   await putBack(phone, ids.Trips)
-  expect(await places(phone)).toEqual(BEFORE)
+  expect(await fendleNames(phone)).toEqual(BEFORE)
   await inStep()
-  expect(await places(tablet)).toEqual(BEFORE)
+  expect(await fendleNames(tablet)).toEqual(BEFORE)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
 })
@@ -136,7 +141,7 @@ test('a fendle that is put back stays, though the news of its deletion comes onl
   arrive()
   await expect.poll(() => isSame(slow, tablet)).toBe(true)
   expect(await slow.db.getAll('SELECT id FROM seen_deleted')).toEqual([])
-  expect(await places(slow)).toEqual(BEFORE)
+  expect(await fendleNames(slow)).toEqual(BEFORE)
   await slow.close()
   line.close()
 })
@@ -146,7 +151,7 @@ test('put back before the server heard of it, a deletion was never there', async
   const before = await tablet.rows()
   await phone.write(deleteFendle, ids.Trips)
   await putBack(phone, ids.Trips)
-  expect(await places(phone)).toEqual(BEFORE)
+  expect(await fendleNames(phone)).toEqual(BEFORE)
   expect(await phone.unsent()).toEqual([])
   phone.connect()
   await inStep()
@@ -164,7 +169,7 @@ test('what changed since keeps a fendle from coming back, and a new name stays',
   await inStep()
   await putBack(phone, ids.Trips)
   await inStep()
-  expect(Object.keys(await places(tablet))).toContain('Trips › Plans')
+  expect(Object.keys(await fendleNames(tablet))).toContain('Trips › Plans')
 })
 
 test('a fendle stays where it was moved before another device, unaware of it, deletes its parent', async () => {
@@ -174,7 +179,7 @@ test('a fendle stays where it was moved before another device, unaware of it, de
   await tablet.write(deleteFendle, ids.Trips)
   tablet.connect()
   await inStep()
-  expect(Object.keys(await places(tablet))).toEqual([
+  expect(Object.keys(await fendleNames(tablet))).toEqual([
     'Ideas',
     'Ideas (Trips)',
     'Inbox',
@@ -191,7 +196,7 @@ test('fendles that two devices move into each other end in one place, and in no 
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   await inStep()
-  expect(await places(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
+  expect(await fendleNames(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
   const circles = await tablet.db.getAll(
     'SELECT 1 FROM categories a JOIN categories b ON b.parent_id = a.id AND a.parent_id = b.id',
   )

@@ -4,7 +4,7 @@ import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { fendlesOfNote } from '@fendles/client/writes/notes/noteFilings'
 import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -42,7 +42,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-const move = async (device: TestDevice, ...to: string[]) =>
+const move = async (device: TestDevice, ...to: FendleId[]) =>
   (await device.write(setNoteFendles, { noteId: note, fendles: to }))?.opId ?? ''
 
 /** Until both devices have sent what they had, and show what the server has. */

@@ -1,6 +1,6 @@
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { takeInSavedShare } from '@fendles/client/writes/shared-in/takeInSavedShare'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createDeviceTokenResponseSchema } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -69,7 +69,7 @@ async function words({ db }: TestDevice): Promise<string[]> {
 }
 
 /** Types at the end of a note, which has to be on the device. */
-async function add({ openNoteText }: TestDevice, noteId: string, text: string) {
+async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
   const note = openNoteText(noteId)
   await expect.poll(() => note.doc).not.toBeNull()
   const body = note.doc?.getText('body')

@@ -11,7 +11,7 @@ import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
-import { newId } from '@fendles/core/ids/recordId'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestServer } from './testServer'
@@ -19,7 +19,7 @@ import { startTestServer, type TestServer } from './testServer'
 let server: TestServer
 let phone: TestDevice
 let tablet: TestDevice
-let choir: string
+let choir: ThingId
 beforeAll(async () => {
   server = await startTestServer()
   const anna = await server.person('anna')

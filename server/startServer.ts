@@ -2,14 +2,15 @@ import { createServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
-import { readFileWords } from './files/words/readFileWords'
+import { giveUpFile, readFileText } from './files/reading/readFileText'
+import type { JobWorkers } from './jobs/jobs'
 import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
 import { isStorageTrouble } from './storage/isStorageTrouble'
 import { takeUpRecordings } from './transcription/takeUpRecordings'
-import { transcribeRecording } from './transcription/transcribeRecording'
+import { giveUpRecording, transcribeRecording } from './transcription/transcribeRecording'
 
 // As long as phones take for a large video on a slow line.
 const LONGEST_REQUEST_MS = 30 * 60_000
@@ -53,15 +54,20 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const indexing = context.meaning.start()
   takeUpRecordings(context)
   const { jobs, filing, sources, mentions } = context
-  const working = jobs.start({
+  const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
       await sources.readSource(job, stopped)
       await mentions.findThings(job, stopped)
     },
-    read_file: (job, stopped) => readFileWords(context, job, stopped),
+    read_file: (job, stopped) => readFileText(context, job, stopped),
     transcribe: (job, stopped) => transcribeRecording(context, job, stopped),
     embed_note: context.meaning.embedNote,
+  }
+  const working = jobs.start(workers, {
+    read_note: sources.giveUp,
+    read_file: (job) => giveUpFile(context, job),
+    transcribe: (job) => giveUpRecording(context, job),
   })
   return {
     url,

@@ -1,10 +1,12 @@
-import { changeNoteWords } from '@fendles/client/writes/note-document/changeNoteWords'
+import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import {
   completeTask,
   reopenTask,
   undoTaskStateChanges,
 } from '@fendles/client/writes/tasks/taskActions'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -47,7 +49,7 @@ afterEach(async () => {
 
 const rows = () => accountRows(server.context.db, anna.userId)
 
-function addTask(id: string, name: string, row: Partial<NewRow<typeof things>>) {
+function addTask(id: ThingId, name: string, row: Partial<NewRow<typeof things>>) {
   const anchor = anchorize(TEXT, TEXT.indexOf(name), TEXT.indexOf(name) + name.length)
   rows().insert(things, {
     ...{ id, name, kind: 'task', state: 'open', origin: 'person', normalized_name: id },
@@ -109,7 +111,7 @@ test('a repeating task that two devices finish apart comes again once, on its ow
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
 
   const sql = "SELECT id FROM entities WHERE due_on = '2031-02-28'"
-  const february = (await phone.db.get<{ id: string }>(sql))?.id ?? ''
+  const february = (await phone.db.get<{ id: ThingId }>(sql))?.id ?? idFrom<ThingId>('')
   await phone.write(completeTask, february)
   await inStep()
   expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
@@ -185,7 +187,7 @@ test('a tick stays in the text while words are written around it', async () => {
   await phone.disconnect()
   await phone.write(completeTask, water)
   const ticked = `Our ${TEXT.replace('[ ] Water', '[x] Water')}`
-  await phone.write(changeNoteWords, { noteId: note, content: `${ticked}\n- [ ] Rest` })
+  await phone.write(changeNoteText, { noteId: note, content: `${ticked}\n- [ ] Rest` })
   expect(await textOn(phone)).toBe(`${ticked}\n- [ ] Rest`)
   await inStep()
   await expect.poll(() => textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
@@ -199,6 +201,29 @@ test('a tick stays in the text while words are written around it', async () => {
 
   // Without the server, the phone's own document has the tick too.
   await phone.disconnect()
-  await phone.write(changeNoteWords, { noteId: note, content: ticked })
+  await phone.write(changeNoteText, { noteId: note, content: ticked })
   expect(await textOn(phone)).toBe(ticked)
+})
+
+test('a line with a ballot box is ticked once by two devices apart, also in an open note', async () => {
+  const text = 'Shop\n☐ Milk\n☐ Tea'
+  const { id } = await phone.write(makeNote, { content: text })
+  await phone.write(checklistForNewNote, id)
+  await inStep()
+  const shownOn = (device: TestDevice) => {
+    const words = device.openNoteText(id)
+    return () => words.doc?.getText('body').toString()
+  }
+  for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(text)
+  await apart()
+  const milk = await phone.db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'Milk'")
+  for (const device of [phone, tablet]) await device.write(completeTask, milk?.id ?? idFrom(''))
+  await inStep()
+  const ticked = text.replace('☐ Milk', '☑ Milk')
+  for (const device of [phone, tablet]) await expect.poll(shownOn(device)).toBe(ticked)
+  const behind = '"tasks_behind_since" IS NOT NULL'
+  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
+  await inStep()
+  const ofShop = (await tasksOn(tablet)).filter((task) => /Shop|Milk|Tea/.test(task))
+  expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
 })

@@ -7,6 +7,7 @@ import { createUploadProgress } from '@fendles/client/files/uploadProgress'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { TestPerson, TestServer } from './testServer'
@@ -51,7 +52,7 @@ export async function openTestDevice(
       })
     },
     disconnect: stop,
-    openNoteText(noteId: string) {
+    openNoteText(noteId: NoteId) {
       if (session) return session.openNoteText(noteId)
       throw new Error('Connect the device first.')
     },

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { openAccount } from './people/accounts'
 import { type SessionClient, sessionClient } from './people/sessionClient'
@@ -16,7 +17,7 @@ export type TestServer = RunningServer & {
 }
 
 export type TestPerson = SessionClient & {
-  userId: string
+  userId: AccountId
   /** Lets AI read the person's notes, or refuses it with "declined". */
   allowAi(consent?: string): Promise<void>
 }

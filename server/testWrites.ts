@@ -1,11 +1,12 @@
 import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 
 // What a person does to notes, for tests with devices.
 
 export async function changeText(
   ctx: WriteContext,
-  id: string,
+  id: NoteId,
   change: (text: string) => string,
 ): Promise<void> {
   const note = await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id])
@@ -20,5 +21,5 @@ export async function appendLine(
   ctx: WriteContext,
   { id, line }: { id: string; line: string },
 ): Promise<void> {
-  await changeText(ctx, id, (text) => `${text}\n\n${line}`)
+  await changeText(ctx, idFrom(id), (text) => `${text}\n\n${line}`)
 }

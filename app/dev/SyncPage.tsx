@@ -2,6 +2,7 @@ import { type CarryReport, NOTHING_LEFT_BEHIND } from '@fendles/client/library/o
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 import { showMessage } from '../base/frame/appMessage'
 import { ScreenFrame } from '../base/frame/ScreenFrame'
@@ -65,14 +66,14 @@ const refused = [
 
 const notes: UnsentNote[] = [
   {
-    id: 'soup',
+    id: idFrom('soup'),
     title: 'Soup for Sunday',
     content: 'Leeks, potatoes and the rest of the cream. Ask Ben whether he eats fish again.',
     reason: 'The server could not save this change.',
     refusedAt: '',
   },
   {
-    id: 'book',
+    id: idFrom('book'),
     title: null,
     content:
       'Call me Ishmael. Some years ago, never mind how long precisely\n\nHaving little money',
@@ -80,7 +81,7 @@ const notes: UnsentNote[] = [
     refusedAt: '',
   },
   {
-    id: 'bare',
+    id: idFrom('bare'),
     title: null,
     content: 'https://example.test/a/very/long/address/that-has-no-blank-anywhere/and-goes-on',
     reason: null,
@@ -117,7 +118,7 @@ const said = (text: string) => async () => showMessage({ kind: 'receipt', text }
 const actions = {
   refresh: () => new Promise<void>((resolve) => setTimeout(resolve, 2000)),
   sendAgain: said('Try again'),
-  copyWords: said('Copied'),
+  copyText: said('Copied'),
   remove: said('Remove'),
   dismiss: said('Dismiss'),
 }

@@ -8,6 +8,7 @@ import { setNotePinned } from '@fendles/client/writes/notes/noteChanges'
 import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
 import type { Write } from '@fendles/client/writes/runWrite'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
 import { Button, ListGroup, Row } from '@fendles/design'
 import { space } from '@fendles/design/tokens'
@@ -85,9 +86,9 @@ function NoteRow({ note: { id: noteId, content } }: { note: RecentSave }) {
 }
 
 /** Each press takes a note to the next fendle. */
-function fendleAfter(fendles: FendleTreeRow[], current: string[]): string {
-  const place = fendles.findIndex(({ id }) => id === current[0])
-  return at(fendles, (place + 1) % fendles.length).id
+function fendleAfter(fendles: FendleTreeRow[], current: string[]): FendleId {
+  const index = fendles.findIndex(({ id }) => id === current[0])
+  return at(fendles, (index + 1) % fendles.length).id
 }
 
 function useWrite() {

@@ -1,6 +1,7 @@
 import '../base/platform/phoneCrypto'
-import '../base/frame/navigation/useBrowserBack'
+import '@fendles/design/layers/useBack'
 import { Ground } from '@fendles/design/Ground'
+import { withoutStrayTaps } from '@fendles/design/layers/strayTaps'
 import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
 import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'
 import { useDesignFonts } from '@fendles/design/type/designFonts'
@@ -28,7 +29,7 @@ void startApp()
 export function RootLayout() {
   const fontsReady = useDesignFonts()
   return (
-    <GestureHandlerRootView style={[styles.root, clipped]}>
+    <GestureHandlerRootView {...withoutStrayTaps} style={[styles.root, clipped]}>
       <KeyboardProvider>
         <SafeAreaProvider>
           <QueryClientProvider client={queryClient}>

@@ -18,7 +18,7 @@ import { followTestBuild } from '../features/updates/appUpdates'
 import { holdWhileSending } from '../features/updates/holdWhileSending'
 import { keepWidget } from '../features/widget/keepWidget'
 import { colourFendles } from '../parts/fendles/colourFendles'
-import { askForReadWords } from '../parts/files/fileAddress'
+import { askForReadText } from '../parts/files/fileAddress'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
 import { keepAppForOffline } from './keepAppForOffline'
@@ -37,7 +37,7 @@ export const upkeepJobs: UpkeepJob[] = [
   noticeAppLeft,
   tellDamaged,
   tidyFiles,
-  askForReadWords,
+  askForReadText,
   colourFendles,
   planReminders,
   receiveNotifications,

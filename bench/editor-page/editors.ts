@@ -1,5 +1,6 @@
 import { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { yCollab } from 'y-codemirror.next'
 import * as Y from 'yjs'
 import { OpenedNote } from '../../app/parts/editor/page/openedNote'
@@ -56,7 +57,13 @@ function nextFrame(): Promise<unknown> {
 
 function openOurs(body: string) {
   const state = base64OfBytes(initialNoteState({ title: '', body }))
-  const message = { type: 'open', noteId: 'n', state, readOnly: false, textScale: 1 } as const
+  const message = {
+    type: 'open',
+    noteId: idFrom<NoteId>('n'),
+    state,
+    readOnly: false,
+    textScale: 1,
+  } as const
   return () => new OpenedNote(message, () => {})
 }
 

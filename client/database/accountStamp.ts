@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
 import { SCHEMA_VERSION } from '../schema/libraryFile'
 import { readDeviceState, writeClientState } from './clientState'
@@ -21,13 +22,13 @@ export async function readStamp(db: LibraryReader): Promise<AccountStamp | null>
   return stamp === null ? null : stampSchema.parse(JSON.parse(stamp))
 }
 
-export function writeStamp(tx: LibraryTransaction, userId: string): Promise<void> {
+export function writeStamp(tx: LibraryTransaction, userId: AccountId): Promise<void> {
   const stamp: AccountStamp = { userId, stampedAt: isoNow(), schemaVersion: SCHEMA_VERSION }
   return writeClientState(tx, STAMP_NAME, JSON.stringify(stamp))
 }
 
 /** Refuses work for an account that this library isn't stamped with. */
-export async function requireLibraryAccount(tx: LibraryReader, userId: string): Promise<void> {
+export async function requireLibraryAccount(tx: LibraryReader, userId: AccountId): Promise<void> {
   const stamp = await readStamp(tx)
   if (userId === '' || stamp?.userId !== userId) {
     throw new Error('This library belongs to another account.')

@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Schema } from '@powersync/common'
 import { databaseFileName, earlierFileName } from '../schema/libraryFile'
 import type { ClosedFile, LibraryDatabase } from './port'
@@ -41,7 +42,7 @@ export type WindowChoice = {
  */
 export async function openDatabaseFile(
   platform: DatabasePlatform,
-  { userId, ...windowChoice }: { userId: string } & WindowChoice,
+  { userId, ...windowChoice }: { userId: AccountId } & WindowChoice,
 ): Promise<LibraryDatabase> {
   const fileName = databaseFileName(userId)
 

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { databaseFileName } from '../schema/libraryFile'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
@@ -11,7 +12,7 @@ let db: ReturnType<typeof openLibraryFile>
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
-  db = openLibraryFile(folder, databaseFileName('anna'))
+  db = openLibraryFile(folder, databaseFileName(idFrom('anna')))
 })
 
 afterEach(async () => {

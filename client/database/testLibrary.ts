@@ -2,6 +2,7 @@ import { mkdtemp, readdir, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { writeStamp } from './accountStamp'
@@ -10,7 +11,7 @@ import type { LibraryDatabase, LibraryTransaction } from './port'
 import { readerOf, wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
-export const TEST_USER = '0198c0de-0000-7000-8000-000000000001'
+export const TEST_USER = idFrom<AccountId>('0198c0de-0000-7000-8000-000000000001')
 
 export type TestLibrary = LibraryDatabase & { folder: string }
 
@@ -23,19 +24,19 @@ export async function openTestLibrary({
   userId = TEST_USER,
 }: {
   folder?: string
-  userId?: string
+  userId?: AccountId
 } = {}): Promise<TestLibrary> {
-  const place = folder ?? (await mkdtemp(join(tmpdir(), 'fendles-test-')))
+  const libraryFolder = folder ?? (await mkdtemp(join(tmpdir(), 'fendles-test-')))
   const platform: DatabasePlatform = {
-    ...testPlatform(place),
+    ...testPlatform(libraryFolder),
     openDatabase: async ({ fileName }) =>
-      openLibraryFile(place, fileName, async () => {
-        if (folder === undefined) await rm(place, { recursive: true, force: true })
+      openLibraryFile(libraryFolder, fileName, async () => {
+        if (folder === undefined) await rm(libraryFolder, { recursive: true, force: true })
       }),
   }
   const db = await openDatabaseFile(platform, { userId })
   await db.writeTransaction((tx) => writeStamp(tx, userId))
-  return { ...db, folder: place }
+  return { ...db, folder: libraryFolder }
 }
 
 /** A device of its own: a folder with library files. */

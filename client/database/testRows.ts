@@ -17,9 +17,16 @@ const TIME = '2026-01-01T10:00:00.000000Z'
 export const rowTimes = { created_at: TIME, updated_at: TIME }
 export const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
 
-type Given<T extends Table> = Partial<NewRow<T>> & { id: string }
+/** A new row whose ids may be any words, so that a test can call its notes by name. */
+export type TestRow<T extends Table> = {
+  [Name in keyof NewRow<T>]: WithAnyText<NewRow<T>[Name]>
+}
 
-export function noteRow(row: Given<typeof notes>): NewRow<typeof notes> {
+type WithAnyText<Value> = Value extends string ? string : Value
+
+type Given<T extends Table> = Partial<TestRow<T>> & { id: string }
+
+export function noteRow(row: Given<typeof notes>): TestRow<typeof notes> {
   return {
     user_id: TEST_USER,
     content: row.id,
@@ -30,11 +37,11 @@ export function noteRow(row: Given<typeof notes>): NewRow<typeof notes> {
   }
 }
 
-export function thingRow(row: Given<typeof things>): NewRow<typeof things> {
+export function thingRow(row: Given<typeof things>): TestRow<typeof things> {
   return { name: row.id, kind: 'task', normalized_name: row.id, ...rowTimes, ...row }
 }
 
-export function fendleRow(row: Given<typeof fendles>): NewRow<typeof fendles> {
+export function fendleRow(row: Given<typeof fendles>): TestRow<typeof fendles> {
   return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row }
 }
 
@@ -42,8 +49,8 @@ export function fendleRow(row: Given<typeof fendles>): NewRow<typeof fendles> {
 export function filingRow(
   item_id: string,
   category_id: string,
-  row: Partial<NewRow<typeof noteFilings>> = {},
-): NewRow<typeof noteFilings> {
+  row: Partial<TestRow<typeof noteFilings>> = {},
+): TestRow<typeof noteFilings> {
   return { id: pairId(item_id, category_id), item_id, category_id, ...rowTimes, ...row }
 }
 
@@ -51,8 +58,8 @@ export function filingRow(
 export function thingFilingRow(
   entity_id: string,
   category_id: string,
-  row: Partial<NewRow<typeof thingFilings>> = {},
-): NewRow<typeof thingFilings> {
+  row: Partial<TestRow<typeof thingFilings>> = {},
+): TestRow<typeof thingFilings> {
   return { id: pairId(entity_id, category_id), entity_id, category_id, ...rowTimes, ...row }
 }
 
@@ -60,15 +67,15 @@ export function thingFilingRow(
 export function linkRow(
   item_id: string,
   entity_id: string,
-  row: Partial<NewRow<typeof thingLinks>> = {},
-): NewRow<typeof thingLinks> {
+  row: Partial<TestRow<typeof thingLinks>> = {},
+): TestRow<typeof thingLinks> {
   return { id: pairId(item_id, entity_id), item_id, entity_id, ...rowTimes, ...row }
 }
 
 /** A photo that the server doesn't have yet. */
 export function waitingFileRow(
   row: Given<typeof files_to_send> & { item_id: string },
-): NewRow<typeof files_to_send> {
+): TestRow<typeof files_to_send> {
   const photo = { belongs_to: 'attachment', kind: 'image', mime: 'image/jpeg', byte_size: 1 }
   return { ...photo, ...rowTimes, ...row }
 }
@@ -77,13 +84,13 @@ export function waitingFileRow(
 export function addRows<T extends Table>(
   db: LibraryDatabase,
   table: T,
-  rows: NewRow<T>[],
+  rows: TestRow<T>[],
 ): Promise<void> {
   return runWrite(
     db,
     (ctx) =>
       ctx.bulk(async () => {
-        for (const row of rows) await ctx.insert(table, row)
+        for (const row of rows) await ctx.insert(table, row as NewRow<T>)
       }),
     [],
   )

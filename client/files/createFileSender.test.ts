@@ -162,7 +162,7 @@ test('a file that the person deletes while it is sent stops there, and goes on a
   await expect.poll(() => db.getAll('SELECT id FROM attachments')).toEqual([{ id: FILE.id }])
 })
 
-const place = (where: string) => db.execute('UPDATE items SET content = ?', [where])
+const writeFileLink = (where: string) => db.execute('UPDATE items SET content = ?', [where])
 const inline = () => db.getAll('SELECT display_inline AS inline FROM attachments')
 
 test('a file among the words goes once they are saved with it', async () => {
@@ -173,7 +173,7 @@ test('a file among the words goes once they are saved with it', async () => {
   await runWrite(db, addFile, [file])
   await sender.flush?.()
   expect(await waiting()).toHaveLength(1)
-  await place(`Sun\n![](${fileLink(FILE.id)})`)
+  await writeFileLink(`Sun\n![](${fileLink(FILE.id)})`)
   await expect.poll(waiting).toEqual([])
   expect(await inline()).toEqual([{ inline: 1 }])
 })
@@ -183,7 +183,7 @@ test.each([
   ['the words never got', 'Sun', 0],
 ])('after a crash, a file that %s is sent', async (_case, words, isInline) => {
   await db.execute('UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1')
-  await place(words)
+  await writeFileLink(words)
   sender.start()
   await expect.poll(waiting).toEqual([])
   expect(await inline()).toEqual([{ inline: isInline }])

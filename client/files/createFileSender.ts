@@ -7,7 +7,7 @@ import { files_to_send } from '../schema/deviceTables'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import { withTimeLimit } from '../sync/withTimeLimit'
-import { letGoUnplacedFiles, releasePlacedFiles } from '../writes/files/settlePlacedFiles'
+import { letGoFilesBesideText, releaseFilesInText } from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
@@ -122,7 +122,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     // Its bytes stay until the next start, in case the person wants it back.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
-    followWords()
+    followText()
     // Another file's failures are no reason for a new one to wait.
     if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
     if (known.length > 0) sending.ask()
@@ -131,9 +131,9 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   const report = (error: unknown) => signal.aborted || onError('files', error)
   const follow = () => void followFiles().catch(report)
 
-  function followWords(): void {
+  function followText(): void {
     const areWaiting = known.some((file) => file.waits_for_reference === 1)
-    if (areWaiting) void runWrite(db, releasePlacedFiles, []).catch(report)
+    if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
   }
 
   function sendNow(): void {
@@ -147,9 +147,9 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       stops.push(
         network.subscribe(sendNow),
         db.onChange(TABLES, follow),
-        db.onChange(['items'], followWords),
+        db.onChange(['items'], followText),
       )
-      void runWrite(db, letGoUnplacedFiles, []).catch(report).then(follow)
+      void runWrite(db, letGoFilesBesideText, []).catch(report).then(follow)
     },
 
     async flush(): Promise<void> {

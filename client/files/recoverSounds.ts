@@ -1,4 +1,5 @@
 import { soundPath } from '@fendles/core/files/filePaths'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { readDeviceStatesWithPrefix } from '../database/clientState'
 import { addSound } from '../writes/files/addSound'
@@ -41,7 +42,7 @@ export async function recoverSounds({
 async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void> {
   const { recordingId, byteSize } = sound
   const sql = 'SELECT item_id AS noteId FROM recordings WHERE id = ?'
-  const known = await ctx.tx.get<{ noteId: string }>(sql, [recordingId])
+  const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // Of sounds from an older library, only the download tells whether they were saved.
   if (known) {
     await addSound(ctx, { ...known, recordingId, byteSize })
@@ -49,7 +50,7 @@ async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void>
   }
   const own = 'SELECT id FROM items WHERE id = ? AND deleted_at IS NULL'
   const note =
-    (await ctx.tx.get<{ id: string }>(own, [sound.noteId])) ??
+    (await ctx.tx.get<{ id: NoteId }>(own, [sound.noteId])) ??
     (await makeNote(ctx, { content: ' ', source: 'voice' }))
   await saveRecording(ctx, {
     ...sound,

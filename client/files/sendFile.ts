@@ -1,4 +1,5 @@
 import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import {
   audioUploadResponseSchema,
@@ -26,7 +27,7 @@ const tooLate = () => new Error('The server did not answer in time.')
  * Brings one file to the server. Gives the note that has it there: another one when the file's own
  * was merged meanwhile. A file that the server has already isn't sent again.
  */
-export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: string }> {
+export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: NoteId }> {
   const isSound = file.belongs_to === 'recording'
   const path = isSound ? soundPath(file.id) : attachmentPath(file)
   const byteSize = await sending.files.size(path)

@@ -9,32 +9,32 @@ import type { FileStorage, LibraryFiles, Upload, UploadAnswer } from './libraryF
 
 /** Real files for tests and measures, below the folder of a test's library. */
 export function testFiles(folder: string): LibraryFiles {
-  const place = (path: string) => join(folder, 'files', path)
-  const statsOf = (path: string) => stat(place(path)).catch(() => null)
+  const pathOf = (path: string) => join(folder, 'files', path)
+  const statsOf = (path: string) => stat(pathOf(path)).catch(() => null)
 
   return {
     async copyIn(path, from) {
-      await mkdir(dirname(place(path)), { recursive: true })
-      const part = `${place(path)}.part`
+      await mkdir(dirname(pathOf(path)), { recursive: true })
+      const part = `${pathOf(path)}.part`
       await copyFile(fileURLToPath(from), part)
-      await rename(part, place(path))
-      return (await stat(place(path))).size
+      await rename(part, pathOf(path))
+      return (await stat(pathOf(path))).size
     },
 
     async write(path, bytes, at) {
-      await mkdir(dirname(place(path)), { recursive: true })
-      const file = await open(place(path), at === undefined ? 'w' : 'r+')
+      await mkdir(dirname(pathOf(path)), { recursive: true })
+      const file = await open(pathOf(path), at === undefined ? 'w' : 'r+')
       await file.write(bytes, 0, bytes.length, at ?? 0)
       await file.close()
     },
 
     size: async (path) => (await statsOf(path))?.size ?? null,
-    addressOf: async (path) => ((await statsOf(path)) ? pathToFileURL(place(path)).href : null),
+    addressOf: async (path) => ((await statsOf(path)) ? pathToFileURL(pathOf(path)).href : null),
     codesIn: async () => [],
-    remove: (path) => rm(place(path), { force: true }),
+    remove: (path) => rm(pathOf(path), { force: true }),
 
     async list() {
-      const entries = await readdir(place(''), { recursive: true, withFileTypes: true }).catch(
+      const entries = await readdir(pathOf(''), { recursive: true, withFileTypes: true }).catch(
         () => [],
       )
       const files = entries.filter((entry) => entry.isFile())
@@ -42,12 +42,12 @@ export function testFiles(folder: string): LibraryFiles {
         files.map(async ({ parentPath, name }) => {
           const file = join(parentPath, name)
           const { size, mtimeMs } = await stat(file)
-          return { path: relative(place(''), file), byteSize: size, changedAt: mtimeMs }
+          return { path: relative(pathOf(''), file), byteSize: size, changedAt: mtimeMs }
         }),
       )
     },
 
-    upload: async (path, upload) => put(place(path), upload),
+    upload: async (path, upload) => put(pathOf(path), upload),
   }
 }
 
@@ -80,10 +80,10 @@ async function put(
 
 /** A device with the files of several accounts. */
 export function testFileStorage(folder: string): FileStorage {
-  const place = join(folder, 'accounts')
+  const accountsFolder = join(folder, 'accounts')
   return {
-    of: (account) => testFiles(join(place, account)),
-    accounts: () => readdir(place).catch(() => []),
-    removeAll: (account) => rm(join(place, account), { recursive: true, force: true }),
+    of: (account) => testFiles(join(accountsFolder, account)),
+    accounts: () => readdir(accountsFolder).catch(() => []),
+    removeAll: (account) => rm(join(accountsFolder, account), { recursive: true, force: true }),
   }
 }

@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { readStamp, writeStamp } from '../database/accountStamp'
 import type { LibraryDatabase } from '../database/port'
 import type { SignInResult } from './libraryClient'
@@ -7,7 +8,7 @@ import { wipeLocalCopy } from './wipeLocalCopy'
 /** Makes a library file the account's own, if nothing of another's is lost but what was approved. */
 export async function claimLibrary(
   db: LibraryDatabase,
-  userId: string,
+  userId: AccountId,
   discard?: UnsentApproval,
 ): Promise<SignInResult> {
   const stamp = await readStamp(db)

@@ -1,3 +1,4 @@
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { LiveQuery } from '../database/liveQuery'
 import type { SqlParams } from '../database/port'
 import type { LibraryFiles } from '../files/libraryFiles'
@@ -11,7 +12,7 @@ import type { UnsentApproval, UnsentCounts, UnsentWork } from './unsentWork'
 /** One account's library on this device, as screens and the app's services see it. */
 export type LibraryClient = WritableLibrary & {
   /** The signed-in account; null until `signIn` and after `signOut`. */
-  readonly userId: string | null
+  readonly userId: AccountId | null
   readonly status: {
     /** The same object until something changes. */
     getSnapshot(): LibraryStatus
@@ -22,7 +23,7 @@ export type LibraryClient = WritableLibrary & {
   /** The same live read for the same question, so that screens share it. */
   live(sql: string, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
   /** Tells the server that a note was opened, which it may only now read. */
-  noteOpened(noteId: string): Promise<NoteOpenResult>
+  noteOpened(noteId: NoteId): Promise<NoteOpenResult>
 
   /** Pictures, videos, documents and sounds on this device. */
   readonly files: LibraryFiles
@@ -30,7 +31,7 @@ export type LibraryClient = WritableLibrary & {
   readonly uploads: Pick<UploadProgress, 'getSnapshot' | 'subscribe'>
 
   /** The words of a note, to show and to change. Close them when they aren't needed any more. */
-  openNoteText(noteId: string): OpenNoteText
+  openNoteText(noteId: NoteId): OpenNoteText
 
   /**
    * Makes the library the account's own and begins to keep it in step. It needs no network: whether
@@ -54,7 +55,7 @@ export type LibraryClient = WritableLibrary & {
 
 export type SignInResult =
   /** `newCopy`: the library on this device began empty. */
-  | { result: 'signed_in'; userId: string; newCopy: boolean }
+  | { result: 'signed_in'; userId: AccountId; newCopy: boolean }
   /** Another account left work in this file. Nothing was removed. */
   | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)
 

@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -68,19 +69,19 @@ const failure =
     new Response('', { status, headers })
 
 test.each([
-  { opened: 'typed', result: 'not_needed', isAsked: false },
-  { opened: 'deleted', result: 'not_needed', isAsked: false },
-  { opened: 'import-1', result: 'reading' },
-  { opened: 'shared', result: 'reading' },
+  { opened: idFrom<NoteId>('typed'), result: 'not_needed', isAsked: false },
+  { opened: idFrom<NoteId>('deleted'), result: 'not_needed', isAsked: false },
+  { opened: idFrom<NoteId>('import-1'), result: 'reading' },
+  { opened: idFrom<NoteId>('shared'), result: 'reading' },
   {
-    opened: 'import-1',
+    opened: idFrom<NoteId>('import-1'),
     answers: () => Response.json({ status: 'new words' }),
     result: 'not_needed',
   },
-  { opened: 'import-1', answers: () => new Response(''), result: 'not_needed' },
+  { opened: idFrom<NoteId>('import-1'), answers: () => new Response(''), result: 'not_needed' },
   { opened: 'import-1', answers: failure(404), result: 'not_needed' },
   { opened: 'import-1', answers: failure(503), result: 'offline' },
-  { opened: 'import-1', online: false, result: 'offline', isAsked: false },
+  { opened: idFrom<NoteId>('import-1'), online: false, result: 'offline', isAsked: false },
 ])(
   'opening a note: %o',
   async ({ opened, answers = answer, online = true, result, isAsked = true }) => {
@@ -95,7 +96,12 @@ test.each([
 
 test('what the server missed is told once there is a network, in order', async () => {
   isOnline = false
-  for (const noteId of ['import-3', 'import-1', 'import-2']) await sender.opened(noteId)
+  for (const noteId of [
+    idFrom<NoteId>('import-3'),
+    idFrom<NoteId>('import-1'),
+    idFrom<NoteId>('import-2'),
+  ])
+    await sender.opened(noteId)
   sender.start()
   expect(asked).toEqual([])
 
@@ -109,7 +115,7 @@ test('what the server missed is told once there is a network, in order', async (
 
 test('a busy server is asked again when it said', async () => {
   answer = failure(429, { 'retry-after': '0.2' })
-  expect(await sender.opened('import-1')).toBe('offline')
+  expect(await sender.opened(idFrom('import-1'))).toBe('offline')
   answer = () => Response.json({ status: 'reading' })
   await expect.poll(waiting).toEqual([])
   expect(asked).toEqual(['import-1', 'import-1'])

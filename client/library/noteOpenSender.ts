@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { type NoteOpenedAnswer, noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
 import { paths } from '@fendles/core/wire/paths'
 import { requireLibraryAccount } from '../database/accountStamp'
@@ -14,7 +15,7 @@ import { withTimeLimit } from '../sync/withTimeLimit'
 /** "offline": nothing is known yet. Where the server has to hear of the opening, it will. */
 export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 
-export type NoteOpenSender = LibraryWorker & { opened(noteId: string): Promise<NoteOpenResult> }
+export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }
 
 const NOTE_OPEN_PREFIX = 'note-open:'
 /** The person waits for the answer on the note's page. */
@@ -34,7 +35,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
     signal.aborted || session.onError('telling the server a note was opened', error)
 
   /** Null when the server has to be asked again. */
-  async function ask(noteId: string): Promise<NoteOpenedAnswer | null> {
+  async function ask(noteId: NoteId): Promise<NoteOpenedAnswer | null> {
     try {
       const response = await withTimeLimit(
         { ms: PATIENCE_MS, tooLate, signal },
@@ -72,12 +73,12 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
     })
   }
 
-  const remember = (noteId: string) =>
+  const remember = (noteId: NoteId) =>
     changeState((tx) => writeClientState(tx, NOTE_OPEN_PREFIX + noteId, isoNow()))
-  const forget = (noteId: string) =>
+  const forget = (noteId: NoteId) =>
     changeState((tx) => removeClientState(tx, NOTE_OPEN_PREFIX + noteId))
 
-  async function mayBeUnread(noteId: string): Promise<boolean> {
+  async function mayBeUnread(noteId: NoteId): Promise<boolean> {
     const row = await db.get<{ mayBeUnread: number }>(
       `SELECT ifnull(
         (SELECT source = 'import' AND ifnull(import_id, '') != '' FROM items
@@ -93,7 +94,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
     try {
       const waiting = await readDeviceStatesWithPrefix(db, NOTE_OPEN_PREFIX)
       for (const name of [...waiting.keys()].sort()) {
-        const noteId = name.slice(NOTE_OPEN_PREFIX.length)
+        const noteId = idFrom<NoteId>(name.slice(NOTE_OPEN_PREFIX.length))
         if ((await ask(noteId)) === null) return
         await forget(noteId)
       }

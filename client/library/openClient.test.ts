@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -18,7 +18,7 @@ import { openClient } from './openClient'
 
 let folder: string
 let stream: TestSyncServer
-let userId: string
+let userId: AccountId
 let client: LibraryClient
 /** What the server does with requests, until a test changes it. */
 let server: { token: () => Promise<Response>; pushed: string[]; push: () => string }
@@ -119,7 +119,7 @@ test('what another account left unsent is kept until the person gives it up', as
   await client.signIn()
   server.push = noNetwork
   await client.write(addNote, 'Not sent')
-  await client.db.writeTransaction((tx) => writeStamp(tx, 'other'))
+  await client.db.writeTransaction((tx) => writeStamp(tx, idFrom('other')))
 
   const question = await client.signIn()
   if (question.result !== 'needs_decision') throw new Error('Nobody was asked.')

@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { requireLibraryAccount } from '../database/accountStamp'
@@ -26,7 +27,7 @@ import { wipeLocalCopy } from './wipeLocalCopy'
 
 export type ClientOptions = {
   /** The account that this library belongs to. */
-  userId: string
+  userId: AccountId
   platform: DatabasePlatform
   files: LibraryFiles
   api: Api
@@ -103,7 +104,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     throw new Error('The library on this device is not open.')
   }
 
-  function beginSession(userId: string): void {
+  function beginSession(userId: AccountId): void {
     const { db } = requireLibrary()
     const duties = { tokens, status, uploads, retryDelayMs, onError }
     session = startSession({ userId, db, files, api, network, ...duties })

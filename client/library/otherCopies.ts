@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { DatabasePlatform } from '../database/openDatabaseFile'
 import { accountSlug, parseDatabaseFileName } from '../schema/libraryFile'
 import { findUnsentInFile } from './stored/findUnsentInStoredFiles'
@@ -8,7 +9,7 @@ type Options = {
   /** The names of all there are. In browsers asking again takes long, as the page is drawing. */
   files: readonly string[]
   /** Whose libraries stay. */
-  userId: string
+  userId: AccountId
   /** The unsent work of others that the person agreed to lose. */
   approval?: UnsentApproval
   onError(context: string, error: unknown): void

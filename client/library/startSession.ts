@@ -10,7 +10,7 @@ import { createBulkScheduler } from '../upload/createBulkScheduler'
 import { createUploader } from '../upload/createUploader'
 import { createFetchPushApi } from '../upload/pushApi'
 import { shareCaptureOrder } from '../upload/shareCaptureOrder'
-import { settleEditHold, wordsBeforeTheirTasks } from '../writes/checklists/editHolds'
+import { settleEditHold, textBeforeItsTasks } from '../writes/checklists/editHolds'
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
@@ -38,11 +38,25 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   const session: LibrarySession & FileDuties = { ...options, signal }
   const { userId, db, api, network, onError } = session
 
+  const noteTexts = createNoteTexts({
+    ...session,
+    onTextSent() {
+      uploader.holdsChanged()
+      // In case nobody is uploading now. Its failure is the sync engine's next one.
+      void uploader.uploadMain().catch(() => {})
+    },
+  })
   const uploader = createUploader({
     db,
     api: createFetchPushApi(api),
     signal,
-    holdRules: [shareCaptureOrder, taskActionOrder, recipeOrder, wordsBeforeTheirTasks],
+    holdRules: [
+      shareCaptureOrder,
+      taskActionOrder,
+      recipeOrder,
+      textBeforeItsTasks,
+      noteTexts.deletionsAfterText,
+    ],
     settleSteps: [
       settleTaskAction,
       settleEditHold,
@@ -73,14 +87,6 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       .catch((error) => signal.aborted || onError('connecting sync', error))
   let stopNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
-  const noteTexts = createNoteTexts({
-    ...session,
-    onWordsSent() {
-      uploader.holdsChanged()
-      // In case nobody is uploading now. Its failure is the sync engine's next one.
-      void uploader.uploadMain().catch(() => {})
-    },
-  })
 
   // Later ones may need what earlier ones do, so they also end first.
   const workers: LibraryWorker[] = [

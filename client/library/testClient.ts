@@ -7,8 +7,8 @@ import { openClient } from './openClient'
  * A signed-in library on a device without a network, for tests. Without a folder it gets one of its
  * own, which goes when the client closes.
  */
-export async function openTestClient(place?: { folder: string }): Promise<LibraryClient> {
-  const db = await openTestLibrary(place)
+export async function openTestClient(options?: { folder: string }): Promise<LibraryClient> {
+  const db = await openTestLibrary(options)
   const client = await openClient({
     userId: TEST_USER,
     platform: { ...testPlatform(db.folder), openDatabase: async () => db },

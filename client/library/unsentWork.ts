@@ -1,5 +1,6 @@
 import type { LibraryReader } from '../database/port'
 import { isHeldFileSql, ofDeletedRecordingSql } from '../reads/waitingFiles'
+import { isDeletedHereSql } from '../schema/deletedHere'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { payloadFieldSql } from '../schema/unsentNote'
@@ -9,19 +10,20 @@ const isWanted = `NOT ${ofDeletedRecordingSql('f')}`
 const isHeld = isHeldFileSql('f')
 const queuedId = "json_extract(data, '$.id')"
 const queuedOps = `ps_crud WHERE json_extract(data, '$.type') = '${OPS_TABLE}'`
+const isGivenColour = `(json_extract(data, '$.data.entity') = 'category'
+  AND json_extract(json_extract(data, '$.data.payload'), '$.onlyIfNoColor') IS 1)`
 const answeredOp = `substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 /** What a library file can hold that the server doesn't have: the rows, and what tells them apart. */
 const UNSENT = {
-  /** Changes of ordinary writes. */
-  changes: { id: queuedId, rows: queuedOps },
+  /** Changes of ordinary writes. A colour that the app gave a fendle by itself is no work of theirs. */
+  changes: { id: queuedId, rows: `${queuedOps} AND NOT ${isGivenColour}` },
   /** Changes of bulk writes. */
   bulk: { id: 'op_id', rows: 'bulk_ops' },
-  /** Typing in notes. The server takes none for a deleted note. */
+  /** Typing in notes. It brings a note back that another device deleted. */
   textUpdates: {
     id: 'id',
-    rows: `note_text_updates u
-      WHERE NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)`,
+    rows: `note_text_updates u WHERE NOT ${isDeletedHereSql('u.item_id')}`,
   },
   /** Files and recordings on their way. */
   files: {

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { APP_BUILD_PARAM } from '@fendles/core/wire/appBuild'
 import { paths } from '@fendles/core/wire/paths'
 import { HocuspocusProvider, HocuspocusProviderWebsocket } from '@hocuspocus/provider'
@@ -41,7 +42,7 @@ export function createLiveNotes(api: Api, deviceId: string) {
 
   return {
     /** `onNews` also hears of every new connection, because nobody knows what was missed before. */
-    join(noteId: string, onNews: () => void): NoteRoom {
+    join(noteId: NoteId, onNews: () => void): NoteRoom {
       // The words aren't in it: it only gives the person a number in the room.
       const document = new Y.Doc()
       const awareness = new Awareness(document)
@@ -108,7 +109,7 @@ export function createLiveNotes(api: Api, deviceId: string) {
 
 const SYNC_MESSAGE = 0
 
-class NoteConnection extends HocuspocusProvider {
+export class NoteConnection extends HocuspocusProvider {
   onNews = () => {}
 
   /** Tells who is here, and doesn't ask for the document. */

@@ -1,9 +1,10 @@
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { type NoteAccessSummary, noteAccessSummarySchema } from '@fendles/core/wire/noteAccess'
 import { z } from 'zod'
 import { readDeviceState, writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
 import type { WriteContext } from '../writes/runWrite'
-import { type KeptReason, keepUnsendableWords } from './keptWords'
+import { type KeptReason, keepUnsendableText } from './keptText'
 import type { AccessEnd } from './noteTextStatus'
 
 const storedAccessSchema = z.object({
@@ -16,13 +17,13 @@ const storedAccessSchema = z.object({
 /** What the person may do with a note that others shared, as the server last said. */
 export type StoredNoteAccess = z.infer<typeof storedAccessSchema>
 
-const nameOf = (userId: string, noteId: string) => `note-text-access:${userId}:${noteId}`
+const nameOf = (userId: AccountId, noteId: NoteId) => `note-text-access:${userId}:${noteId}`
 
 /** Null when the server has yet to be asked. */
 export async function readNoteAccess(
   db: LibraryReader,
-  userId: string,
-  noteId: string,
+  userId: AccountId,
+  noteId: NoteId,
 ): Promise<StoredNoteAccess | null> {
   const text = await readDeviceState(db, nameOf(userId, noteId))
   try {
@@ -47,14 +48,14 @@ export function endedAccess(access: StoredNoteAccess | null): StoredNoteAccess {
  */
 export async function saveNoteAccess(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   next: StoredNoteAccess,
 ): Promise<StoredNoteAccess> {
   const stored = await readNoteAccess(ctx.tx, ctx.userId, noteId)
   if (stored && isNewer(stored, next)) return stored
   await writeClientState(ctx.tx, nameOf(ctx.userId, noteId), JSON.stringify(next))
   if (!mayStillSend(stored, next)) {
-    await keepUnsendableWords(ctx, noteId, reasonFor(stored, next))
+    await keepUnsendableText(ctx, noteId, reasonFor(stored, next))
   }
   return next
 }

@@ -7,7 +7,7 @@ import { openTestLibrary, TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { databaseFileName } from '../schema/libraryFile'
-import { wordsOf } from '../writes/note-document/storedDocument'
+import { textsOf } from '../writes/note-document/storedDocument'
 import { saveCapture } from '../writes/notes/saveCapture'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
 import { runWrite } from '../writes/runWrite'
@@ -34,19 +34,19 @@ function type(draft: NoteDraft, words: string, name: 'title' | 'body' = 'body'):
 }
 
 const onTasksFailed = vi.fn()
-const save = ({ noteId }: NoteDraft, place: WritableLibrary = client) =>
-  place.write(saveCapture, { noteId, onTasksFailed })
-const savedNotes = (place = client) => place.db.getAll('SELECT id, title, content FROM items')
+const save = ({ noteId }: NoteDraft, library: WritableLibrary = client) =>
+  library.write(saveCapture, { noteId, onTasksFailed })
+const savedNotes = (library = client) => library.db.getAll('SELECT id, title, content FROM items')
 const logSize = async () => (await stat(join(folder, `${FILE}-wal`))).size
 
 /** What a start finds when the app was killed after so many bytes of its log were written. */
 async function afterKill(logBytes: number): Promise<LibraryClient> {
-  const place = join(folder, `killed-${logBytes}`)
-  await mkdir(place)
+  const copy = join(folder, `killed-${logBytes}`)
+  await mkdir(copy)
   for (const suffix of ['', '-wal'])
-    await copyFile(join(folder, FILE + suffix), join(place, FILE + suffix))
-  await truncate(join(place, `${FILE}-wal`), logBytes)
-  return openTestClient({ folder: place })
+    await copyFile(join(folder, FILE + suffix), join(copy, FILE + suffix))
+  await truncate(join(copy, `${FILE}-wal`), logBytes)
+  return openTestClient({ folder: copy })
 }
 
 test('what was written is kept without being asked, and is there after a kill', async () => {
@@ -62,7 +62,7 @@ test('what was written is kept without being asked, and is there after a kill', 
   const killed = await afterKill(await logSize())
   const again = await openNoteDraft(killed)
   expect(again.noteId).toBe(draft.noteId)
-  expect(wordsOf(again.doc)).toEqual({ title: '', body: 'Soup' })
+  expect(textsOf(again.doc)).toEqual({ title: '', body: 'Soup' })
   expect(await killed.signOut()).toMatchObject({ unsent: { unfinishedNotes: 1, total: 1 } })
   await killed.close()
 })
@@ -222,7 +222,7 @@ test('letters that come after "Discard" are no draft', async () => {
   await draft.discard()
   type(draft, 'p')
   await draft.flushLocal()
-  expect(wordsOf((await openNoteDraft(client)).doc).body).toBe('')
+  expect(textsOf((await openNoteDraft(client)).doc).body).toBe('')
 })
 
 test('a draft that can’t be kept says so, and is kept as soon as it can be', async () => {
@@ -246,7 +246,7 @@ test('a draft that can’t be thrown away goes on', async () => {
   await client.signIn()
   type(draft, 'p')
   await draft.flushLocal()
-  expect(wordsOf((await openNoteDraft(client)).doc).body).toBe('Soup')
+  expect(textsOf((await openNoteDraft(client)).doc).body).toBe('Soup')
 })
 
 test('a draft of another version of the app stays, and doesn’t keep the person from writing', async () => {

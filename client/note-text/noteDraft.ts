@@ -1,17 +1,17 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { addFile } from '../writes/files/addFile'
-import { changeNoteWords, saveNoteTitle } from '../writes/note-document/changeNoteWords'
-import { documentOf, wordsOf } from '../writes/note-document/storedDocument'
+import { changeNoteText, saveNoteTitle } from '../writes/note-document/changeNoteText'
+import { documentOf, textsOf } from '../writes/note-document/storedDocument'
 import {
   type DraftContent,
   type DraftFile,
   type DraftRecording,
   filesOf,
-  noteFromWords,
+  noteFromTexts,
   readUnfinishedNote,
   removeUnfinishedNote,
   setUnreadableNoteAside,
@@ -48,7 +48,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
     throw error
   })
-  const noteId = unfinished?.noteId ?? newId()
+  const noteId = unfinished?.noteId ?? newId<NoteId>()
   let kept: DraftContent = unfinished ?? NOTHING
   let { files, recordings } = kept
   const doc = documentOf([initialNoteState(kept)])
@@ -62,7 +62,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       kept = await client.write(async (ctx: WriteContext) => {
         // Only now: the write may have waited for others, while the person went on typing.
-        const content = { ...wordsOf(doc), files, recordings }
+        const content = { ...textsOf(doc), files, recordings }
         await keepContent(ctx, noteId, content, kept)
         return content
       })
@@ -85,7 +85,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
 
   function read() {
     const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: keeper.isFailing() })
-    return { phase: 'ready', status, earlierWords: null } as const
+    return { phase: 'ready', status, earlierText: null } as const
   }
 
   function publish(): void {
@@ -133,7 +133,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
 
 async function keepContent(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   content: DraftContent,
   earlier: DraftContent,
 ): Promise<void> {
@@ -155,13 +155,13 @@ async function keepContent(
 /** The editor hands over its last letters a moment after the person pressed "Save". */
 async function changeSavedNote(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   content: DraftContent,
   earlier: DraftContent,
 ): Promise<void> {
-  const [now, before] = [noteFromWords(content), noteFromWords(earlier)]
+  const [now, before] = [noteFromTexts(content), noteFromTexts(earlier)]
   if (now.content !== before.content) {
-    await changeNoteWords(ctx, { noteId, content: now.content, base: before.content })
+    await changeNoteText(ctx, { noteId, content: now.content, base: before.content })
   }
   if (now.title !== before.title) await saveNoteTitle(ctx, { noteId, title: now.title })
   const saved = new Set(earlier.files.map(({ id }) => id))

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
@@ -6,7 +6,12 @@ import type { LibrarySession } from '../sync/libraryWorker'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { endEditHolds } from '../writes/checklists/editHolds'
 import { saveConfirmedState, saveTypedUpdate } from '../writes/note-document/documentWrites'
-import { holdsQueued, type NotePlace, readNotePlace } from '../writes/note-document/notePlace'
+import {
+  holdsQueued,
+  isDeletedHere,
+  type NoteStanding,
+  readNoteStanding,
+} from '../writes/note-document/noteStanding'
 import {
   countStoredUpdates,
   documentOf,
@@ -14,10 +19,10 @@ import {
   readStoredDocument,
   readStoredUpdates,
   type StoredUpdate,
-  wordsOf,
+  textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite } from '../writes/runWrite'
-import { keepUnsendableWords } from './keptWords'
+import { keepUnsendableText } from './keptText'
 import {
   accessEndOf,
   endedAccess,
@@ -28,12 +33,13 @@ import {
 } from './noteAccess'
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
+import { titleChange } from './titleChange'
 
 export type NoteTextSnapshot = {
   phase: NotePhase
   status: NoteTextStatus
   /** What the note reads while a change on its way isn't in its document yet. */
-  earlierWords: string | null
+  earlierText: string | null
 }
 
 export type NoteSession = ReturnType<typeof createNoteSession>
@@ -42,11 +48,11 @@ export type NoteSessionOptions = Pick<
   LibrarySession,
   'db' | 'userId' | 'network' | 'signal' | 'onError'
 > & {
-  noteId: string
+  noteId: NoteId
   api: NoteTextApi
   deviceId: string
   /** Hears that operations which waited for the words may go now. */
-  onWordsSent(): void
+  onTextSent(): void
 }
 
 /** Marks changes of the document that are stored, so that they aren't taken for typing. */
@@ -65,15 +71,16 @@ class NotYetError extends Error {
  * server gets them and gives what others wrote.
  */
 export function createNoteSession(options: NoteSessionOptions) {
-  const { noteId, db, userId, network, signal, api, deviceId, onError, onWordsSent } = options
+  const { noteId, db, userId, network, signal, api, deviceId, onError, onTextSent } = options
   let phase: NotePhase = 'loading'
   let isOver = false
-  let place: NotePlace = {
+  let standing: NoteStanding = {
     isDeleted: false,
+    isDeletedHere: false,
     isShared: false,
     changedAt: null,
     isQueued: false,
-    queuedWords: null,
+    queuedTexts: null,
   }
   let refusal: string | null = null
   /** What the person may do with somebody else's note. */
@@ -89,7 +96,10 @@ export function createNoteSession(options: NoteSessionOptions) {
   let waiting = new Set<string>()
   /** Others may have written in the note. */
   let mayHaveNews = true
-  let earlierWords: string | null = null
+  let earlierText: string | null = null
+
+  let isSendingText = false
+  let doesDeletionWait = false
 
   let typed: Uint8Array[] = []
   let isSaving = false
@@ -104,10 +114,10 @@ export function createNoteSession(options: NoteSessionOptions) {
     try {
       const { stored, found, granted } = await db.readTransaction(async (tx) => ({
         stored: await readStoredDocument(tx, noteId),
-        found: await readNotePlace(tx, noteId),
+        found: await readNoteStanding(tx, noteId),
         granted: await readNoteAccess(tx, userId, noteId),
       }))
-      place = found
+      standing = found
       access = granted
       confirmed = documentOf(stored.confirmed)
       document = documentOf([...stored.confirmed, ...stored.updates.map(({ bytes }) => bytes)])
@@ -115,7 +125,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       waiting = new Set(stored.updates.map(({ id }) => id))
       // The server can fill gaps as it can give a note that was never here.
       phase = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
-      earlierWords = queuedWords()
+      earlierText = queuedText()
     } catch (error) {
       phase = 'unreadable'
       onError('reading a note from this device', error)
@@ -153,7 +163,7 @@ export function createNoteSession(options: NoteSessionOptions) {
             confirmed: () => Y.encodeStateAsUpdate(confirmed),
             onTasksFailed: (error) => onError('making tasks from typing', error),
           })
-          place = { ...place, changedAt: ctx.now }
+          standing = { ...standing, changedAt: ctx.now }
         },
         [],
         { userId },
@@ -173,15 +183,18 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   async function exchange(): Promise<void> {
     const canAsk = phase === 'getting' || phase === 'ready'
-    if (!canAsk || refusal || place.isDeleted || place.isQueued) return
+    if (!canAsk || refusal || standing.isDeletedHere || standing.isQueued) return
     if (!network.isOnline() || signal.aborted) return
     try {
       if (isShared() && !isAccessChecked) await checkAccess()
       if (access?.state === 'revoked') return
       const updates = await takeInStoredUpdates()
+      // New words bring back a note that another device deleted.
+      if (updates.length === 0 && standing.isDeleted) return
       if (updates.length === 0 && !mayHaveNews && isConfirmedSaved) return
       mayHaveNews = false
-      const outcome = await send(updates)
+      const outcome = updates.length > 0 ? await sendText(updates) : await send(updates)
+      if (outcome === null) return
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
       else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
       else {
@@ -197,6 +210,18 @@ export function createNoteSession(options: NoteSessionOptions) {
     }
   }
 
+  /** Null for a note that was deleted here just now. */
+  async function sendText(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome | null> {
+    isSendingText = true
+    try {
+      return (await isDeletedHere(db, noteId)) ? null : await send(updates)
+    } finally {
+      isSendingText = false
+      if (doesDeletionWait) onTextSent()
+      doesDeletionWait = false
+    }
+  }
+
   async function checkAccess(): Promise<void> {
     const answer = await api.access(noteId)
     await setAccess(answer.kind === 'ok' ? grantedAccess(answer.access) : endedAccess(access))
@@ -206,11 +231,11 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function setAccess(next: StoredNoteAccess): Promise<void> {
     await saveAll()
     access = await runWrite(db, saveNoteAccess, [noteId, next], { userId })
-    await leaveOutKeptWords()
+    await leaveOutKeptText()
   }
 
   /** Words that may not be sent have left the note, so the document has to begin without them. */
-  async function leaveOutKeptWords(): Promise<void> {
+  async function leaveOutKeptText(): Promise<void> {
     const updates = await readStoredUpdates(db, noteId)
     if (updates.length < waiting.size) await load()
   }
@@ -233,9 +258,10 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function send(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome> {
     const bytes = updates.map((update) => update.bytes)
     const stateVector = Y.encodeStateVector(confirmed)
+    const title = await titleChange(db, { noteId, confirmed, document, updates })
     const knownTaskActions: string[] = []
     const exchangeWith = async (update?: Uint8Array): Promise<ExchangeOutcome> => {
-      const request = { knownTaskActions, update, stateVector, deviceId }
+      const request = { knownTaskActions, update, title, stateVector, deviceId }
       const outcome = await api.exchange(noteId, request)
       if (outcome.kind !== 'task_actions') return outcome
       // Their ticks come with the next answer, like everything else in the document.
@@ -246,7 +272,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const outcome = await exchangeWith(bytes.length > 0 ? Y.mergeUpdates(bytes) : undefined)
     const isBehind =
       outcome.kind === 'needs_earlier_updates' ||
-      (outcome.kind === 'ok' && lacksWordsOf(confirmed, outcome.stateVector))
+      (outcome.kind === 'ok' && lacksTextOf(confirmed, outcome.stateVector))
     if (!isBehind) return outcome
     // A server that was put back to an older state gets everything again.
     const again = await exchangeWith(Y.mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
@@ -262,39 +288,44 @@ export function createNoteSession(options: NoteSessionOptions) {
     }
     Y.applyUpdate(document, update, STORED)
     if (phase === 'getting' && !hasGaps(document)) phase = 'ready'
-    earlierWords = queuedWords()
+    earlierText = queuedText()
     if (sent.length === 0 && isConfirmedSaved) return
     const updateIds = sent.map(({ id }) => id)
     await runWrite(
       db,
       async (ctx) => {
-        const words = typed.length > 0 ? null : wordsOf(document)
+        const texts = typed.length > 0 ? null : textsOf(document)
         const state = Y.encodeStateAsUpdate(confirmed)
-        const hasOtherWords = await saveConfirmedState(ctx, { noteId, state, updateIds, words })
-        if (hasOtherWords) place = { ...place, changedAt: ctx.now }
+        const hasOtherText = await saveConfirmedState(ctx, {
+          noteId,
+          state,
+          updateIds,
+          texts,
+        })
+        if (hasOtherText) standing = { ...standing, changedAt: ctx.now }
       },
       [],
       { userId },
     )
     isConfirmedSaved = true
     for (const id of updateIds) waiting.delete(id)
-    if (updateIds.length > 0) onWordsSent()
+    if (updateIds.length > 0) onTextSent()
   }
 
   async function takeRefusal({ code, message }: { code: string; message: string }, sent: number) {
     if (isShared() && code === 'read_only') {
       await saveAll()
-      await runWrite(db, keepUnsendableWords, [noteId, 'read_only'], { userId })
-      await leaveOutKeptWords()
+      await runWrite(db, keepUnsendableText, [noteId, 'read_only'], { userId })
+      await leaveOutKeptText()
       await checkAccess()
     } else if (isShared() && (code === 'access_revoked' || code === 'not_found')) {
       await setAccess(endedAccess(access))
-    } else if (code === 'not_found' && place.changedAt !== null) throw new NotYetError(message)
+    } else if (code === 'not_found' && standing.changedAt !== null) throw new NotYetError(message)
     else if (code !== 'note_deleted' && waiting.size > sent) {
       // What was typed meanwhile may be what the server missed.
       sender.ask()
     } else {
-      if (code === 'note_deleted') place = { ...place, isDeleted: true }
+      if (code === 'note_deleted') standing = { ...standing, isDeleted: true }
       else refusal = message
       await letTasksGo()
     }
@@ -303,33 +334,33 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** The tasks of typed lines wait for their words, and whatever else is queued for the tasks. */
   async function letTasksGo(): Promise<void> {
     await db.writeTransaction((tx) => endEditHolds(tx, noteId))
-    onWordsSent()
+    onTextSent()
   }
 
   /** When the access ends, the note's row goes, and only what was known of the access is left. */
   function isShared(): boolean {
-    return place.isShared || access !== null
+    return standing.isShared || access !== null
   }
 
   function read(): NoteTextSnapshot {
     const status = noteTextStatus({
       phase,
       isClosed: isOver,
-      isDeleted: place.isDeleted,
+      isDeleted: standing.isDeleted,
       accessEnd: isShared() ? accessEndOf(access) : null,
       isOnline: network.isOnline(),
       couldNotSave: saver.isFailing(),
       isWaiting: hasUnsaved() || waiting.size > 0,
-      isBehind: earlierWords !== null,
+      isBehind: earlierText !== null,
       refusal,
     })
-    return { phase, status, earlierWords }
+    return { phase, status, earlierText }
   }
 
   /** Those that go as an operation, while the document lacks them. */
-  function queuedWords(): string | null {
-    if (holdsQueued(document, place)) return null
-    return place.queuedWords?.body ?? wordsOf(document).body
+  function queuedText(): string | null {
+    if (holdsQueued(document, standing)) return null
+    return standing.queuedTexts?.body ?? textsOf(document).body
   }
 
   function publish(): void {
@@ -352,6 +383,11 @@ export function createNoteSession(options: NoteSessionOptions) {
     get document() {
       return phase === 'ready' ? document : null
     },
+    /** Whether a deletion has to wait: words that reach the server after it bring the note back. */
+    holdsDeletion(): boolean {
+      doesDeletionWait ||= isSendingText
+      return isSendingText
+    },
     /** Another try would end like the last one. */
     isStuck: () => refusal !== null || phase === 'unreadable',
     getSnapshot: snapshot.get,
@@ -369,11 +405,11 @@ export function createNoteSession(options: NoteSessionOptions) {
     async lookAgain(): Promise<void> {
       await loaded
       if (phase !== 'unreadable') await takeInNewUpdates(db)
-      const found = await readNotePlace(db, noteId)
-      const isSame = JSON.stringify(found) === JSON.stringify(place)
-      place = found
+      const found = await readNoteStanding(db, noteId)
+      const isSame = JSON.stringify(found) === JSON.stringify(standing)
+      standing = found
       if (isSame) return
-      earlierWords = queuedWords() ?? earlierWords
+      earlierText = queuedText() ?? earlierText
       mayHaveNews = true
       isAccessChecked = false
       publish()
@@ -430,7 +466,7 @@ function changes(document: Y.Doc, update: Uint8Array): boolean {
   return isNew
 }
 
-function lacksWordsOf(document: Y.Doc, stateVector: Uint8Array): boolean {
+function lacksTextOf(document: Y.Doc, stateVector: Uint8Array): boolean {
   const theirs = Y.decodeStateVector(stateVector)
   const ours = Y.decodeStateVector(Y.encodeStateVector(document))
   return [...ours].some(([client, clock]) => (theirs.get(client) ?? 0) < clock)

@@ -1,20 +1,20 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { type NoteAccessAnswer, noteAccessAnswerSchema } from '@fendles/core/wire/noteAccess'
 import {
   type NoteTextExchangeAnswer,
+  type NoteTextExchangeRequest,
   noteTextExchangeAnswerSchema,
 } from '@fendles/core/wire/noteTextExchange'
 import { paths } from '@fendles/core/wire/paths'
 import type { Api } from '../sync/api'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
-type ExchangeRequest = {
-  knownTaskActions: string[]
+type ExchangeRequest = Pick<NoteTextExchangeRequest, 'knownTaskActions' | 'title' | 'deviceId'> & {
   /** What the server may lack. */
   update?: Uint8Array
   /** Says what the device knows the server to have. */
   stateVector: Uint8Array
-  deviceId: string
 }
 
 export type ExchangeOutcome =
@@ -52,7 +52,7 @@ export function createNoteTextApi(api: Api, signal: AbortSignal) {
 
   return {
     async exchange(
-      noteId: string,
+      noteId: NoteId,
       { update, stateVector, ...rest }: ExchangeRequest,
     ): Promise<ExchangeOutcome> {
       const answer = noteTextExchangeAnswerSchema.parse(
@@ -71,7 +71,7 @@ export function createNoteTextApi(api: Api, signal: AbortSignal) {
         : answer
     },
 
-    access: async (noteId: string): Promise<NoteAccessAnswer> =>
+    access: async (noteId: NoteId): Promise<NoteAccessAnswer> =>
       noteAccessAnswerSchema.parse(await ask(paths.note.access(noteId))),
   }
 }

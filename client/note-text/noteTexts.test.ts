@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import type { NoteAccessSummary } from '@fendles/core/wire/noteAccess'
@@ -7,16 +7,16 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, rowTimes } from '../database/testRows'
-import { changeNoteWords } from '../writes/note-document/changeNoteWords'
+import { changeNoteText } from '../writes/note-document/changeNoteText'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { runWrite } from '../writes/runWrite'
 import { completeTask } from '../writes/tasks/taskActions'
-import { keepWordsAsOwnNote, readKeptWords } from './keptWords'
+import { keepTextAsOwnNote, readKeptTexts } from './keptText'
 import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
 
 let db: TestLibrary
-let id: string
+let id: NoteId
 let texts: NoteTexts
 let ending: AbortController
 let isOnline: boolean
@@ -63,7 +63,7 @@ function start(): void {
     },
     signal: ending.signal,
     onError: (context) => errors.push(context),
-    onWordsSent: () => {},
+    onTextSent: () => {},
   })
   texts.start()
 }
@@ -144,7 +144,7 @@ test('what the app writes in an open note stands there at once, also without a n
   setOnline(false)
   const note = await open()
   const change = (content: string) =>
-    runWrite(db, changeNoteWords, [{ noteId: id, content }], { userId: TEST_USER })
+    runWrite(db, changeNoteText, [{ noteId: id, content }], { userId: TEST_USER })
   await change('Milk, tea')
   await expect.poll(() => textOf(note.doc)).toBe('Milk, tea')
   // Nobody has told the open note yet when the person goes on.
@@ -154,8 +154,8 @@ test('what the app writes in an open note stands there at once, also without a n
   expect(await content()).toBe('Oat Milk, tea, ham')
 
   await change('- [ ] tea')
-  const line = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'tea'")
-  await runWrite(db, completeTask, [line?.id ?? ''], { userId: TEST_USER })
+  const line = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'tea'")
+  await runWrite(db, completeTask, [line?.id ?? idFrom('')], { userId: TEST_USER })
   await expect.poll(() => textOf(note.doc)).toBe('- [x] tea')
 })
 
@@ -241,9 +241,9 @@ test('words that a shared note can’t take any more become a note of one’s ow
   expect(badge(note)).toBe('read_only')
   expect(await unsent()).toBe(0)
 
-  const [kept] = await readKeptWords(db, TEST_USER, shared)
+  const [kept] = await readKeptTexts(db, TEST_USER, shared)
   expect(kept).toMatchObject({ reason: 'access_revoked', body: 'Oat' })
-  if (kept) await runWrite(db, keepWordsAsOwnNote, [kept], { userId: TEST_USER })
-  expect(await readKeptWords(db, TEST_USER, shared)).toEqual([])
+  if (kept) await runWrite(db, keepTextAsOwnNote, [kept], { userId: TEST_USER })
+  expect(await readKeptTexts(db, TEST_USER, shared)).toEqual([])
   expect(await db.getAll("SELECT 1 FROM items WHERE content = 'Oat'")).toHaveLength(1)
 })

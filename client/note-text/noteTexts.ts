@@ -1,8 +1,10 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import type { Awareness } from 'y-protocols/awareness'
 import type * as Y from 'yjs'
+import { isDeletedHereSql } from '../schema/deletedHere'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
+import type { HoldRule } from '../writes/holdRule'
 import { createLiveNotes } from './liveNotes'
 import {
   createNoteSession,
@@ -15,7 +17,7 @@ import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 
 /** The words of one note, for as long as a screen or a service needs them. */
 export type OpenNoteText = {
-  noteId: string
+  noteId: NoteId
   /** Null until the note is ready. */
   readonly doc: Y.Doc | null
   /** Who is in the note, and where they write; null while the library is closed. */
@@ -33,21 +35,22 @@ export type OpenNoteText = {
 }
 
 export type NoteTexts = LibraryWorker & {
-  open(noteId: string): OpenNoteText
+  open(noteId: NoteId): OpenNoteText
   /** Resolves once all that was typed in any note is saved on this device. */
   saveTyping(): Promise<void>
+  deletionsAfterText: HoldRule
 }
 
 const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Notes with words that the server lacks and would take. */
 const WAITING_NOTES_SQL = `SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
-  WHERE NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)
+  WHERE NOT ${isDeletedHereSql('u.item_id')}
   GROUP BY item_id`
 
 /** Keeps the words of notes in step with the server: of those that are open, and of all others. */
 export function createNoteTexts(
-  session: LibrarySession & Pick<NoteSessionOptions, 'onWordsSent'>,
+  session: LibrarySession & Pick<NoteSessionOptions, 'onTextSent'>,
 ): NoteTexts {
   const { db, network, signal, onError } = session
   const api = createNoteTextApi(session.api, signal)
@@ -60,7 +63,7 @@ export function createNoteTexts(
   const sender = createPacedWork(sendClosedNotes, SEND_PACE)
   let stops: (() => void)[] = []
 
-  function hold(noteId: string): NoteSession {
+  function hold(noteId: NoteId): NoteSession {
     const held = sessions.get(noteId)
     if (held) {
       held.users++
@@ -71,7 +74,7 @@ export function createNoteTexts(
     return note
   }
 
-  async function release(noteId: string): Promise<void> {
+  async function release(noteId: NoteId): Promise<void> {
     const held = sessions.get(noteId)
     if (!held) return
     held.users--
@@ -85,7 +88,7 @@ export function createNoteTexts(
   async function sendClosedNotes(): Promise<void> {
     if (!network.isOnline()) return
     let failure: unknown
-    const notes = await db.getAll<{ noteId: string; updates: number }>(WAITING_NOTES_SQL)
+    const notes = await db.getAll<{ noteId: NoteId; updates: number }>(WAITING_NOTES_SQL)
     for (const { noteId, updates } of notes) {
       if (signal.aborted) return
       if (sessions.has(noteId) || stuck.get(noteId) === updates) continue
@@ -152,6 +155,20 @@ export function createNoteTexts(
 
     saveTyping,
 
+    deletionsAfterText: {
+      async findWaiting(_db, ops) {
+        const notes = new Set<string>()
+        const waiting = ops.filter(({ entity, entityId, op }) => {
+          if (entity !== 'item') return false
+          const isHeld = op === 'delete' && sessions.get(entityId)?.note.holdsDeletion()
+          if (isHeld) notes.add(entityId)
+          // Nor may what follows it go first, as when it is undone.
+          return notes.has(entityId)
+        })
+        return new Set(waiting.map(({ opId }) => opId))
+      },
+    },
+
     async flush() {
       await saveTyping()
       for (const { note } of sessions.values()) await note.sendAll()
@@ -169,9 +186,9 @@ export function createNoteTexts(
 }
 
 /** For a screen that shows a note while no account is signed in to the library. */
-export function closedNoteText(noteId: string): OpenNoteText {
+export function closedNoteText(noteId: NoteId): OpenNoteText {
   const status = noteTextStatus({ ...NOTHING_SPECIAL, isClosed: true })
-  const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierWords: null }
+  const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierText: null }
   return {
     noteId,
     doc: null,

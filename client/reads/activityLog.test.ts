@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { account_layouts } from '@fendles/core/schema/fendleTables'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
@@ -15,7 +16,7 @@ afterAll(() => db.close())
 
 test('the log keeps the 20 newest activities and tells nobody', async () => {
   for (let n = 1; n <= 25; n++) await recordActivity(db, { kind: 'search', label: `${n}` })
-  await recordActivity(db, { kind: 'open', label: 'Soup', noteId: 'soup', resultCount: 3 })
+  await recordActivity(db, { kind: 'open', label: 'Soup', noteId: idFrom('soup'), resultCount: 3 })
   const activities = await readRecentActivity(db)
   expect(activities.map(({ label }) => label)).toEqual([
     'Soup',

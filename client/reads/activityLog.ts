@@ -1,5 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
 
 const ACTIVITY_LOG_MAX_ROWS = 20
@@ -8,7 +8,7 @@ export type Activity = {
   id: string
   kind: string
   label: string
-  noteId: string | null
+  noteId: NoteId | null
   resultCount: number | null
   createdAt: string
 }

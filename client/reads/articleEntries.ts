@@ -1,12 +1,13 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { projectThingState } from '@fendles/core/things/thingStates'
 import { libraryJson } from './libraryEntries'
 
 type ArticleNote = {
-  noteId: string
+  noteId: NoteId
   /** Null until the server has read the page. */
-  thingId: string | null
+  thingId: ThingId | null
   sourceUrl: string | null
   sourceStatus: string | null
   createdAt: string
@@ -33,12 +34,12 @@ export type ArticleEntry = ArticleNote & {
   stateAt: string | null
   attributes: ThingAttributes['article_paper']
   attributeMeta: AttributeMeta
-  fendleRootIds: string[]
+  fendleRootIds: FendleId[]
 }
 
 export function articleNoteRows(
   rows: readonly ArticleRow[],
-  rootIdsOfNotes: ReadonlyMap<string, readonly string[]>,
+  rootIdsOfNotes: ReadonlyMap<string, readonly FendleId[]>,
 ): ArticleEntry[] {
   return rows.map((row) => {
     const { noteId, thingId, sourceUrl, sourceStatus, createdAt, updatedAt } = row

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkedNoteIds, noteAddress } from '@fendles/core/links/noteLinks'
 import { makeRead, type Read } from './makeRead'
 
@@ -10,7 +11,7 @@ type Backlink = {
 }
 
 /** The notes that hold the address of this one, the last changed first. */
-export function backlinksRead(noteId: string): Read<Backlink> {
+export function backlinksRead(noteId: NoteId): Read<Backlink> {
   return makeRead(
     `SELECT id, title, content, source_url AS sourceUrl, enrichment FROM items
     WHERE deleted_at IS NULL AND id <> ? AND instr(content, ?) > 0
@@ -20,6 +21,6 @@ export function backlinksRead(noteId: string): Read<Backlink> {
 }
 
 /** Those of them that link to it: the address may also stand in code. */
-export function backlinksTo(noteId: string, found: readonly Backlink[]): Backlink[] {
+export function backlinksTo(noteId: NoteId, found: readonly Backlink[]): Backlink[] {
   return found.filter(({ content }) => linkedNoteIds(content).has(noteId))
 }

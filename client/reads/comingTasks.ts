@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { nextTaskId } from '@fendles/core/tasks/comesAgain'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { LibraryReader } from '../database/port'
@@ -7,8 +8,9 @@ import { JSON_LIST_SQL } from './makeRead'
 export async function readComingDay(
   db: LibraryReader,
   tickedIds: readonly string[],
+  zone: string,
 ): Promise<string | null> {
-  const ticked = await db.getAll<{ id: string; due_on: string }>(
+  const ticked = await db.getAll<{ id: ThingId; due_on: string }>(
     `SELECT id, due_on FROM entities
     WHERE id IN ${JSON_LIST_SQL} AND recurrence IS NOT NULL AND due_on IS NOT NULL`,
     [JSON.stringify(tickedIds)],
@@ -18,5 +20,5 @@ export async function readComingDay(
     WHERE id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
     [JSON.stringify(ticked.map(nextTaskId))],
   )
-  return next && localDayOf(next).dueOn
+  return next && localDayOf(next, zone).dueOn
 }

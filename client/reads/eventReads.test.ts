@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
@@ -29,16 +30,16 @@ beforeAll(async () => {
   await addRows(db, things, [
     event('at the start', time('05-01')),
     event('at the end', time('06-01')),
-    event('into the month', time('04-01'), time('05-01'), { venue_entity_id: 'hall' }),
+    event('into the month', time('04-01'), time('05-01'), { venue_entity_id: idFrom('hall') }),
     event('before the month', time('04-01'), time('04-30')),
     event('deleted', time('05-01'), null, GONE),
     event('no time', null),
     event('moved date', time('05-09'), null, {
-      occurrence_of: 'weekly',
+      occurrence_of: idFrom('weekly'),
       occurrence_start: '2026-05-08',
       overridden: ['startsAt'],
     }),
-    event('hidden date', null, null, { occurrence_of: 'weekly', hidden_in_fendles: true }),
+    event('hidden date', null, null, { occurrence_of: idFrom('weekly'), hidden_in_fendles: true }),
     event('weekly', time('01-02'), null, { ...weekly, all_day: true }),
     event('a day later', time('06-01'), null, weekly),
     event('ended', time('01-01'), null, { ...weekly, repeat_until: time('04-30') }),

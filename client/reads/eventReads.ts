@@ -1,10 +1,11 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { libraryIds } from './libraryEntries'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
 type EventFields = {
-  id: string
+  id: ThingId
   name: string
   startsAt: string | null
   endsAt: string | null
@@ -13,11 +14,11 @@ type EventFields = {
   repeatRule: string | null
   repeatUntil: string | null
   /** Only on the stored date of a series: which one, and when the date was before it was moved. */
-  occurrenceOf: string | null
+  occurrenceOf: ThingId | null
   occurrenceStart: string | null
   /** The fendle it was filed on first. */
-  fendleId: string | null
-  venueEntityId: string | null
+  fendleId: FendleId | null
+  venueEntityId: ThingId | null
   placeName: string | null
   /** Its counterpart in the phone's calendar. */
   linkId: string | null

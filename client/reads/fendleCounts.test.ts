@@ -1,3 +1,4 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -108,8 +109,8 @@ test('home shows the top fendles with their last activity', async () => {
 
 test('only notes made after a fendle was last seen are new', async () => {
   const watched = [
-    { fendleId: 'home', seenAt: '2026-03-01T10:00:00Z' },
-    { fendleId: 'garden', seenAt: '2026-03-01T10:00:00Z' },
+    { fendleId: idFrom<FendleId>('home'), seenAt: '2026-03-01T10:00:00Z' },
+    { fendleId: idFrom<FendleId>('garden'), seenAt: '2026-03-01T10:00:00Z' },
     { fendleId: 'shelf', seenAt: '2026-01-01T00:00:00Z' },
     { fendleId: 'attic', seenAt: '2026-01-01T00:00:00Z' },
   ]
@@ -121,7 +122,9 @@ test('only notes made after a fendle was last seen are new', async () => {
     attic: 1,
   })
   expect(await readOnce(db, fendleDeltasRead([]))).toEqual([])
-  expect(() => fendleDeltasRead([{ fendleId: 'home', seenAt: 'soon' }])).toThrow('not a time')
+  expect(() => fendleDeltasRead([{ fendleId: idFrom('home'), seenAt: 'soon' }])).toThrow(
+    'not a time',
+  )
 })
 
 test('home knows when the counts are those from before a move, and not of a note', async () => {

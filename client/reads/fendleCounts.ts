@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleHoldings } from '@fendles/core/fendles/deleteFendleQuestion'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { countableNote, liveNote, notTypedTask, topLevel } from './noteConditions'
 
@@ -36,7 +37,7 @@ export function fendleCountsRead(): Read<FendleCount> {
  * What is on a fendle itself, and leaves it when it is deleted. A note that is nothing but its one
  * task counts as that task.
  */
-export function heldByFendleRead(fendleId: string): Read<FendleHoldings> {
+export function heldByFendleRead(fendleId: FendleId): Read<FendleHoldings> {
   return makeRead(
     `SELECT COUNT(*) FILTER (WHERE ${notTypedTask('i')}) AS noteCount,
       COUNT(*) FILTER (WHERE NOT ${notTypedTask('i')}) AS taskCount
@@ -70,7 +71,7 @@ export function homeFendleStatsRead(): Read<HomeFendleStats> {
   )
 }
 
-export type WatchedFendle = { fendleId: string; seenAt: string }
+export type WatchedFendle = { fendleId: FendleId; seenAt: string }
 
 /** How many notes each fendle has got, itself or further down, since it was last seen. */
 export function fendleDeltasRead(

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read } from './makeRead'
@@ -9,7 +10,7 @@ const OPEN_RECEIPTS = `FROM fendle_delete_receipts r
   JOIN categories c ON c.id = r.category_id AND c.deleted_at IS NOT NULL
   WHERE julianday(r.created_at) > julianday('now') - ${PUT_BACK_DAYS}`
 
-export type DeletedFendle = { id: string; name: string; icon: string | null; deletedAt: string }
+export type DeletedFendle = { id: FendleId; name: string; icon: string | null; deletedAt: string }
 
 /** The fendles deleted on this device that can be put back, the newest first. */
 export function deletedFendlesRead(): Read<DeletedFendle> {
@@ -31,7 +32,7 @@ export type FendleDelete = {
 
 export async function readFendleDelete(
   db: LibraryReader,
-  fendleId: string,
+  fendleId: FendleId,
 ): Promise<FendleDelete | null> {
   const row = await db.get<{ opId: string; firstOpId: string; isSent: number; restore: string }>(
     `SELECT r.op_id AS opId, r.first_op_id AS firstOpId, r.is_sent AS isSent, r.restore

@@ -1,19 +1,20 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
 /** A change of the fendles that a note is on, from this device. */
 export type FendleMove = {
   opId: string
-  noteId: string
-  before: string[]
-  after: string[]
+  noteId: NoteId
+  before: FendleId[]
+  after: FendleId[]
   /**
    * "pending" until it leaves the device, and "sent" until the server has answered. Then it is
    * "acknowledged" or "failed". Taken back, it is "cancelled" or, by another move, "undone".
    */
   state: 'pending' | 'sent' | 'acknowledged' | 'failed' | 'cancelled' | 'undone'
   /** Where the note is now, if the server refused the move because that had changed. */
-  fendlesChangedTo: string[] | null
+  fendlesChangedTo: FendleId[] | null
   refusedCode: string | null
   lastError: string | null
   /** The person has seen that it failed. */
@@ -63,9 +64,16 @@ export type FendleMoveStatus = {
   unsettled: boolean
 }
 
-export function openFendleMovesRead(noteId: string): Read<MoveRow> {
+/** The person has found a place for the note since, here or on another device. */
+const IS_OVERTAKEN = `(EXISTS (SELECT 1 FROM note_fendle_moves later
+    WHERE later.item_id = m.item_id AND later.op_id > m.op_id AND later.state != 'cancelled')
+  OR EXISTS (SELECT 1 FROM items i WHERE i.id = m.item_id AND i.classification_status = 'corrected'
+    AND i.membership_revision > m.acknowledged_revision))`
+
+export function openFendleMovesRead(noteId: NoteId): Read<MoveRow> {
   return makeRead(
-    `${MOVES} WHERE m.item_id = ? AND m.state IN ('pending', 'sent', 'failed')
+    `${MOVES} WHERE m.item_id = ?
+      AND (m.state IN ('pending', 'sent') OR (m.state = 'failed' AND NOT ${IS_OVERTAKEN}))
     ORDER BY m.created_at DESC, m.op_id DESC`,
     [noteId],
   )
@@ -83,7 +91,7 @@ export function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
 
 export async function readNoteFendleMoveStatus(
   db: LibraryReader,
-  noteId: string,
+  noteId: NoteId,
 ): Promise<FendleMoveStatus> {
   return fendleMoveStatusOf(await readOnce(db, openFendleMovesRead(noteId)))
 }

@@ -1,3 +1,4 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -95,7 +96,10 @@ test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => 
     [counted],
   )
   const read = async (onlyHere: boolean, limit = 10) => {
-    const rows = await readOnce(db, notesInFendleRead({ fendleId: 'trips', onlyHere, limit }))
+    const rows = await readOnce(
+      db,
+      notesInFendleRead({ fendleId: idFrom('trips'), onlyHere, limit }),
+    )
     return rows.map(({ id, fendleName }) => [id, fendleName])
   }
   const inAll = [
@@ -114,19 +118,22 @@ test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => 
 test.each([false, true])(
   'sorted and filtered, a fendle lists the same notes (only here: %j)',
   async (onlyHere) => {
-    const scope = { fendleId: 'trips', onlyHere }
+    const scope = { fendleId: idFrom<FendleId>('trips'), onlyHere }
     const listed = listedNotes(await readOnce(db, listedNotesRead(scope, [])))
     const shown = await readOnce(db, notesInFendleRead({ ...scope, limit: 10 }))
     expect(listed.map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
     const ids = listed.map(({ id }) => id)
-    const cards = await readOnce(db, noteCardsInFendleRead('trips', ids))
+    const cards = await readOnce(db, noteCardsInFendleRead(idFrom('trips'), ids))
     if (!onlyHere) expect(new Set(cards)).toEqual(new Set(shown))
   },
 )
 
 test('the places of a fendle are on it themselves or with a note', async () => {
   const read = async (onlyHere: boolean, limit = 9) => {
-    const rows = await readOnce(db, placesInFendleRead({ fendleId: 'trips', onlyHere, limit }))
+    const rows = await readOnce(
+      db,
+      placesInFendleRead({ fendleId: idFrom('trips'), onlyHere, limit }),
+    )
     return rows.map(({ id, notes, fendleIds, total }) => [id, notes, JSON.parse(fendleIds), total])
   }
   const museum = ['Museum', 2, ['food', 'trips', 'work'], 2]
@@ -137,7 +144,10 @@ test('the places of a fendle are on it themselves or with a note', async () => {
 
 test('the open tasks of a fendle, by their day, and how many there are', async () => {
   const read = async (onlyHere: boolean, limit: number) => {
-    const rows = await readOnce(db, openTasksInFendleRead({ fendleId: 'trips', onlyHere, limit }))
+    const rows = await readOnce(
+      db,
+      openTasksInFendleRead({ fendleId: idFrom('trips'), onlyHere, limit }),
+    )
     return rows.map(({ id, total }) => [id, total])
   }
   expect(await read(false, 2)).toEqual([

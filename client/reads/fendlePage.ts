@@ -1,3 +1,4 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { countableNote, liveNote, SUBTREE_CTE } from './noteConditions'
@@ -7,7 +8,7 @@ import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
 import { liveThingsOfKind } from './thingsOfKind'
 
 /** What a fendle's page shows: all that lies in the fendle, or only what is on itself. */
-export type FendleScope = { fendleId: string; onlyHere: boolean }
+export type FendleScope = { fendleId: FendleId; onlyHere: boolean }
 
 type Part = FendleScope & { limit: number }
 
@@ -45,18 +46,18 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
 
 /** These notes of a fendle, in no order. */
 export function noteCardsInFendleRead(
-  fendleId: string,
-  noteIds: readonly string[],
+  fendleId: FendleId,
+  ids: readonly string[],
 ): Read<RecentNote> {
   return makeRead(
     `WITH RECURSIVE ${SUBTREE_CTE}
     ${selectNoteCards({ place: 'c.id IN tree AND c.id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
-    [fendleId, fendleId, JSON.stringify(noteIds)],
+    [fendleId, fendleId, JSON.stringify(ids)],
   )
 }
 
 export type PlaceOnFendle = {
-  id: string
+  id: ThingId
   name: string
   address: string | null
   notes: number
@@ -130,7 +131,7 @@ function fendlesOf(onlyHere: boolean): string {
   return onlyHere ? 'tree(id) AS (SELECT ?)' : SUBTREE_CTE
 }
 
-function isInTree(noteId: string): string {
+function isInTree(noteId: NoteId): string {
   return `EXISTS (SELECT 1 FROM item_categories filing
     WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN tree)`
 }

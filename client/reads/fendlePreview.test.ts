@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -32,7 +33,7 @@ test('the newest notes of a fendle, from the fendles in it too', async () => {
   ])
   await addRows(db, things, [thingRow({ id: 'inn', kind: 'place' })])
   await addRows(db, thingLinks, [linkRow('hotel', 'inn')])
-  expect(await readOnce(db, fendlePreviewNotesRead('trips', 2))).toMatchObject([
+  expect(await readOnce(db, fendlePreviewNotesRead(idFrom('trips'), 2))).toMatchObject([
     { id: 'packing', kinds: null },
     { id: 'hotel', kinds: 'place' },
   ])

@@ -1,9 +1,10 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import { countableNote, underFendle } from './noteConditions'
 
 export type FendlePreviewNote = {
-  id: string
+  id: NoteId
   title: string | null
   /** The beginning of its text. */
   content: string
@@ -15,7 +16,7 @@ export type FendlePreviewNote = {
 }
 
 /** The newest notes on a fendle and further down. */
-export function fendlePreviewNotesRead(fendleId: string, limit: number): Read<FendlePreviewNote> {
+export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<FendlePreviewNote> {
   return makeRead(
     `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,

@@ -1,11 +1,12 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read, readOnce } from './makeRead'
 
 export type FendleTreeRow = {
-  id: string
+  id: FendleId
   name: string
-  parentId: string | null
+  parentId: FendleId | null
   description: string | null
   color: string | null
   icon: string | null

@@ -1,5 +1,7 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+
 type FendleIds = ReadonlyMap<string, readonly string[]>
-type NoteWithThing = { noteId: string; thingId: string | null }
+type NoteWithThing = { noteId: NoteId; thingId: ThingId | null }
 
 /** The fendles of each entry's note and then those of its thing. Notes on none are left out. */
 export function fendleIdsForNoteRows(
@@ -18,7 +20,7 @@ export function fendleIdsForNoteRows(
 /** The fendles of every note and then those of all its things. */
 export function allFendleIdsForNoteRows(
   ofNotes: FendleIds,
-  links: readonly { noteId: string; thingId: string }[],
+  links: readonly { noteId: NoteId; thingId: ThingId }[],
   ofThings: FendleIds,
 ): Map<string, string[]> {
   const fendleIds = new Map([...ofNotes].map(([noteId, ids]) => [noteId, [...ids]]))

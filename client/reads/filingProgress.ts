@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { treeColourSql } from './treeColour'
 
@@ -10,16 +11,16 @@ export type FilingProgress = {
 }
 
 /** With its colour as stored. */
-export type FiledFendle = { id: string; name: string; color: string | null }
+export type FiledFendle = { id: FendleId; name: string; color: string | null }
 
 type ProgressRow = Omit<FilingProgress, 'fendles'> & {
-  fendleId: string | null
+  fendleId: FendleId | null
   fendleName: string | null
   fendleColor: string | null
 }
 
 /** How far the server is with filing a note: a row for each fendle that the note is on. */
-export function noteFilingProgressRead(noteId: string): Read<ProgressRow> {
+export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   return makeRead(
     `SELECT i.classification_status AS status, i.processing_step AS step,
       i.classification_is_guess AS isGuess,

@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -63,7 +64,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test('the fendles of notes, in the order of filing', async () => {
-  expect(await readOnce(db, noteFendleIdsRead(['note', 'deleted']))).toEqual([
+  expect(await readOnce(db, noteFendleIdsRead([idFrom('note'), idFrom('deleted')]))).toEqual([
     { noteId: 'note', fendleId: 'attic' },
     { noteId: 'note', fendleId: 'home' },
   ])
@@ -78,9 +79,9 @@ test('the fendles of notes, in the order of filing', async () => {
 })
 
 test('a fendle shows live notes but holds archived notes, parts and things too', async () => {
-  const members = await readOnce(db, fendleMemberIdsRead(['home']))
+  const members = await readOnce(db, fendleMemberIdsRead([idFrom('home')]))
   expect(members.map(({ noteId }) => noteId)).toEqual(['note'])
-  expect(await getFendleHolderIds(db, ['empty', 'home'])).toEqual(
+  expect(await getFendleHolderIds(db, [idFrom('empty'), idFrom('home')])).toEqual(
     new Map([
       ['home', ['archived', 'note', 'part', 'pan']],
       ['empty', []],
@@ -90,7 +91,7 @@ test('a fendle shows live notes but holds archived notes, parts and things too',
 })
 
 test('things that look alike on a note show once', async () => {
-  const ids = ['note', 'archived']
+  const ids = [idFrom<NoteId>('note'), idFrom<NoteId>('archived')]
   expect(await readOnce(db, previewThingsForNotesRead(ids))).toEqual([
     { noteId: 'note', kind: 'product', attributes: '{}', name: 'Pan' },
   ])

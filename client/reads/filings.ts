@@ -1,13 +1,14 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { listUnder } from '@fendles/core/values/listUnder'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
 // The pairs of notes and fendles, and of things and fendles, in the order of their filing.
 
-export type NoteFiling = { noteId: string; fendleId: string }
-export type ThingFiling = { thingId: string; fendleId: string }
+export type NoteFiling = { noteId: NoteId; fendleId: FendleId }
+export type ThingFiling = { thingId: ThingId; fendleId: FendleId }
 
-export function noteFendleIdsRead(noteIds: readonly string[]): Read<NoteFiling> {
+export function noteFendleIdsRead(noteIds: readonly NoteId[]): Read<NoteFiling> {
   return makeRead(noteFilings(`AND ic.item_id IN ${JSON_LIST_SQL}`), [JSON.stringify(noteIds)])
 }
 
@@ -23,16 +24,16 @@ function noteFilings(condition: string): string {
 }
 
 /** The notes that a fendle's page shows. */
-export function fendleMemberIdsRead(fendleIds: readonly string[]): Read<NoteFiling> {
+export function fendleMemberIdsRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, "AND i.status <> 'archived' AND i.parent_item_id IS NULL")
 }
 
 /** All notes on these fendles, archived ones and parts of other notes too. */
-export function fendleHolderNotesRead(fendleIds: readonly string[]): Read<NoteFiling> {
+export function fendleHolderNotesRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, '')
 }
 
-function notesOnFendles(fendleIds: readonly string[], condition: string): Read<NoteFiling> {
+function notesOnFendles(fendleIds: readonly FendleId[], condition: string): Read<NoteFiling> {
   return makeRead(
     `SELECT ic.category_id AS fendleId, ic.item_id AS noteId
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
@@ -43,7 +44,7 @@ function notesOnFendles(fendleIds: readonly string[], condition: string): Read<N
   )
 }
 
-function fendleHolderThingsRead(fendleIds: readonly string[]): Read<ThingFiling> {
+function fendleHolderThingsRead(fendleIds: readonly FendleId[]): Read<ThingFiling> {
   return makeRead(
     `SELECT ec.category_id AS fendleId, ec.entity_id AS thingId
     FROM entity_categories ec JOIN entities e ON e.id = ec.entity_id
@@ -63,7 +64,7 @@ export async function getAllNoteFendleIds(db: LibraryReader): Promise<Map<string
 /** The notes and then the things on each of these fendles. */
 export async function getFendleHolderIds(
   db: LibraryReader,
-  fendleIds: readonly string[],
+  fendleIds: readonly FendleId[],
 ): Promise<Map<string, string[]>> {
   if (fendleIds.length === 0) return new Map()
   const notes = await readOnce(db, fendleHolderNotesRead(fendleIds))

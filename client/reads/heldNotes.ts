@@ -1,10 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
 /** A change of a note that the server keeps answering with an error. */
 export type HeldChange = {
   opId: string
-  noteId: string
+  noteId: NoteId
   entity: string
   op: string
   madeAt: string

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { keep_offers } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { offerBlocksSchema, offerSourceSchema } from '@fendles/core/wire/keepOffers'
@@ -20,7 +21,7 @@ const keepOfferSchema = z.object({
 /** What the server offers to write into a note. */
 export type KeepOffer = z.infer<typeof keepOfferSchema>
 
-export function keepOffersRead(noteId: string): Read<KeepOfferRow> {
+export function keepOffersRead(noteId: NoteId): Read<KeepOfferRow> {
   return makeRead(
     `SELECT * FROM keep_offers WHERE item_id = ? AND deleted_at IS NULL
     ORDER BY created_at DESC, id`,

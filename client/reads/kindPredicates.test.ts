@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
@@ -54,7 +55,7 @@ const cases: Record<string, Case> = {
     links: ['recipe'],
     listed: false,
   },
-  'a child note': { kind: 'note', note: { parent_item_id: 'an article' }, listed: false },
+  'a child note': { kind: 'note', note: { parent_item_id: idFrom('an article') }, listed: false },
   task: { kind: 'note', links: ['task'], listed: 'task' },
 }
 

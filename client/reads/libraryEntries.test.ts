@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -34,8 +35,8 @@ beforeAll(async () => {
     thingRow({ id, kind: 'event', created_by: 'user', ...row })
   await addRows(db, things, [
     event('series'),
-    event('date of series', { occurrence_of: 'series' }),
-    event('date with its own record', { occurrence_of: 'own series' }),
+    event('date of series', { occurrence_of: idFrom('series') }),
+    event('date with its own record', { occurrence_of: idFrom('own series') }),
     event('own series'),
     event('of a paused calendar'),
     event('from before connections', {

@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
@@ -90,7 +91,7 @@ export function libraryJson(value: unknown): Record<string, unknown> {
 }
 
 /** A stored list of ids, parsed or not; an empty one for anything else. */
-export function libraryIds(value: unknown): string[] {
+export function libraryIds<Id extends string = string>(value: unknown): Id[] {
   const list = parsedJson(value)
-  return Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
+  return Array.isArray(list) ? list.filter((id) => typeof id === 'string').map(idFrom<Id>) : []
 }

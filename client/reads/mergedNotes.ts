@@ -1,7 +1,8 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 
 /** The note that took over the words of this one, once that has happened. */
-export function noteMergedIntoRead(noteId: string): Read<{ id: string }> {
+export function noteMergedIntoRead(noteId: NoteId): Read<{ id: string }> {
   return makeRead(
     `SELECT kept.id FROM merge_suggestions merges
       JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL

@@ -1,4 +1,4 @@
-import { idSchema } from '@fendles/core/ids/recordId'
+import { type NoteId, noteIdSchema, thingIdSchema } from '@fendles/core/ids/recordId'
 import { named_things } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { namedThingSchema } from '@fendles/core/wire/namedThings'
@@ -10,15 +10,15 @@ type NamedThingRow = StoredRow<typeof named_things>
 
 /** In our words, as rows are decoded. */
 const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({
-  noteId: idSchema,
+  noteId: noteIdSchema,
   /** The saved thing that it became. */
-  thingId: idSchema.nullable().catch(null),
+  thingId: thingIdSchema.nullable().catch(null),
 })
 
 export type NamedThing = z.infer<typeof decodedSchema>
 
 /** What a note names, in the order in which it does. */
-export function namedThingsRead(noteId: string): Read<NamedThingRow> {
+export function namedThingsRead(noteId: NoteId): Read<NamedThingRow> {
   return makeRead(
     `SELECT * FROM named_things WHERE item_id = ? AND deleted_at IS NULL
     ORDER BY ordinal, created_at, id`,

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
@@ -10,7 +11,7 @@ export type NewNoteProgress = {
   createdAt: string
 }
 
-export function newNoteProgressRead(noteId: string): Read<NewNoteProgress> {
+export function newNoteProgressRead(noteId: NoteId): Read<NewNoteProgress> {
   return makeRead(
     `SELECT classification_status AS status, processing_step AS step, created_at AS createdAt,
       NOT EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'

@@ -1,8 +1,9 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { THING_COLUMNS } from './thingsOfKind'
 
-type Place = {
+type Whereabouts = {
   lat: number | null
   lng: number | null
   googlePlaceId: string | null
@@ -21,11 +22,11 @@ type Anchor = {
 
 /** A thing linked to a note, with its link and, for an event, its venue. */
 export type NoteContextRow = ThingRow &
-  Place &
+  Whereabouts &
   Anchor & {
     linkCreatedBy: string | null
     linkCreatedAt: string
-    venueId: string | null
+    venueId: ThingId | null
     venueName: string | null
     venueLat: number | null
     venueLng: number | null
@@ -33,7 +34,7 @@ export type NoteContextRow = ThingRow &
   }
 
 export type Venue = {
-  thingId: string
+  thingId: ThingId
   name: string
   lat: number | null
   lng: number | null
@@ -41,14 +42,14 @@ export type Venue = {
 }
 
 export type NoteContextThing = Omit<SavedThing, 'fendleRootIds'> &
-  Place & {
+  Whereabouts & {
     placeClass: string | null
     link: Anchor & { createdBy: string | null; createdAt: string }
     venue: Venue | null
   }
 
 /** The things on a note, in the order of its words; after them those that stand nowhere in it. */
-export function noteContextRead(noteId: string): Read<NoteContextRow> {
+export function noteContextRead(noteId: NoteId): Read<NoteContextRow> {
   return makeRead(
     `SELECT ${THING_COLUMNS}, entities.lat, entities.lng,
       entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,

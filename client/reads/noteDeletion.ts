@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteBelongings = {
@@ -11,7 +12,7 @@ export type NoteBelongings = {
 }
 
 /** What a person should know before they delete a note. */
-export function noteBelongingsRead(noteId: string): Read<NoteBelongings> {
+export function noteBelongingsRead(noteId: NoteId): Read<NoteBelongings> {
   return makeRead(
     `SELECT
       (SELECT count(*) FROM item_entities link

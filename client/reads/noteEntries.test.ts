@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { type ArticleRow, articleNoteRows } from './articleEntries'
 import { buildNoteContextThing, type NoteContextRow } from './noteContext'
@@ -7,7 +8,7 @@ import { type RecipeRow, recipeLibraryRows } from './recipeEntries'
 const TIMES = { createdAt: '2026-01-01', updatedAt: '2026-01-02' }
 
 const recipe: RecipeRow = {
-  noteId: 'note',
+  noteId: idFrom('note'),
   thingId: null,
   namedThingId: null,
   ...TIMES,
@@ -35,7 +36,7 @@ const roots = new Map([
 ])
 
 test('a saved recipe joins the notes that it was saved from', () => {
-  expect(recipeLibraryRows([{ ...recipe, thingId: 'soup' }], roots)).toEqual([
+  expect(recipeLibraryRows([{ ...recipe, thingId: idFrom('soup') }], roots)).toEqual([
     {
       key: 'soup',
       noteId: 'note',
@@ -74,7 +75,7 @@ test('a found recipe has no state yet and belongs to its note alone', () => {
 })
 
 const article: ArticleRow = {
-  noteId: 'note',
+  noteId: idFrom('note'),
   thingId: null,
   sourceUrl: null,
   sourceStatus: null,
@@ -102,7 +103,7 @@ test.each([
 })
 
 const linked: NoteContextRow = {
-  thingId: 'thing',
+  thingId: idFrom('thing'),
   name: 'Thing',
   kind: 'event',
   nameStatus: 'auto',
@@ -115,7 +116,7 @@ const linked: NoteContextRow = {
   endsAt: null,
   allDay: 0,
   timezone: null,
-  venueEntityId: 'hall',
+  venueEntityId: idFrom('hall'),
   ...TIMES,
   lat: 1,
   lng: 2,
@@ -129,7 +130,7 @@ const linked: NoteContextRow = {
   foundInAttachmentId: null,
   linkCreatedBy: 'user',
   linkCreatedAt: '2026-02-01',
-  venueId: 'hall',
+  venueId: idFrom('hall'),
   venueName: null,
   venueLat: 5,
   venueLng: 6,
@@ -151,7 +152,7 @@ test.each([
 
 test('a note on the page of a thing', () => {
   const note = {
-    noteId: 'note',
+    noteId: idFrom<NoteId>('note'),
     title: null,
     content: '',
     status: 'open',

@@ -1,10 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
-import { isInWordsSql } from './fileInWords'
+import { isInTextSql } from './fileInText'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteFile = {
   id: string
-  noteId: string
+  noteId: NoteId
   kind: NoteAttachment['kind']
   mime: string
   name: string | null
@@ -15,7 +16,7 @@ export type NoteFile = {
   /** 1 where it was put among the note's words. */
   inline: number
   /** 1 where the saved words have it. */
-  isInWords: number
+  isInText: number
   /** Null once the server has it. */
   upload: 'waiting' | 'failed' | null
   /** Why it isn't there yet, in words for the person. */
@@ -26,7 +27,7 @@ const COLUMNS = `id, item_id AS noteId, kind, mime, filename AS name, byte_size 
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
 /** A file by itself, whichever note has it. */
-export function fileRead(id: string): Read<Omit<NoteFile, 'isInWords' | 'upload' | 'problem'>> {
+export function fileRead(id: string): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem'>> {
   return makeRead(
     `SELECT ${COLUMNS} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
     UNION SELECT ${COLUMNS} FROM files_to_send WHERE id = ?1`,
@@ -35,9 +36,9 @@ export function fileRead(id: string): Read<Omit<NoteFile, 'isInWords' | 'upload'
 }
 
 /** The files of a note in the order in which they were added, wherever they are. */
-export function noteFilesRead(noteId: string): Read<NoteFile> {
+export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
-    `SELECT *, ${isInWordsSql('file.id', '?1')} AS isInWords FROM (
+    `SELECT *, ${isInTextSql('file.id', '?1')} AS isInText FROM (
       SELECT ${COLUMNS}, NULL AS upload, NULL AS problem FROM attachments
         WHERE item_id = ?1 AND deleted_at IS NULL
       UNION ALL SELECT ${COLUMNS}, state, last_error FROM files_to_send
@@ -48,11 +49,11 @@ export function noteFilesRead(noteId: string): Read<NoteFile> {
 }
 
 /** Beside the words stands what was never put among them. */
-export function isBesideWords({ inline, isInWords }: NoteFile): boolean {
-  return !inline && !isInWords
+export function isBesideText({ inline, isInText }: NoteFile): boolean {
+  return !inline && !isInText
 }
 
 /** Whoever deletes a picture among the words deletes it from the note. */
-export function isInNote({ inline, isInWords }: NoteFile): boolean {
-  return !inline || isInWords === 1
+export function isInNote({ inline, isInText }: NoteFile): boolean {
+  return !inline || isInText === 1
 }

@@ -1,4 +1,5 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { FendleScope } from './fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { firstFendleSql, recordedMsSql } from './noteColumns'
@@ -25,11 +26,11 @@ export type NoteList = keyof typeof lists | FendleScope | SmartFendleFilters
 export type NoteFact = 'editedAt' | 'fendleIds' | 'words'
 
 export type ListedNote = {
-  id: string
+  id: NoteId
   createdAt: string
   editedAt?: string
   /** In the order of their filing. */
-  fendleIds?: readonly string[]
+  fendleIds?: readonly FendleId[]
 } & Partial<NoteNaming>
 
 type NoteNaming = {
@@ -108,13 +109,13 @@ function newest(list: NoteList): { sql: string; params: string[] } {
 }
 
 /** All that a row of a list shows. */
-export type NoteRowWords = NoteNaming & {
-  id: string
+export type NoteRowText = NoteNaming & {
+  id: NoteId
   recordedMs: number | null
   createdAt: string
   editedAt: string
   /** On which it was filed first. */
-  fendleId: string | null
+  fendleId: FendleId | null
   openTasks: number
 }
 
@@ -124,17 +125,17 @@ const SELECT_ROWS = `SELECT i.id, ${NAMING}, i.created_at AS createdAt, i.update
   FROM items i`
 
 /** The first notes of a list, to show at once while all of them are read. */
-export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowWords> {
+export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowText> {
   const { sql, params } = newest(list)
   return makeRead(`${SELECT_ROWS} ${sql} LIMIT ?`, [...params, limit])
 }
 
-export function noteRowsRead(noteIds: readonly string[]): Read<NoteRowWords> {
+export function noteRowsRead(noteIds: readonly NoteId[]): Read<NoteRowText> {
   return makeRead(`${SELECT_ROWS} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
 
 /** The notes that name a thing, the newest first: as many as a search counts for it. */
-export function noteRowsOfThingRead(thingId: string): Read<NoteRowWords> {
+export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
     `${SELECT_ROWS} WHERE i.deleted_at IS NULL AND ${topLevel('i')} AND i.id IN (
       SELECT item_id FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL)

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 
 export type NotePageRow = {
@@ -12,7 +13,7 @@ export type NotePageRow = {
 }
 
 /** What a note's page tells besides its words. Those are long, and change with every pause. */
-export function notePageRead(noteId: string): Read<NotePageRow> {
+export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   return makeRead(
     `SELECT title, created_at AS createdAt, status, pinned_at AS pinnedAt,
       restore_review_id AS restoreReviewId,
@@ -22,6 +23,6 @@ export function notePageRead(noteId: string): Read<NotePageRow> {
   )
 }
 
-export function noteWordsRead(noteId: string): Read<{ title: string | null; content: string }> {
+export function noteTextRead(noteId: NoteId): Read<{ title: string | null; content: string }> {
   return makeRead('SELECT title, content FROM items WHERE id = ?', [noteId])
 }

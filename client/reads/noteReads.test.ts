@@ -1,3 +1,4 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
@@ -70,8 +71,8 @@ test.each([
   [{ includeDone: true, limit: 2 }, ['page', 'done']],
   [{ type: 'task' }, ['b']],
   [{ type: 'text' }, ['page', 'a', 'old']],
-  [{ fendleId: 'home', includeDone: true }, ['done', 'old']],
-  [{ fendleId: 'kitchen' }, ['old']],
+  [{ fendleId: idFrom<FendleId>('home'), includeDone: true }, ['done', 'old']],
+  [{ fendleId: idFrom<FendleId>('kitchen') }, ['old']],
 ])('the notes with %j', async (options, ids) => {
   const notes = await readOnce(db, allNotesNewestRead(options))
   expect(notes.map(({ id }) => id)).toEqual(ids)
@@ -90,8 +91,8 @@ test('the newest notes come with what their cards show', async () => {
 test.each([
   [undefined, { 0: 3, 1: 1 }],
   [{ includeDone: true }, { 0: 4, 1: 1 }],
-  [{ fendleId: 'home' }, { 0: 1 }],
-  [{ fendleId: 'nowhere' }, {}],
+  [{ fendleId: idFrom<FendleId>('home') }, { 0: 1 }],
+  [{ fendleId: idFrom<FendleId>('nowhere') }, {}],
 ])('the counts with %j', async (population, counts) => {
   const rows = await readOnce(db, browseCountsRead(population))
   expect(Object.fromEntries(rows.map(({ isTask, count }) => [isTask, count]))).toEqual(counts)
@@ -107,7 +108,7 @@ test('parts of notes are counted, archived ones too', async () => {
 })
 
 test('previews of notes come decoded', async () => {
-  const previews = await getNotePreviewsByIds(db, ['old', 'unknown'])
+  const previews = await getNotePreviewsByIds(db, [idFrom('old'), idFrom('unknown')])
   expect([...previews.keys()]).toEqual(['old'])
   expect(previews.get('old')).toMatchObject({ dueAllDay: true, enrichment: { title: 'Old' } })
   expect(await getNotePreviewsByIds(db, [])).toEqual(new Map())

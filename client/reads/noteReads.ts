@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { LibraryReader } from '../database/port'
@@ -13,7 +14,7 @@ export type HomeNoteRow = NotePreviewRow & { firstFendleId: string | null }
 
 type Population = {
   /** Only notes on this fendle or below it. */
-  fendleId?: string | null
+  fendleId?: FendleId | null
   includeDone?: boolean
 }
 
@@ -56,7 +57,7 @@ function populationOf({ fendleId = null, includeDone = false }: Population) {
   }
 }
 
-export type SubtaskCounts = { parentNoteId: string; total: number; done: number }
+export type SubtaskCounts = { parentNoteId: NoteId; total: number; done: number }
 
 /** For the parts of these notes, or of all. */
 export function subtaskCountsRead(parentIds: readonly string[] | null): Read<SubtaskCounts> {
@@ -71,7 +72,7 @@ export function subtaskCountsRead(parentIds: readonly string[] | null): Read<Sub
 }
 
 /** The notes that stand under another one, the oldest first. */
-export function subNotesRead(noteId: string): Read<NotePreviewRow> {
+export function subNotesRead(noteId: NoteId): Read<NotePreviewRow> {
   return makeRead(
     `SELECT ${notePreviewColumns()} FROM items i
     WHERE i.parent_item_id = ? AND i.deleted_at IS NULL ORDER BY i.created_at, i.id`,
@@ -79,7 +80,7 @@ export function subNotesRead(noteId: string): Read<NotePreviewRow> {
   )
 }
 
-function notePreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
+function notePreviewsByIdsRead(noteIds: readonly NoteId[]): Read<NotePreviewRow> {
   return makeRead(`SELECT ${notePreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(noteIds),
   ])
@@ -89,7 +90,7 @@ export type NotePreview = DecodedRow<typeof notes, NotePreviewRow>
 
 export async function getNotePreviewsByIds(
   db: LibraryReader,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
 ): Promise<Map<string, NotePreview>> {
   if (noteIds.length === 0) return new Map()
   const rows = await readOnce(db, notePreviewsByIdsRead(noteIds))

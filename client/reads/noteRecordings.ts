@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteRecordingRow = {
@@ -16,7 +17,7 @@ export type NoteRecordingRow = {
 }
 
 /** The recordings of a note in the order in which they were made, without their words. */
-export function noteRecordingsRead(noteId: string): Read<NoteRecordingRow> {
+export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
     `SELECT r.id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
       r.duration_ms AS durationMs, r.peaks,

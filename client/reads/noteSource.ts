@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -10,7 +11,7 @@ type LinkColumns = { savedUrl: string | null; page: string | null; savedAt: stri
 /** Of the note's link alone until the server has read what it leads to. */
 type NoteSourceRow = LinkColumns & (StoredRow<typeof note_sources> | { id: null })
 
-export function noteSourceRead(noteId: string): Read<NoteSourceRow> {
+export function noteSourceRead(noteId: NoteId): Read<NoteSourceRow> {
   return makeRead(
     `SELECT source.*, note.source_url AS savedUrl, note.enrichment AS page,
       note.created_at AS savedAt

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 
 /** A change that the server made to a note's words, and what the note says now. */
@@ -10,7 +11,7 @@ export type NoteTextChangeRow = {
 }
 
 /** Those that the person has neither taken back nor put away, the latest first. */
-export function noteTextChangesRead(noteId: string): Read<NoteTextChangeRow> {
+export function noteTextChangesRead(noteId: NoteId): Read<NoteTextChangeRow> {
   return makeRead(
     `SELECT c.id, c.kind, c.before_content AS before, c.after_content AS after, i.content
     FROM note_text_changes c JOIN items i ON i.id = c.item_id

@@ -1,9 +1,10 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { libraryIds } from './libraryEntries'
 import { makeRead, type Read } from './makeRead'
 
 type LinkedNote = {
-  noteId: string
+  noteId: NoteId
   title: string | null
   content: string
   status: string
@@ -28,7 +29,7 @@ export type NoteOfThingRow = LinkedNote & {
 export type NoteOfThing = LinkedNote & {
   enrichment: Record<string, unknown> | null
   hasRecording: boolean
-  fendleRootIds: string[]
+  fendleRootIds: FendleId[]
   hasPendingAttachment: boolean
 }
 
@@ -43,7 +44,7 @@ export function notesOfThing(rows: readonly NoteOfThingRow[]): NoteOfThing[] {
 }
 
 /** On how many notes a thing is. */
-export function thingNoteCountRead(thingId: string): Read<{ notes: number }> {
+export function thingNoteCountRead(thingId: ThingId): Read<{ notes: number }> {
   return makeRead(
     `SELECT count(*) AS notes FROM item_entities ie JOIN items i ON i.id = ie.item_id
     WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL`,

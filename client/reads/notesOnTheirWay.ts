@@ -1,10 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { createsNoteSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
 /** A new note that the server doesn't have yet, or may still be sorting. */
 export type NoteOnItsWay = {
-  noteId: string
+  noteId: NoteId
   at: 'queue' | 'refused' | 'server'
   status: string
   step: string | null

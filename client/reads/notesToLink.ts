@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
@@ -5,9 +6,9 @@ import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 import { holdsText, notTypedTask } from './noteConditions'
 
-export type NoteToLink = { id: string; title: string }
+export type NoteToLink = { id: NoteId; title: string }
 
-type FoundNote = { id: string; title: string | null; content: string }
+type FoundNote = { id: NoteId; title: string | null; content: string }
 
 /** The notes that hold these words, the newest first, for a link to one of them. */
 export async function findNotesToLink(

@@ -1,4 +1,5 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { LibraryReader } from '../database/port'
@@ -19,7 +20,7 @@ type LinkedEvent = {
   event: EventTimes & {
     id: string
     name: string
-    venueEntityId: string | null
+    venueEntityId: ThingId | null
     /** Its place in one text, as calendars have it. */
     placeWords: string | null
     attributes: Record<string, unknown>

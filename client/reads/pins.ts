@@ -3,12 +3,13 @@ import {
   type FendlePathNode,
   fendlePathFromIndex,
 } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 
-export type PinnedFendleRow = { id: string; name: string; pinnedAt: string }
+export type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
 
 export function pinnedFendlesRead(): Read<PinnedFendleRow> {
   return makeRead(
@@ -18,14 +19,14 @@ export function pinnedFendlesRead(): Read<PinnedFendleRow> {
 }
 
 export type PinnedNoteRow = {
-  id: string
+  id: NoteId
   title: string | null
   content: string
   sourceUrl: string | null
   enrichment: string | null
   pinnedAt: string
   /** The fendle on which the note was filed first. */
-  fendleId: string | null
+  fendleId: FendleId | null
   fendleName: string | null
 }
 
@@ -44,22 +45,22 @@ export function pinnedNotesRead(): Read<PinnedNoteRow> {
 
 export type PinnedFendle = {
   kind: 'fendle'
-  fendleId: string
+  fendleId: FendleId
   name: string
-  rootFendleId: string
+  rootFendleId: FendleId
   pinnedAt: string
 }
 
 export type PinnedNote = {
   kind: 'note'
-  noteId: string
+  noteId: NoteId
   title: string | null
   content: string
   sourceUrl: string | null
   enrichment: object | null
   fendleName: string | null
   /** Null for a note on no fendle. */
-  rootFendleId: string | null
+  rootFendleId: FendleId | null
   pinnedAt: string
 }
 
@@ -72,7 +73,8 @@ export function pinnedEntries(
   tree: readonly FendlePathNode[],
 ): PinEntry[] {
   const index = buildFendleIndex(tree)
-  const rootOf = (fendleId: string) => fendlePathFromIndex(index, fendleId).rootFendleId ?? fendleId
+  const rootOf = (fendleId: FendleId) =>
+    fendlePathFromIndex(index, fendleId).rootFendleId ?? fendleId
   return [
     ...fendles.map(({ id, name, pinnedAt }): PinnedFendle => {
       return { kind: 'fendle', fendleId: id, name, rootFendleId: rootOf(id), pinnedAt }

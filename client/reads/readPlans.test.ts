@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { tablesRead } from '../database/tablesRead'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -39,24 +40,32 @@ test.each<[string, Read<object>, string]>([
   ['notes on their way', notesOnTheirWayRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
-  ['notes under a note', subNotesRead('a'), 'items_parent_idx (parent_item_id=?)'],
+  ['notes under a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],
   [
     'tasks of a note',
-    noteTasksRead('a'),
+    noteTasksRead(idFrom('a')),
     'note_link USING INDEX item_entities_item_idx (item_id=?)',
   ],
-  ['source of a note', noteSourceRead('a'), 'note_sources_item_idx (item_id=?)'],
-  ['fendles of notes', noteFendleIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],
-  ['notes on fendles', fendleMemberIdsRead(['a']), 'item_categories_category_idx (category_id=?)'],
-  ['things of notes', previewThingsForNotesRead(['a']), 'item_entities_item_idx (item_id=?)'],
+  ['source of a note', noteSourceRead(idFrom('a')), 'note_sources_item_idx (item_id=?)'],
+  ['fendles of notes', noteFendleIdsRead([idFrom('a')]), 'item_categories_item_idx (item_id=?)'],
+  [
+    'notes on fendles',
+    fendleMemberIdsRead([idFrom('a')]),
+    'item_categories_category_idx (category_id=?)',
+  ],
+  [
+    'things of notes',
+    previewThingsForNotesRead([idFrom('a')]),
+    'item_entities_item_idx (item_id=?)',
+  ],
   ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
   ['reminded tasks', remindedTasksRead(), 'open_task_idx (kind=? AND due_on>?)'],
-  ['due tasks', dueTasksRead(0), 'entities_open_task_idx (kind=? AND due_on<?)'],
-  ['lines of tasks', subtasksRead(['a']), 'entities_parent_idx (parent_entity_id=?)'],
+  ['due tasks', dueTasksRead(0, 'UTC'), 'entities_open_task_idx (kind=? AND due_on<?)'],
+  ['lines of tasks', subtasksRead([idFrom('a')]), 'entities_parent_idx (parent_entity_id=?)'],
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
-  ['done today', doneTodayRead(0), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],
+  ['done today', doneTodayRead(0, 'UTC'), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],
   ['events', eventsInWindowRead(MONTH), 'entities_event_idx (kind=? AND starts_at<?)'],
   ['series', eventSeriesInWindowRead(MONTH), '_event_series_idx (kind=? AND starts_at<?)'],
   ['dates of series', eventDateRowsRead(['a']), 'entities_occurrence_idx (occurrence_of=?)'],

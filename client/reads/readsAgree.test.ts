@@ -1,3 +1,4 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
@@ -52,12 +53,12 @@ beforeAll(async () => {
     fendleRow({ id: 'trunk', parent_id: 'attic' }),
   ])
   const cases = Object.entries(STATES).flatMap(([state, status]) =>
-    Object.entries(STANDINGS).flatMap(([standing, place]) =>
+    Object.entries(STANDINGS).flatMap(([standing, values]) =>
       HOLDINGS.flatMap((holding) =>
         FENDLES.map((fendles) => {
           const id = [state, standing, holding, ...fendles].join(', ')
           const source_url = holding === 'new page' ? 'https://example.org' : null
-          return { row: noteRow({ id, source_url, ...status, ...place }), holding, fendles }
+          return { row: noteRow({ id, source_url, ...status, ...values }), holding, fendles }
         }),
       ),
     ),
@@ -119,8 +120,8 @@ test('Notes, Recipes and Articles make the whole, but for done notes and tasks',
 test.each([
   {},
   { includeDone: true },
-  { fendleId: 'home' },
-  { fendleId: 'attic', includeDone: true },
+  { fendleId: idFrom<FendleId>('home') },
+  { fendleId: idFrom<FendleId>('attic'), includeDone: true },
 ])('the list and its counts agree with %j', async (population) => {
   const counts = await readOnce(db, browseCountsRead(population))
   const lists = { 0: 'text', 1: 'task' }
@@ -131,9 +132,7 @@ test.each([
 })
 
 test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (fendleId) => {
-  const listed = await idsOf(
-    allNotesNewestRead({ fendleId: fendleId, includeDone: true, limit: ALL }),
-  )
+  const listed = await idsOf(allNotesNewestRead({ fendleId, includeDone: true, limit: ALL }))
   const count = listed.filter((id) => !id.includes('only task')).length
   expect(count).toBeGreaterThan(0)
 

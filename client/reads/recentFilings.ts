@@ -1,14 +1,15 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import { liveNote, topLevel } from './noteConditions'
 
 export type RecentFiling = {
-  noteId: string
+  noteId: NoteId
   title: string | null
   /** The beginning of its text. */
   content: string
-  fendleId: string
+  fendleId: FendleId
   fendleName: string
   filedAt: string
 }

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS, recordedMsSql } from './noteColumns'
 import { countableNote } from './noteConditions'
@@ -5,7 +6,7 @@ import { openTaskCountSqlText } from './taskConditions'
 import { treeColourSql } from './treeColour'
 
 export type RecentNote = {
-  id: string
+  id: NoteId
   title: string | null
   /** The beginning of its text. */
   content: string
@@ -37,7 +38,7 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
  * The head of a read of cards, to be followed by WHERE; the notes are `i`. `place` is a further
  * condition on the fendle `c` that a card names.
  */
-export function selectNoteCards({ place = 'true' } = {}): string {
+export function selectNoteCards({ place: condition = 'true' } = {}): string {
   return `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
       i.updated_at AS editedAt,
@@ -50,7 +51,7 @@ export function selectNoteCards({ place = 'true' } = {}): string {
     FROM items i LEFT JOIN categories fendle ON fendle.id = (
       SELECT ic.category_id FROM item_categories ic
       JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${place}
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${condition}
       ORDER BY ic.created_at, ic.category_id LIMIT 1)`
 }
 

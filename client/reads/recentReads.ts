@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import {
   articlesPopulationPredicate,
@@ -20,7 +21,7 @@ const POPULATIONS: Record<NoteKind, string> = {
 }
 
 export type RecentSave = {
-  id: string
+  id: NoteId
   title: string | null
   content: string
   sourceUrl: string | null

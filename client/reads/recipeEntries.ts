@@ -1,3 +1,4 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
@@ -7,8 +8,8 @@ import { libraryIds, libraryJson } from './libraryEntries'
 
 /** A saved recipe, or one that was found in a note and is no thing yet. */
 export type RecipeRow = {
-  noteId: string
-  thingId: string | null
+  noteId: NoteId
+  thingId: ThingId | null
   namedThingId: string | null
   createdAt: string
   updatedAt: string
@@ -41,10 +42,10 @@ export type FoundRecipe = {
 
 export type RecipeLibraryEntry = {
   key: string
-  noteId: string
+  noteId: NoteId
   /** All notes that the recipe was saved from. */
-  noteIds: string[]
-  thingId: string | null
+  noteIds: NoteId[]
+  thingId: ThingId | null
   namedThingId: string | null
   createdAt: string
   updatedAt: string
@@ -58,17 +59,17 @@ export type RecipeLibraryEntry = {
   notePreview: string | null
   noteTitle: string
   summary: null
-  fendleRootIds: string[]
+  fendleRootIds: FendleId[]
 }
 
 export function recipeLibraryRows(
   rows: readonly RecipeRow[],
-  rootIdsOfNotes: ReadonlyMap<string, readonly string[]>,
+  rootIdsOfNotes: ReadonlyMap<string, readonly FendleId[]>,
 ): RecipeLibraryEntry[] {
   return rows.map((row) => {
     const { noteId, thingId, namedThingId, createdAt, updatedAt, name } = row
     const noteIds = [
-      ...new Set([noteId, ...(thingId === null ? [] : libraryIds(row.savingNoteIds))]),
+      ...new Set([noteId, ...(thingId === null ? [] : libraryIds<NoteId>(row.savingNoteIds))]),
     ]
     const media = parsedJson(row.media)
     const { imageUrl } = libraryJson(row.enrichment)

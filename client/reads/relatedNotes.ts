@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { TitledNote } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -8,7 +9,7 @@ import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 
 type RelatedNoteRow = {
-  id: string
+  id: NoteId
   title: string | null
   content: string
   sourceUrl: string | null
@@ -24,7 +25,7 @@ type RelatedNoteRow = {
 
 /** A note that belongs with another. */
 export type RelatedNote = TitledNote & {
-  id: string
+  id: NoteId
   createdAt: string
   /** Why the server thinks so, and the name that they share. */
   reason: { type: z.infer<typeof relatedReasonTypeSchema>; label: string } | null
@@ -37,7 +38,7 @@ export type RelatedNote = TitledNote & {
 }
 
 /** What the person said about two notes counts before the server has heard of it. */
-export function relatedNotesRead(noteId: string): Read<RelatedNoteRow> {
+export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(
     `WITH pairs AS (
       SELECT item_b AS other, kind FROM note_pairs WHERE item_a = ?1 AND deleted_at IS NULL

@@ -1,11 +1,12 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { makeRead, type Read } from './makeRead'
 import { chosenNoteIdSqlText } from './taskConditions'
 import { OPEN_LIST_ROW_SQL } from './taskReads'
 
 export type RemindedTaskRow = TaskDay & {
-  taskId: string
-  noteId: string
+  taskId: ThingId
+  noteId: NoteId
   name: string
   /** The task's own choice, or that of the task it is a line of. */
   remind: string | null

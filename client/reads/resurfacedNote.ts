@@ -1,4 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS, firstFendleSql } from './noteColumns'
 import { countableNote, liveNote } from './noteConditions'
@@ -6,7 +7,7 @@ import { openStateSqlText } from './taskConditions'
 import { treeColourSql } from './treeColour'
 
 export type NoteToResurface = {
-  id: string
+  id: NoteId
   /** The day of its next task, or when its next event starts. */
   comingAt: string | null
   /** Of the fendle on which it was filed first. */
@@ -55,7 +56,7 @@ export type ResurfacedNote = {
   fendleColor: string | null
 }
 
-export function resurfacedNoteRead(noteId: string): Read<ResurfacedNote> {
+export function resurfacedNoteRead(noteId: NoteId): Read<ResurfacedNote> {
   return makeRead(
     `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.created_at AS createdAt, (SELECT ${treeColourSql('fendle')} FROM categories fendle

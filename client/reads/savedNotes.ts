@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { UtcRange } from '@fendles/core/dates/zones'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { countableNote } from './noteConditions'
@@ -7,12 +8,12 @@ import { typedTaskSqlText } from './taskConditions'
 
 /** What tells of a note that was just saved: where it went, and whether it is still as it was. */
 export type SavedNote = {
-  id: string
+  id: NoteId
   content: string
   status: string
   step: string | null
   createdAt: string
-  fendleIds: string[]
+  fendleIds: FendleId[]
   /** The day of its one task, when the note is nothing but that. */
   typedTask: TaskDay | null
 }
@@ -24,7 +25,7 @@ type SavedNoteRow = Omit<SavedNote, 'fendleIds' | 'typedTask'> & {
 }
 
 /** Those of the notes that are still there. */
-export function savedNotesRead(noteIds: readonly string[]): Read<SavedNoteRow> {
+export function savedNotesRead(noteIds: readonly NoteId[]): Read<SavedNoteRow> {
   return makeRead(
     `SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,
       i.created_at AS createdAt,

@@ -1,4 +1,5 @@
 import { type EventTimes, NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
@@ -9,7 +10,7 @@ import { makeRead, type Read } from './makeRead'
 
 /** A saved thing as a read gives it. */
 export type ThingRow = {
-  thingId: string
+  thingId: ThingId
   name: string
   kind: string
   nameStatus: string
@@ -22,14 +23,14 @@ export type ThingRow = {
   endsAt: string | null
   allDay: number
   timezone: string | null
-  venueEntityId: string | null
+  venueEntityId: ThingId | null
   createdAt: string
   updatedAt: string
 }
 
 /** A saved thing as lists and pages work with it. */
 export type SavedThing = {
-  thingId: string
+  thingId: ThingId
   name: string
   kind: ThingKind
   nameStatus: string
@@ -39,17 +40,17 @@ export type SavedThing = {
   attributes: ThingAttributes[ThingKind]
   attributeMeta: AttributeMeta
   /** Empty for everything but events. */
-  event: EventTimes & { venueEntityId: string | null }
+  event: EventTimes & { venueEntityId: ThingId | null }
   createdAt: string
   updatedAt: string
   /** The top-level fendles that it is under. */
-  fendleRootIds: string[]
+  fendleRootIds: FendleId[]
 }
 
 /** Kinds that only a newer build knows show as other things. */
 const kindSchema = thingKindSchema.catch('other')
 
-export function parseThingRow(row: ThingRow, fendleRootIds: readonly string[] = []): SavedThing {
+export function parseThingRow(row: ThingRow, fendleRootIds: readonly FendleId[] = []): SavedThing {
   const { thingId, name, nameStatus, createdBy, createdAt, updatedAt } = row
   const kind = kindSchema.parse(row.kind)
   return {
@@ -97,7 +98,7 @@ function rawThingFromEntry(entry: LibraryEntry): ThingRow {
 export function kindThingRows(
   entries: readonly LibraryEntry[],
   kind: ThingKind,
-  fendleRootIds: ReadonlyMap<string, readonly string[]>,
+  fendleRootIds: ReadonlyMap<string, readonly FendleId[]>,
 ): SavedThing[] {
   return entries
     .filter((entry) => entry.kind === kind)
@@ -106,6 +107,6 @@ export function kindThingRows(
     .map((entry) => parseThingRow(rawThingFromEntry(entry), fendleRootIds.get(entry.id)))
 }
 
-export function thingNameRead(thingId: string): Read<{ name: string }> {
+export function thingNameRead(thingId: ThingId): Read<{ name: string }> {
   return makeRead('SELECT name FROM entities WHERE id = ? AND deleted_at IS NULL', [thingId])
 }

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { expect, test } from 'vitest'
 import { buildSearchIndex } from '../database/searchIndex'
@@ -18,7 +18,7 @@ test('notes are similar that share a rare word', async () => {
     fendles,
     [kitchen, garden, trips].map((id) => fendleRow({ id })),
   )
-  const add = (content: string, fendleId: string) =>
+  const add = (content: string, fendleId: FendleId) =>
     runWrite(db, makeNote, [{ content, fendles: [fendleId] }], { userId: TEST_USER })
   await add('Feed the sourdough today', kitchen)
   await add('Sourdough needs "strong" flour today', kitchen)

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import { makeRead, type Read } from './makeRead'
 
@@ -9,9 +10,9 @@ const MOST_WORDS = 200
  * rarest words: what many notes say tells nothing.
  */
 export function fendlesOfSimilarNotesRead(
-  noteId: string,
+  noteId: NoteId,
   text: string,
-): Read<{ fendleId: string; noteCount: number }> {
+): Read<{ fendleId: FendleId; noteCount: number }> {
   const words = new Set(foldLetters(text.normalize('NFC')).split(' '))
   const telling = [...words].filter((word) => word.length >= SHORTEST_WORD).slice(0, MOST_WORDS)
   return makeRead(

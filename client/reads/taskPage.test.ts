@@ -26,7 +26,7 @@ test('a subtask tells of its task, and a deleted task of nothing', async () => {
     parentOpen: 1,
     fendleId: null,
   })
-  expect(line?.noteWords).toContain('- [x] Milk')
+  expect(line?.noteText).toContain('- [x] Milk')
   await write(deleteTask, list)
   expect(await readOnce(db, taskPageRead(list))).toEqual([])
 })
@@ -45,10 +45,10 @@ test('a task knows the note that it was made into', async () => {
 test('a tick tells when the task comes again, for as long as it does', async () => {
   const { db, write, list } = tasks
   await write(setTaskRepeat, { taskId: list, rule: 'FREQ=WEEKLY', zone: 'UTC' })
-  expect(await readComingDay(db, [list])).toBeNull()
+  expect(await readComingDay(db, [list], 'UTC')).toBeNull()
   const changed = await write(completeTask, list)
   const ids = changed.map(({ id }) => id)
-  expect(await readComingDay(db, ids)).toBe('2026-03-08')
+  expect(await readComingDay(db, ids, 'UTC')).toBe('2026-03-08')
   await write(reopenTask, list)
-  expect(await readComingDay(db, ids)).toBeNull()
+  expect(await readComingDay(db, ids, 'UTC')).toBeNull()
 })

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS, firstFendleSql } from './noteColumns'
@@ -8,16 +9,16 @@ export type TaskPageRow = TaskReadRow & {
   /** The task's own choice, or that of the task it is a line of: it rings by that. */
   remind: string | null
   /** The note's whole text, in which the task has its place. */
-  noteWords: string
+  noteText: string
   /** The fendle on which the note was filed first. */
-  fendleId: string | null
+  fendleId: FendleId | null
   /** Open lines of the task that this one belongs to. */
   parentOpen: number
 }
 
-export function taskPageRead(taskId: string): Read<TaskPageRow> {
+export function taskPageRead(taskId: ThingId): Read<TaskPageRow> {
   return makeRead(
-    `SELECT task.*, coalesce(stored.remind, parent.remind) AS remind, note.content AS noteWords,
+    `SELECT task.*, coalesce(stored.remind, parent.remind) AS remind, note.content AS noteText,
       ${firstFendleSql('note')} AS fendleId,
       (SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = task.parentTaskId
         AND line.deleted_at IS NULL AND line.state IS NOT 'done') AS parentOpen
@@ -31,14 +32,14 @@ export function taskPageRead(taskId: string): Read<TaskPageRow> {
 
 /** The note that a task was made into, and how far the checklist in it is. */
 export type ConvertedIntoRow = {
-  noteId: string
+  noteId: NoteId
   title: string | null
   content: string | null
   done: number
   total: number
 }
 
-export function convertedIntoRead(taskId: string): Read<ConvertedIntoRow> {
+export function convertedIntoRead(taskId: ThingId): Read<ConvertedIntoRow> {
   const lines = (condition: string) =>
     `(SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = checklist.id
       AND line.deleted_at IS NULL ${condition})`

@@ -35,9 +35,9 @@ type Values = Record<string, string | number | null>
 async function add(table: string, values: Values) {
   const row = { created_at: '2026-10-01T10:00:00Z', updated_at: '2026-10-01T10:00:00Z', ...values }
   const names = Object.keys(row)
-  const places = names.map(() => '?').join(', ')
+  const marks = names.map(() => '?').join(', ')
   await db.execute(
-    `INSERT INTO ${table} (${names.join(', ')}) VALUES (${places})`,
+    `INSERT INTO ${table} (${names.join(', ')}) VALUES (${marks})`,
     Object.values(row),
   )
 }
@@ -150,9 +150,9 @@ test.each([
   [' ', [''], 0],
 ])('%j with tasks at %j is a typed task: %i', async (content, anchors, typed) => {
   await addNote('n', { content })
-  for (const [place, anchor_text] of anchors.entries()) {
-    await addTask(`t${place}`, null)
-    await link('n', `t${place}`, { anchor_text })
+  for (const [index, anchor_text] of anchors.entries()) {
+    await addTask(`t${index}`, null)
+    await link('n', `t${index}`, { anchor_text })
   }
   await addTask('next', 'n', { recurring_parent_id: 't0' })
   expect(await valueFor('', typedTaskSqlText('n'))).toBe(typed)

@@ -1,11 +1,7 @@
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { timeBound } from '@fendles/core/dates/rowTime'
-import {
-  dayKeyInZone,
-  getDeviceTimezone,
-  type Instant,
-  zonedDayRangeUtc,
-} from '@fendles/core/dates/zones'
+import { dayKeyInZone, type Instant, zonedDayRangeUtc } from '@fendles/core/dates/zones'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
@@ -124,7 +120,7 @@ export function packedOpenTasksRead(): Read<PackedRows<TaskReadRow>> {
  * Those of today and before, from the oldest day on. Some of the next days can be among them:
  * `classifyTasks` knows.
  */
-export function dueTasksRead(now: Instant, zone?: string, { limit = -1 } = {}): Read<TaskReadRow> {
+export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): Read<TaskReadRow> {
   const { end } = dayWindowBounds({ start: null, end: shiftDay(dayKeyInZone(now, zone), 1) })
   // Only in the order of their index does a limit spare anything.
   return makeRead(
@@ -138,7 +134,7 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
 }
 
 /** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
-export function noteTasksRead(noteId: string): Read<TaskReadRow> {
+export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   const ofNote = 'item_entities note_link JOIN entities ON entities.id = note_link.entity_id'
   return makeRead(
     `${selectTasksFrom(ofNote, 'note_link.item_id')}
@@ -151,7 +147,7 @@ export function noteTasksRead(noteId: string): Read<TaskReadRow> {
 }
 
 /** The tasks of a note with their days and places, those of its checklists' lines among them. */
-export function noteDateTasksRead(noteId: string): Read<NoteDateTask> {
+export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
   return makeRead(
     `SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,
@@ -163,7 +159,7 @@ export function noteDateTasksRead(noteId: string): Read<NoteDateTask> {
   )
 }
 
-export type TaskOnFendle = { taskId: string; fendleId: string }
+export type TaskOnFendle = { taskId: ThingId; fendleId: FendleId }
 
 /** The fendles of each open task's note. */
 export function openTaskFendlesRead(): Read<TaskOnFendle> {
@@ -215,7 +211,7 @@ export type DoneOnDaysOptions = { fendleIds?: OnFendles; tasksOnly?: boolean }
 export function doneOnDaysRead(
   start: string,
   end: string,
-  zone = getDeviceTimezone(),
+  zone: string,
   { fendleIds = null, tasksOnly = false }: DoneOnDaysOptions = {},
 ): Read<TaskReadRow> {
   const dueInWindow = storedDayInStatement({ start, end })
@@ -238,7 +234,7 @@ export function doneOnDaysRead(
   )
 }
 
-export function doneTodayRead(now: Instant, zone?: string): Read<TaskReadRow> {
+export function doneTodayRead(now: Instant, zone: string): Read<TaskReadRow> {
   const today = dayKeyInZone(now, zone)
   return doneOnDaysRead(today, shiftDay(today, 1), zone)
 }
@@ -313,7 +309,7 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
 }
 
 /** The lines of these tasks, done or not. */
-export function subtasksRead(taskIds: readonly string[]): Read<SubtaskReadRow> {
+export function subtasksRead(taskIds: readonly ThingId[]): Read<SubtaskReadRow> {
   return makeRead(
     `${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
       WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL

@@ -1,3 +1,4 @@
+import { type FendleId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { allFendleIdsForNoteRows, fendleIdsForNoteRows } from './fendlesOfNotes'
 import { placeFendleMemberships, placeFendleSources, thingFendleChips } from './thingFendles'
@@ -12,7 +13,7 @@ const filing = (fendleId: string, sortOrder: number | null, rootName: string) =>
   rootId: rootName,
   assignedBy: 'user',
 })
-const through = (noteId: string, row: ReturnType<typeof filing>) => ({
+const through = (noteId: NoteId, row: ReturnType<typeof filing>) => ({
   ...row,
   noteId,
   noteTitle: noteId,
@@ -45,8 +46,8 @@ test('own fendles and those of notes stand in the order of the tree, each once',
 })
 
 test('places list their fendles as filed', () => {
-  const row = { thingId: 'cafe', fendleId: 'home' }
-  const other = { thingId: 'other', fendleId: 'home' }
+  const row = { thingId: idFrom<ThingId>('cafe'), fendleId: idFrom<FendleId>('home') }
+  const other = { thingId: idFrom<ThingId>('other'), fendleId: idFrom<FendleId>('home') }
   expect(placeFendleSources([row], [row, row, other], ['empty'])).toEqual(
     new Map([
       ['empty', { direct: [], fromNotes: [] }],
@@ -63,8 +64,8 @@ test('notes take the fendles of their things', () => {
     ['book', ['shelf']],
   ])
   const links = [
-    { noteId: 'note', thingId: 'pan' },
-    { noteId: 'note', thingId: 'book' },
+    { noteId: idFrom<NoteId>('note'), thingId: idFrom<ThingId>('pan') },
+    { noteId: idFrom<NoteId>('note'), thingId: idFrom<ThingId>('book') },
     { noteId: 'bare', thingId: 'book' },
     { noteId: 'nowhere', thingId: 'unfiled' },
   ]

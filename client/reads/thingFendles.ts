@@ -1,10 +1,12 @@
-/** A fendle that a thing is on. */
-type Filing = { fendleId: string; sortOrder: number | null; rootName: string | null }
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 
-type NoteOfFiling = { noteId: string; noteTitle: string | null; noteContent: string | null }
+/** A fendle that a thing is on. */
+type Filing = { fendleId: FendleId; sortOrder: number | null; rootName: string | null }
+
+type NoteOfFiling = { noteId: NoteId; noteTitle: string | null; noteContent: string | null }
 
 /** The note through which a thing came to a fendle. */
-export type FromNote = { noteId: string; title: string | null; content: string | null }
+export type FromNote = { noteId: NoteId; title: string | null; content: string | null }
 
 type Source = { source: 'direct'; fromNote: null } | { source: 'note'; fromNote: FromNote }
 
@@ -25,7 +27,7 @@ export function thingFendleChips(
 
 type MembershipRow = Filing & { leafName: string | null }
 
-export type PlaceMembership = { fendleId: string } & Source
+export type PlaceMembership = { fendleId: FendleId } & Source
 
 export function placeFendleMemberships(
   direct: readonly MembershipRow[],
@@ -69,7 +71,7 @@ function ownAndInherited<Row extends Filing>(
   )
 }
 
-type PlaceFiling = { thingId: string; fendleId: string }
+type PlaceFiling = { thingId: ThingId; fendleId: FendleId }
 
 export type PlaceSources = { direct: string[]; fromNotes: string[] }
 

@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -104,7 +105,7 @@ test('the list of a kind is the same from the table and from the library entries
   const entries = await db.getAll<LibraryEntry>(libraryEntriesSql)
   const listed = kindThingRows(entries, 'event', new Map([['concert', ['A']]]))
   expect(listed).toEqual(
-    rows.map((row) => parseThingRow(row, row.thingId === 'concert' ? ['A'] : [])),
+    rows.map((row) => parseThingRow(row, row.thingId === 'concert' ? [idFrom('A')] : [])),
   )
   expect(listed[1]).toMatchObject({
     state: 'attended',

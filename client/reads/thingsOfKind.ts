@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteText } from '@fendles/core/schema/quoteIdent'
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
@@ -47,7 +48,7 @@ const LISTED_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
   entities.attributes, entities.created_at AS createdAt`
 
 export type ListedThing = {
-  thingId: string
+  thingId: ThingId
   name: string
   kind: string
   state: string | null
@@ -75,7 +76,7 @@ export function thingsByKindRead(
 }
 
 export type RootFendleRow = {
-  thingId: string
+  thingId: ThingId
   rootId: string
   sortOrder: number
   rootName: string

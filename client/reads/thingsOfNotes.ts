@@ -1,10 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
-export type PreviewThing = { noteId: string; kind: string; attributes: string; name: string }
+export type PreviewThing = { noteId: NoteId; kind: string; attributes: string; name: string }
 
 /** The things that the previews of these notes show. */
-export function previewThingsForNotesRead(noteIds: readonly string[]): Read<PreviewThing> {
+export function previewThingsForNotesRead(noteIds: readonly NoteId[]): Read<PreviewThing> {
   return previewThingsRead(JSON_LIST_SQL, [JSON.stringify(noteIds)])
 }
 
@@ -21,8 +22,8 @@ export function previewThingsRead(noteIds: string, params: SqlParams): Read<Prev
 }
 
 export function noteThingKindsRead(
-  noteIds: readonly string[],
-): Read<{ noteId: string; kind: string }> {
+  noteIds: readonly NoteId[],
+): Read<{ noteId: NoteId; kind: string }> {
   return makeRead(
     `SELECT DISTINCT ie.item_id AS noteId, e.kind
     FROM item_entities ie JOIN entities e ON e.id = ie.entity_id

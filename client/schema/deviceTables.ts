@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 
@@ -74,7 +75,7 @@ export const note_text_updates = defineTable(
   'note_text_updates',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     update_bytes: c.blob().notNull(),
     created_at: c.time().notNull(),
   },
@@ -85,7 +86,7 @@ export const note_text_updates = defineTable(
 
 /** The device's document of each note's text. */
 export const note_text_docs = defineTable('note_text_docs', {
-  item_id: c.text().primaryKey(),
+  item_id: c.id<NoteId>().primaryKey(),
   state: c.blob().notNull(),
   updated_at: c.time(),
 })
@@ -97,7 +98,7 @@ export const files_to_send = defineTable(
     id: c.text().primaryKey(),
     /** "attachment" or "recording", which is that of the same id. */
     belongs_to: c.text().notNull(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     kind: c.text().notNull(),
     mime: c.text().notNull(),
     filename: c.text(),
@@ -126,7 +127,7 @@ export const note_fendle_moves = defineTable(
   'note_fendle_moves',
   {
     op_id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     before_category_ids: c.json().notNull(),
     after_category_ids: c.json().notNull(),
     /** How the note was classified before. */
@@ -150,7 +151,7 @@ export const fendle_delete_receipts = defineTable('fendle_delete_receipts', {
   /** The operations by which the server hears of it: the last one, and the first. */
   op_id: c.text().primaryKey(),
   first_op_id: c.text().notNull(),
-  category_id: c.text().notNull(),
+  category_id: c.id<FendleId>().notNull(),
   /** What the server needs to put it back. */
   restore: c.json().notNull(),
   /** The server may have heard of it. */
@@ -164,7 +165,11 @@ export const uncounted_rows = defineTable('uncounted_rows', { id: c.text().prima
 /** The notes that it counted, with each fendle that they are on. */
 export const counted_notes = defineTable(
   'counted_notes',
-  { id: c.integer().primaryKey(), note_id: c.text().notNull(), fendle_id: c.text().notNull() },
+  {
+    id: c.integer().primaryKey(),
+    note_id: c.id<NoteId>().notNull(),
+    fendle_id: c.id<FendleId>().notNull(),
+  },
   {
     indexes: [
       { name: 'counted_notes_fendle_idx', columns: ['fendle_id', 'note_id'] },
@@ -175,7 +180,7 @@ export const counted_notes = defineTable(
 
 /** The notes in each fendle and all that lies in it, as `countFendles` found them. */
 export const fendle_counts = defineTable('fendle_counts', {
-  fendle_id: c.text().primaryKey(),
+  fendle_id: c.id<FendleId>().primaryKey(),
   notes: c.integer().notNull(),
   /** When one of them last changed. */
   last_activity_at: c.time(),
@@ -186,7 +191,7 @@ export const activity_log = defineTable('activity_log', {
   id: c.text().primaryKey(),
   kind: c.text().notNull(),
   label: c.text(),
-  item_id: c.text(),
+  item_id: c.id<NoteId>(),
   result_count: c.integer(),
   created_at: c.time().notNull(),
 })

@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import {
   databaseFileName,
@@ -13,9 +14,9 @@ import {
 import { allTables } from './tables'
 
 test('file names tell version and account', () => {
-  const name = databaseFileName('anna')
+  const name = databaseFileName(idFrom('anna'))
   const account = name.slice(-27, -3)
-  expect(databaseFileName('ben')).not.toBe(name)
+  expect(databaseFileName(idFrom('ben'))).not.toBe(name)
   expect(parseDatabaseFileName(name)).toEqual({ version: 24, account })
   expect(parseDatabaseFileName(earlierFileName(name))).toEqual({ version: 24, account })
   expect(parseDatabaseFileName(legacyDatabaseFileName(7))).toEqual({ version: 7, account: null })
@@ -24,7 +25,7 @@ test('file names tell version and account', () => {
     name.replace(account, account.slice(1)),
     name.replace(account, `${account}0`),
     `${name}-wal`,
-    inMemoryDatabaseName('anna'),
+    inMemoryDatabaseName(idFrom('anna')),
   ]
   expect(strange.map(versionOfFileName)).toEqual([null, null, null, null, null])
 })

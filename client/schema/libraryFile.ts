@@ -1,4 +1,5 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { isSynced, type Table } from '@fendles/core/schema/defineTable'
 import {
   SEARCH_INDEX_FILL_STATEMENTS,
@@ -27,15 +28,15 @@ export const ORIGINALS_DATABASE_FILE_PREFIX = 'fendles-originals-v1-'
 const FILE_NAME = /^(?:earlier-\d+-)?fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
 
 /** Each account has its own file, and a file name tells nothing of the account. */
-export function accountSlug(userId: string): string {
+export function accountSlug(userId: AccountId): string {
   return sha256Hex(`fendles-account:${userId}`).slice(0, 24)
 }
 
-export function databaseFileName(userId: string, version = SCHEMA_VERSION): string {
+export function databaseFileName(userId: AccountId, version = SCHEMA_VERSION): string {
   return `${DATABASE_FILE_PREFIX}${version}-${accountSlug(userId)}.db`
 }
 
-export function inMemoryDatabaseName(userId: string, version = SCHEMA_VERSION): string {
+export function inMemoryDatabaseName(userId: AccountId, version = SCHEMA_VERSION): string {
   return `${MEMORY_DATABASE_PREFIX}${version}-${accountSlug(userId)}.db`
 }
 

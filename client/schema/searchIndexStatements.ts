@@ -109,8 +109,8 @@ function withPlainLetters(column: string): string {
   return letters.reduce((text, [from, to]) => `replace(${text}, '${from}', '${to}')`, column)
 }
 
-const NEW_HAS_WORDS = hasWords('NEW')
-const OLD_HAS_WORDS = hasWords('OLD')
+const NEW_HAS_WORDS = hasText('NEW')
+const OLD_HAS_WORDS = hasText('OLD')
 
 export const RECORDINGS_INDEX_STATEMENTS = [
   `CREATE VIRTUAL TABLE "recordings_fts" USING fts5(transcript_text, content='recordings', content_rowid='rowid', ${WORDS})`,
@@ -129,6 +129,6 @@ END`,
 END`,
 ]
 
-function hasWords(row: 'NEW' | 'OLD'): string {
+function hasText(row: 'NEW' | 'OLD'): string {
   return `${row}."deleted_at" IS NULL AND ${row}."transcript_text" IS NOT NULL AND trim(${row}."transcript_text") <> ''`
 }

@@ -1,5 +1,5 @@
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { searchTerms } from '@fendles/core/search/searchWords'
+import { searchTerms } from '@fendles/core/search/searchTerms'
 import { correctedWord, type KnownWord, mostWrongLetters } from '@fendles/core/search/spelling'
 import type { LibraryReader } from '../database/port'
 import { searchHere } from './searchHere'

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
@@ -7,7 +8,7 @@ import { noteCriteria, type SqlPiece } from './noteSets'
 import type { HitList, Wanted } from './searchAnswer'
 import { thingInScope } from './thingSets'
 
-export type FoundThing = { id: string; name: string; address: string | null; noteCount: number }
+export type FoundThing = { id: ThingId; name: string; address: string | null; noteCount: number }
 
 type Things = { kind: 'person' | 'place'; says: SqlPiece }
 
@@ -33,9 +34,9 @@ export function findThings(
 /** Names that begin with the query come first. */
 export function bestNamed<Hit extends { name: string; noteCount: number }>(
   hits: Hit[],
-  { words, limit }: Wanted,
+  { query, limit }: Wanted,
 ): HitList<Hit> {
-  const [first = ''] = words.terms
+  const [first = ''] = query.terms
   const rank = (hit: Hit) => (foldLetters(hit.name).startsWith(first) ? 0 : 1)
   const sorted = hits.toSorted(
     (a, b) => rank(a) - rank(b) || b.noteCount - a.noteCount || compareTexts(a.name, b.name),

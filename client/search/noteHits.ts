@@ -1,7 +1,8 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
 import { displayTitleOf, resolveDisplayTitle, UNTITLED } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
-import { stripInlineMarkdown } from '@fendles/core/note-text/plainWords'
+import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
 import { type Evidence, evidenceIn, matchesIn } from '@fendles/core/search/evidence'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchHit } from '@fendles/core/wire/search'
@@ -13,7 +14,7 @@ import { noteCriteria } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type NoteRow = {
-  id: string
+  id: NoteId
   title: string | null
   content: string
   placeLabel: string | null
@@ -22,7 +23,7 @@ type NoteRow = {
   sourceUrl: string | null
   enrichment: string | null
   hasOpenTask: number
-  fendleId: string | null
+  fendleId: FendleId | null
   recordedMs: number | null
 }
 

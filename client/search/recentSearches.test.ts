@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { readOnce } from '../reads/makeRead'
@@ -37,5 +38,7 @@ test('what can’t be read can be cleared, and another account changes nothing',
   await expect(change({ submit: 'tea' })).rejects.toThrow()
   await change({ clear: true })
   expect(await searches()).toEqual([])
-  await expect(changeRecentSearches(db, 'somebody else', { submit: 'tea' })).rejects.toThrow()
+  await expect(
+    changeRecentSearches(db, idFrom('somebody else'), { submit: 'tea' }),
+  ).rejects.toThrow()
 })

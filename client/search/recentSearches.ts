@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
 import { readDeviceState } from '../database/clientState'
 import type { LibraryDatabase } from '../database/port'
@@ -22,7 +23,7 @@ export function parseRecentSearches([row]: readonly { value: string }[]): string
 
 export function changeRecentSearches(
   db: LibraryDatabase,
-  userId: string,
+  userId: AccountId,
   change: RecentSearchChange,
 ): Promise<void> {
   return changeDeviceState(db, userId, async (state) => {

@@ -1,10 +1,11 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { MatchRange } from '@fendles/core/search/evidence'
-import type { SearchWords } from '@fendles/core/search/searchWords'
+import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { SearchHit } from '@fendles/core/wire/search'
 
 /** What hits have to say, and the most rows of a list. */
-export type Wanted = { words: SearchWords; limit: number }
+export type Wanted = { query: SearchTerms; limit: number }
 
 /** The first hits, and how many there are in all. */
 export type HitList<Hit> = { rows: Hit[]; total: number }
@@ -28,7 +29,7 @@ export const EMPTY_SEARCH_ANSWER: SearchAnswer = {
 }
 
 export type NoteHit = {
-  id: string
+  id: NoteId
   /** The name that the note has everywhere. */
   title: string
   titleHighlights: MatchRange[]
@@ -41,7 +42,7 @@ export type NoteHit = {
   createdAt: string
   hasOpenTask: boolean
   /** The fendle on which it was filed first. */
-  fendleId: string | null
+  fendleId: FendleId | null
   /** Where it was said, if only there; the time is null where nobody knows it. */
   recording?: { id: string; startMs: number | null }
   /** Opens the place in a page or file that only the server has read. */
@@ -52,12 +53,12 @@ type MatchedIn = 'title' | 'unshown' | SearchHit['matchedIn']
 
 export type TaskHit = { task: TaskRow; nameHighlights: MatchRange[] }
 
-export type PersonHit = { id: string; name: string; noteCount: number }
+export type PersonHit = { id: ThingId; name: string; noteCount: number }
 
 /** A saved place, or one that notes were written at; then with the newest of those. */
 export type PlaceHit = { name: string; noteCount: number } & (
-  | { kind: 'place'; placeId: string; address: string | null }
-  | { kind: 'note'; noteId: string }
+  | { kind: 'place'; placeId: ThingId; address: string | null }
+  | { kind: 'note'; noteId: NoteId }
 )
 
 export function placeSearchKey(hit: PlaceHit): string {

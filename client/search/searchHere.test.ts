@@ -1,4 +1,5 @@
 import { fileLink } from '@fendles/core/files/fileLinks'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
@@ -43,7 +44,7 @@ beforeAll(async () => {
     noteRow({ id: 'spaced', content: 'two&#32;&#32;blanks&#9;here' }),
     noteRow({ id: 'room', content: 'Room 32&#32;' }),
     noteRow({ id: 'lake', content: `The lake ![](${fileLink('01a2-7b15')})` }),
-    noteRow({ id: 'lakes', content: `A note on [lakes](${noteAddress('01a2-7b15')})` }),
+    noteRow({ id: 'lakes', content: `A note on [lakes](${noteAddress(idFrom('01a2-7b15'))})` }),
     noteRow({ id: 'tokyo', content: '昨日は東京へ行った (by train)' }),
     noteRow({ id: 'cafe', content: 'Tea', place_label: 'Café Lykta', created_at: '2026-03-01' }),
     noteRow({ id: 'cafe before', content: 'Cake', place_label: 'Café Lykta' }),
@@ -158,7 +159,7 @@ test('a hit says why it is one', async () => {
 })
 
 test('before anybody types, the filter narrows the newest notes', async () => {
-  const notes = await recentNoteHits(db, { fendleId: 'food' }, 5)
+  const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
 })
 

@@ -1,5 +1,5 @@
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { readSearchWords, withoutIndex } from '@fendles/core/search/searchWords'
+import { readSearchTerms, withoutIndex } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
 import { EMPTY_SEARCH_ANSWER, type SearchAnswer, type Wanted } from './searchAnswer'
@@ -21,15 +21,15 @@ export async function searchHere(
   question: SearchQuestion,
   { limit, onIndexFailed }: SearchOptions,
 ): Promise<SearchAnswer> {
-  const words = readSearchWords(question.text)
-  if (words.match === null && words.inside.length === 0) return EMPTY_SEARCH_ANSWER
-  const unindexed = { words: withoutIndex(words, question.text), limit }
+  const query = readSearchTerms(question.text)
+  if (query.match === null && query.inside.length === 0) return EMPTY_SEARCH_ANSWER
+  const unindexed = { query: withoutIndex(query, question.text), limit }
   // It comes after the first download.
   if (!(await isSearchIndexBuilt(db))) return search(db, question, unindexed)
   try {
-    return await search(db, question, { words, limit })
+    return await search(db, question, { query, limit })
   } catch (error) {
-    if (words.match === null) throw error
+    if (query.match === null) throw error
     onIndexFailed?.(error)
     return search(db, question, unindexed)
   }

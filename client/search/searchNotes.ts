@@ -13,9 +13,9 @@ export async function searchNotes(
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<FoundNotes> {
-  const { terms } = wanted.words
+  const { terms } = wanted.query
   const written = await writtenNotes(db, question, wanted)
-  const spoken = await spokenNotes(db, question, { words: wanted.words, written: written.all })
+  const spoken = await spokenNotes(db, question, { query: wanted.query, written: written.all })
   const hits = await noteHitsOfRows(db, written.best, terms)
   const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
   const said = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)

@@ -9,7 +9,7 @@ export async function searchPeople(
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<HitList<PersonHit>> {
-  const people = await findThings(db, question, { kind: 'person', says: nameSays(wanted.words) })
+  const people = await findThings(db, question, { kind: 'person', says: nameSays(wanted.query) })
   return bestNamed(
     people.map(({ id, name, noteCount }) => ({ id, name, noteCount })),
     wanted,

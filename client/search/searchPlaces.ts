@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
@@ -5,7 +6,7 @@ import type { LibraryReader } from '../database/port'
 import { liveNote } from '../reads/noteConditions'
 import { bestNamed, type FoundThing, findThings } from './findThings'
 import { noteCriteria, type SqlPiece } from './noteSets'
-import { saysWords } from './saysWords'
+import { saysTerms } from './saysTerms'
 import type { HitList, PlaceHit, Wanted } from './searchAnswer'
 import { nameSays } from './thingSets'
 
@@ -15,21 +16,21 @@ export async function searchPlaces(
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<HitList<PlaceHit>> {
-  const { words } = wanted
+  const { query } = wanted
   const [saved, written] = await Promise.all([
     findThings(db, question, { kind: 'place', says: nameOrAddressSays(wanted) }),
     placesOfNotes(db, question, wanted),
   ])
   const names = new Set(saved.map(({ name }) => normalizeThingName(name)))
   const isSaid = ({ name, address }: FoundThing) =>
-    holdsAllTerms(`${name} ${address ?? ''}`, words.terms)
+    holdsAllTerms(`${name} ${address ?? ''}`, query.terms)
   const places: PlaceHit[] = [
     ...saved.filter(isSaid).map(({ id, name, address, noteCount }) => ({
       ...{ kind: 'place' as const, placeId: id, name, address, noteCount },
     })),
     ...written
       .filter(
-        ({ name }) => !names.has(normalizeThingName(name)) && holdsAllTerms(name, words.terms),
+        ({ name }) => !names.has(normalizeThingName(name)) && holdsAllTerms(name, query.terms),
       )
       .map((place) => ({ kind: 'note' as const, ...place })),
   ]
@@ -37,22 +38,22 @@ export async function searchPlaces(
 }
 
 /** Few things are places, so all that have an address are read and looked at here. */
-function nameOrAddressSays({ words }: Wanted): SqlPiece {
-  const { sql, params } = nameSays(words)
-  if (words.terms.length === 0) return { sql, params }
+function nameOrAddressSays({ query }: Wanted): SqlPiece {
+  const { sql, params } = nameSays(query)
+  if (query.terms.length === 0) return { sql, params }
   return { sql: `(${sql} OR entities.formatted_address IS NOT NULL)`, params }
 }
 
-type WrittenPlace = { name: string; noteId: string; noteCount: number }
+type WrittenPlace = { name: string; noteId: NoteId; noteCount: number }
 
 /** The newest note of each place. */
 async function placesOfNotes(
   db: LibraryReader,
   question: SearchQuestion,
-  { words: { match, inside } }: Wanted,
+  { query: { match, inside } }: Wanted,
 ): Promise<WrittenPlace[]> {
   const criteria = noteCriteria(question)
-  const says = saysWords(
+  const says = saysTerms(
     { match: match && `{place_label} : (${match})`, inside },
     { index: 'items_fts', table: 'i', column: 'place_label' },
   )

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { matchesIn } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type TaskReadRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
@@ -9,15 +10,15 @@ import { noteCriteria } from './noteSets'
 import type { HitList, TaskHit, Wanted } from './searchAnswer'
 import { nameSays } from './thingSets'
 
-type FoundTask = { id: string; total: number }
+type FoundTask = { id: ThingId; total: number }
 
 /** The tasks whose names say all the words: the open ones by their day, then the last done ones. */
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,
-  { words, limit }: Wanted,
+  { query, limit }: Wanted,
 ): Promise<HitList<TaskHit>> {
-  const says = nameSays(words)
+  const says = nameSays(query)
   // Whether the task's note has an open task is no question about the task.
   const criteria = noteCriteria({ ...question, hasTask: undefined })
   const isOnWantedNote =
@@ -58,7 +59,7 @@ export async function searchTasks(
   return {
     rows: ids.flatMap((id) => {
       const task = byId.get(id)
-      return task ? { task, nameHighlights: matchesIn(task.text, words.terms) } : []
+      return task ? { task, nameHighlights: matchesIn(task.text, query.terms) } : []
     }),
     total: (open[0]?.total ?? 0) + (done[0]?.total ?? 0),
   }

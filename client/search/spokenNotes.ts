@@ -1,30 +1,31 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { evidenceIn, matchesIn } from '@fendles/core/search/evidence'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
-import type { SearchWords } from '@fendles/core/search/searchWords'
+import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { noteHitsOfRows } from './noteHits'
 import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
-import { saysWords } from './saysWords'
+import { saysTerms } from './saysTerms'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
 
-type Wanted = { words: SearchWords; written: SqlPiece }
+type Wanted = { query: SearchTerms; written: SqlPiece }
 
 /** The notes that say the words only in a recording, each with its newest one that does. */
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
-  { words, written }: Wanted,
+  { query: words, written }: Wanted,
 ): Promise<SpokenNote[]> {
   const isSearched = searchedNote('i.rowid', filter)
   const transcript = { index: 'recordings_fts', table: 'r', column: 'transcript_text' } as const
-  const says = saysWords(words, transcript)
+  const says = saysTerms(words, transcript)
   return db.getAll(
     `SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES}) AS isArchived,
       max(r.recorded_at)
@@ -48,7 +49,7 @@ export async function spokenHits(
       found.map(({ note }) => note),
       terms,
     ),
-    db.getAll<{ id: string; noteId: string; text: string; words: string | null }>(
+    db.getAll<{ id: string; noteId: NoteId; text: string; words: string | null }>(
       `SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
       FROM recordings WHERE id IN ${JSON_LIST_SQL}`,
       [JSON.stringify(found.map(({ recordingId }) => recordingId))],
@@ -64,8 +65,8 @@ export async function spokenHits(
       highlights: [],
     }
     const startMs = firstSaidAt(recording.words, terms)
-    const place = { matchedIn: 'recording' as const, recording: { id: recording.id, startMs } }
-    return { ...note, ...evidence, ...place }
+    const source = { matchedIn: 'recording' as const, recording: { id: recording.id, startMs } }
+    return { ...note, ...evidence, ...source }
   })
 }
 

@@ -1,12 +1,12 @@
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
-import type { SearchWords } from '@fendles/core/search/searchWords'
+import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import { SUBTREE_CTE } from '../reads/noteConditions'
 import type { SqlPiece } from './noteSets'
-import { saysWords } from './saysWords'
+import { saysTerms } from './saysTerms'
 
 /** A condition on `entities`: the name says all the words. */
-export function nameSays(words: SearchWords): SqlPiece {
-  return saysWords(words, { index: 'entities_fts', table: 'entities', column: 'name' })
+export function nameSays(query: SearchTerms): SqlPiece {
+  return saysTerms(query, { index: 'entities_fts', table: 'entities', column: 'name' })
 }
 
 /** A condition on `entities`: the thing lies on the fendle that the search is about. */

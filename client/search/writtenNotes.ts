@@ -24,7 +24,7 @@ export function writtenNotes(
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<WrittenNotes> {
-  const { match } = wanted.words
+  const { match } = wanted.query
   return match === null
     ? readThrough(db, question, wanted)
     : askIndex(db, question, { ...wanted, match })
@@ -34,7 +34,7 @@ export function writtenNotes(
 async function readThrough(
   db: LibraryReader,
   question: SearchQuestion,
-  { words: { inside }, limit }: Wanted,
+  { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
   const holds = inside.map((text) => holdsText('i', text))
   const unseen = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
@@ -71,7 +71,7 @@ const MOST_RANKED = 5000
 async function askIndex(
   db: LibraryReader,
   question: SearchQuestion,
-  { words: { inside, terms }, match, limit }: Wanted & { match: string },
+  { query: { inside, terms }, match, limit }: Wanted & { match: string },
 ): Promise<WrittenNotes> {
   // With a bare row id, SQLite would ask the index anew for each note of a set.
   const note = '+items_fts.rowid'
@@ -89,7 +89,7 @@ async function askIndex(
     ],
   })
 
-  const unseen = await notesWithWordsUnseen(db, match, terms)
+  const unseen = await notesWithTermsUnseen(db, match, terms)
   const all = notesSaying(match, unseen)
   const counted = await db.get<{ total: number; archived: number }>(
     `SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
@@ -127,7 +127,7 @@ function mayBeUnseen(term: string): boolean {
   )
 }
 
-async function notesWithWordsUnseen(
+async function notesWithTermsUnseen(
   db: LibraryReader,
   match: string,
   terms: readonly string[],

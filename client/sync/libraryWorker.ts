@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { LibraryDatabase } from '../database/port'
 import type { Api } from './api'
 import type { Network } from './network'
@@ -16,7 +17,7 @@ export type LibraryWorker = {
 
 /** What workers work with. */
 export type LibrarySession = {
-  userId: string
+  userId: AccountId
   db: LibraryDatabase
   api: Api
   network: Network

@@ -1,4 +1,5 @@
 import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { recordOf } from '@fendles/core/values/recordOf'
 import { paths } from '@fendles/core/wire/paths'
 import { type SyncTokenResponse, syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
@@ -7,7 +8,7 @@ import { subjectOf } from './tokenClaims'
 import { withTimeLimit } from './withTimeLimit'
 
 /** Lets this device follow the account's rows for a while. */
-export type SyncToken = SyncTokenResponse & { userId: string }
+export type SyncToken = SyncTokenResponse & { userId: AccountId }
 
 export type SyncTokens = {
   fetchToken(signal?: AbortSignal): Promise<SyncToken>

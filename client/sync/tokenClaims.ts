@@ -1,10 +1,11 @@
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { isRecord } from '@fendles/core/values/recordOf'
 
 /** The account for which a token was made; null when the token doesn't tell. */
-export function subjectOf(token: string): string | null {
+export function subjectOf(token: string): AccountId | null {
   const subject = claimsOf(token)?.sub
-  return typeof subject === 'string' && subject !== '' ? subject : null
+  return typeof subject === 'string' && subject !== '' ? idFrom<AccountId>(subject) : null
 }
 
 /** Whether this build is too old for shared notes; null for a token that nobody can read. */

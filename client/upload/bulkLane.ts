@@ -13,7 +13,7 @@ export async function readBulkLane(
     [limit],
   )
   const ops = rows.flatMap((row) => bulkRowToPending(row) ?? [])
-  const readable = new Set(ops.map(({ place }) => place))
+  const readable = new Set(ops.map(({ slot }) => slot))
   const unreadable = rows.filter(({ opId }) => !readable.has(opId))
   return { ops, unsendable: unreadable.map(unsendableRow) }
 }
@@ -49,7 +49,7 @@ function keysOf({ op }: QueuedOp): string[] {
 /** Null for a row that nobody can read any more. */
 function bulkRowToPending(row: StoredOp): QueuedOp | null {
   try {
-    return { op: readStoredOp(row), lane: 'bulk', place: row.opId, write: null }
+    return { op: readStoredOp(row), lane: 'bulk', slot: row.opId, write: null }
   } catch {
     return null
   }
@@ -57,5 +57,5 @@ function bulkRowToPending(row: StoredOp): QueuedOp | null {
 
 function unsendableRow(op: StoredOp): Unsendable {
   const message = 'A stored bulk change could not be read.'
-  return { op, refusal: { reason: 'not_understood', message }, places: [op.opId] }
+  return { op, refusal: { reason: 'not_understood', message }, slots: [op.opId] }
 }

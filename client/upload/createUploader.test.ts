@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -57,7 +57,7 @@ const edit = (entityId = newId()): NewOperation => ({
   payload: { content: 'Oat milk', contentBase: 'Milk' },
 })
 
-const rename = (entityId: string): NewOperation => ({
+const rename = (entityId: ThingId): NewOperation => ({
   entity: 'entity',
   entityId,
   op: 'upsert',

@@ -8,13 +8,13 @@ import type { StoredOp } from './storedOp'
 export type Lane = 'main' | 'bulk'
 
 /** The number of an entry in the sync engine's queue; in the bulk lane an operation's id. */
-export type Place = number | string
+export type Slot = number | string
 
 /** An operation on its way to the server. */
 export type QueuedOp = {
   op: OutboxOp
   lane: Lane
-  place: Place
+  slot: Slot
   /** Null in the bulk lane, whose writes mark no rows. */
   write: QueuedWrite | null
 }
@@ -28,36 +28,36 @@ export type QueuedWrite = {
 }
 
 /** What no server could take, with all that it has in a queue. */
-export type Unsendable = { op: StoredOp; refusal: Refusal; places: Place[] }
+export type Unsendable = { op: StoredOp; refusal: Refusal; slots: Slot[] }
 
 /** Parts what still waits from what the person has taken back since it was read. */
 export async function partWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) {
-  const rows = await tx.getAll<{ place: Place }>(
-    `SELECT id AS place FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
+  const rows = await tx.getAll<{ slot: Slot }>(
+    `SELECT id AS slot FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
     UNION ALL SELECT op_id FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?1))`,
-    [JSON.stringify(queued.map(({ place }) => place))],
+    [JSON.stringify(queued.map(({ slot }) => slot))],
   )
-  const places = new Set(rows.map(({ place }) => place))
+  const slots = new Set(rows.map(({ slot }) => slot))
   return {
-    waiting: queued.filter(({ place }) => places.has(place)),
-    withdrawn: queued.filter(({ place }) => !places.has(place)),
+    waiting: queued.filter(({ slot }) => slots.has(slot)),
+    withdrawn: queued.filter(({ slot }) => !slots.has(slot)),
   }
 }
 
 /** Also takes out the marks of writes that have no other operation left. */
 export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
-  const places = queued.flatMap(({ place, write }) => {
+  const slots = queued.flatMap(({ slot, write }) => {
     if (write) write.openOps--
-    return write?.openOps === 0 ? [place, ...write.marks] : [place]
+    return write?.openOps === 0 ? [slot, ...write.marks] : [slot]
   })
-  await removePlaces(tx, places)
+  await removeSlots(tx, slots)
   await tx.execute(`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(queued.map(({ op }) => op.opId)),
   ])
 }
 
-export async function removePlaces(tx: LibraryTransaction, places: Place[]): Promise<void> {
-  const list = [JSON.stringify(places)]
+export async function removeSlots(tx: LibraryTransaction, slots: Slot[]): Promise<void> {
+  const list = [JSON.stringify(slots)]
   await tx.execute(`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, list)
   await tx.execute(`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, list)
 }

@@ -65,19 +65,19 @@ function readWrite(entries: Entry[], now: string): QueueBatch {
       clientUpdatedAt: data?.client_updated_at ?? now,
     }
     try {
-      ops.push({ op: readStoredOp(stored), lane: 'main', place: entry, write })
+      ops.push({ op: readStoredOp(stored), lane: 'main', slot: entry, write })
     } catch (error) {
       const message = error instanceof Error ? error.message.slice(0, MESSAGE_LENGTH) : undefined
       const refusal: Refusal = {
         reason: 'not_understood',
         message: message || 'Unreadable change.',
       }
-      unsendable.push({ op: stored, refusal, places: [entry] })
+      unsendable.push({ op: stored, refusal, slots: [entry] })
     }
   }
   write.openOps = ops.length
   if (ops.length === 0 && unsendable.length === 0) unsendable.push(neverQueued(marks, now))
-  if (ops.length === 0) unsendable.at(-1)?.places.push(...write.marks)
+  if (ops.length === 0) unsendable.at(-1)?.slots.push(...write.marks)
   return { ops, unsendable }
 }
 
@@ -101,6 +101,6 @@ function neverQueued(marks: Entry[], now: string): Unsendable {
       reason: 'never_queued',
       message: `Rows changed on this device and no change was queued: ${rows}`,
     },
-    places: [],
+    slots: [],
   }
 }

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { OutboxOp } from '@fendles/core/wire/operations'
@@ -53,7 +53,7 @@ afterEach(async () => {
 const write = <Args extends unknown[]>(change: Write<Args, void>, ...args: Args) =>
   runWrite(db, change, args)
 
-async function saveNote(ctx: WriteContext, id: string): Promise<void> {
+async function saveNote(ctx: WriteContext, id: NoteId): Promise<void> {
   await ctx.insert(notes, noteRow({ id, content: 'Milk' }))
   const payload = { content: 'Milk', source: 'text' }
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
@@ -62,7 +62,7 @@ async function saveNote(ctx: WriteContext, id: string): Promise<void> {
   await ctx.queue({ entity: 'item_category', entityId: id, op: 'upsert', payload: filing })
 }
 
-async function editNote(ctx: WriteContext, id: string, content: string): Promise<void> {
+async function editNote(ctx: WriteContext, id: NoteId, content: string): Promise<void> {
   await ctx.update(notes, id, { content })
   const payload = { content, contentBase: 'Milk' }
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
@@ -91,7 +91,7 @@ const contents = () =>
     LEFT JOIN item_categories c ON c.item_id = i.id WHERE i.deleted_at IS NULL`)
 
 const editInBulk = (ctx: WriteContext, id: string, content: string) =>
-  ctx.bulk(() => editNote(ctx, id, content))
+  ctx.bulk(() => editNote(ctx, idFrom(id), content))
 
 test.each([
   ['', editNote],

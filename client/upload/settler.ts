@@ -11,7 +11,7 @@ import {
   partWithdrawn,
   type QueuedOp,
   removeFromQueue,
-  removePlaces,
+  removeSlots,
   type Unsendable,
 } from './queuedOp'
 import { keepRefusal, REFUSED_LANE_PREFIX } from './refusedWrites'
@@ -91,9 +91,9 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     refuseUnsendable(unsendable: Unsendable[]): Promise<void> {
       return db.writeTransaction(async (tx) => {
         for (const { op, refusal } of unsendable) await keepRefusal(tx, op, refusal, isoNow())
-        await removePlaces(
+        await removeSlots(
           tx,
-          unsendable.flatMap(({ places }) => places),
+          unsendable.flatMap(({ slots }) => slots),
         )
       })
     },

@@ -18,7 +18,7 @@ export function keepStaleNoteText(): SettleStep {
           if (entity === 'item') tickedAt.set(entityId, Date.parse(clientUpdatedAt))
         }
       }
-      if (result.result !== 'stale' || !changesWords(op)) return
+      if (result.result !== 'stale' || !changesText(op)) return
       const isTicked = (tickedAt.get(op.entityId) ?? 0) >= Date.parse(op.clientUpdatedAt)
       const message = (isTicked ? CHANGED_BY_TICK : CHANGED_ELSEWHERE) + KEPT
       const refusal = { reason: 'server_refused', code: STALE_NOTE_TEXT_CODE, message } as const
@@ -27,6 +27,6 @@ export function keepStaleNoteText(): SettleStep {
   }
 }
 
-function changesWords(op: OutboxOp): boolean {
+function changesText(op: OutboxOp): boolean {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.content !== undefined
 }

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
 import { removeClientState } from '../database/clientState'
@@ -12,7 +13,7 @@ import { readStoredOp, STORED_OP_COLUMNS, type StoredOp } from './storedOp'
  * its words are nowhere else.
  */
 export type UnsentNote = {
-  id: string
+  id: NoteId
   title: string | null
   content: string
   /** Null when the server gave none. */
@@ -27,7 +28,7 @@ export const UNSENT_NOTES_SQL = `
   WHERE ${createsNoteSql('r')} ORDER BY r.refused_at DESC, r.op_id DESC`
 
 /** Tries again, with everything else about the note that was refused for want of it. */
-export async function sendUnsentNote(ctx: WriteContext, noteId: string): Promise<void> {
+export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const refused = await refusedOpsAbout(ctx.tx, noteId)
   // The server keeps its answer to an operation, so each of them goes as a new one.
   for (const op of refused.map(readStoredOp)) {
@@ -48,7 +49,7 @@ const TABLES_OF_NOTES = [
   'files_to_send',
 ]
 
-export async function removeUnsentNote(ctx: WriteContext, noteId: string): Promise<void> {
+export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   await forgetRefusals(ctx.tx, await refusedOpsAbout(ctx.tx, noteId))
   for (const taskId of await tasksOnlyIn(ctx.tx, noteId)) {
     await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
@@ -64,8 +65,8 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: string): Promi
 }
 
 /** The server has them already, though it refused the note that they were made with. */
-async function tasksOnlyIn(tx: LibraryReader, noteId: string): Promise<string[]> {
-  const tasks = await tx.getAll<{ id: string }>(
+async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]> {
+  const tasks = await tx.getAll<{ id: ThingId }>(
     `SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id
     WHERE l.item_id = ?1 AND e.kind = 'task' AND e.deleted_at IS NULL AND NOT EXISTS (
       SELECT 1 FROM item_entities o
@@ -76,7 +77,7 @@ async function tasksOnlyIn(tx: LibraryReader, noteId: string): Promise<string[]>
 }
 
 /** In the order in which the person made them. */
-function refusedOpsAbout(tx: LibraryReader, noteId: string): Promise<StoredOp[]> {
+function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]> {
   return tx.getAll(
     `SELECT ${STORED_OP_COLUMNS} FROM refused_writes r
     WHERE r.entity_id = ?1 OR ${payloadFieldSql('r', 'itemId')} = ?1 ORDER BY op_id`,

@@ -1,3 +1,4 @@
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import {
   readDeviceState,
@@ -40,7 +41,7 @@ test('a change lands whole, and only in its own account', async () => {
     await state.remove('schema')
   })
   await expect(change).rejects.toThrow('"schema" is a name the client keeps for itself')
-  for (const stranger of ['someone-else', '']) {
+  for (const stranger of [idFrom<AccountId>('someone-else'), idFrom<AccountId>('')]) {
     const write = writeDeviceState(db, stranger, 'pref_a', '1')
     await expect(write).rejects.toThrow('This library belongs to another account.')
   }

@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { requireLibraryAccount } from '../database/accountStamp'
 import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
@@ -54,7 +55,7 @@ export type DeviceStateChange = LibraryTransaction & {
 /** Changes device facts, all or none. With a user id, only in that account's library. */
 export function changeDeviceState<Result>(
   db: LibraryDatabase,
-  userId: string | null,
+  userId: AccountId | null,
   change: (state: DeviceStateChange) => Promise<Result>,
 ): Promise<Result> {
   return db.writeTransaction(async (tx) => {
@@ -75,7 +76,7 @@ export function changeDeviceState<Result>(
 
 export function writeDeviceState(
   db: LibraryDatabase,
-  userId: string | null,
+  userId: AccountId | null,
   name: string,
   value: string,
 ): Promise<void> {
@@ -84,7 +85,7 @@ export function writeDeviceState(
 
 export function removeDeviceState(
   db: LibraryDatabase,
-  userId: string | null,
+  userId: AccountId | null,
   name: string,
 ): Promise<void> {
   return changeDeviceState(db, userId, (state) => state.remove(name))

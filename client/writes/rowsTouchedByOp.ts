@@ -55,7 +55,7 @@ export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
     case 'keep_offer_mark':
       return [{ table: 'keep_offers', id }]
     case 'note_pair': {
-      const { noteA, noteB } = orderNotePair(id, op.payload.otherItemId)
+      const { noteA, noteB } = orderNotePair(op.entityId, op.payload.otherItemId)
       return [{ table: 'note_pairs', id: pairId(noteA, noteB) }]
     }
     case 'fendle_suggestion_decision':

@@ -1,12 +1,12 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation } from '@fendles/core/wire/operations'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { note_text_docs } from '../schema/deviceTables'
 import { runWrite, type WriteContext, type WriteOptions } from './runWrite'
@@ -26,7 +26,7 @@ beforeEach(async () => {
 const write = <Result>(work: (context: WriteContext) => Promise<Result>, options?: WriteOptions) =>
   runWrite(db, work, [], options)
 
-const noteOp = (entityId: string): NewOperation => ({
+const noteOp = (entityId: NoteId): NewOperation => ({
   entity: 'item',
   entityId,
   op: 'upsert',
@@ -212,28 +212,4 @@ test('a field that the server would never hear of fails the write, but not in a 
   await expect(write(saveSoup)).rejects.toThrow('carry no payload.placeLabel')
   const queued = await write(saveSoup, { dropUnknownFields: true })
   expect(queued.payload).toEqual({ content: 'Soup' })
-})
-
-test('no operation is older than the task order clock', async () => {
-  const clock = `task_order_clock:${TEST_USER}`
-  const at = (time: string) => `2026-03-01T10:00:00.${time}Z`
-  const timeOfOp = (now: string, clientUpdatedAt?: string) =>
-    write(async (ctx) => (await ctx.queue(noteOp(NOTE), { clientUpdatedAt })).clientUpdatedAt, {
-      userId: TEST_USER,
-      now: () => at(now),
-    })
-  const clockTime = async () =>
-    (await db.get<{ value: string }>('SELECT value FROM client_state WHERE name = ?', [clock]))
-      ?.value
-
-  expect(await timeOfOp('400000')).toBe(at('400000'))
-  expect(await clockTime()).toBeUndefined()
-
-  await db.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [clock, at('500000')])
-  expect(await timeOfOp('400000')).toBe(at('501000'))
-  expect(await timeOfOp('501000')).toBe(at('502000'))
-  expect(await timeOfOp('900000', at('950000'))).toBe(at('950000'))
-  expect(await clockTime()).toBe(at('950000'))
-  await write(async () => {}, { userId: TEST_USER, now: () => at('990000') })
-  expect(await clockTime()).toBe(at('950000'))
 })

@@ -1,5 +1,5 @@
-import { isoNow, laterRowTime } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import { removeClientState, writeClientState } from '../database/clientState'
@@ -10,9 +10,8 @@ import { insertBulkOps, insertOps, type ParseOptions, parseWireOp } from './oper
 import { type RowWrites, rowChangesIn } from './rowChanges'
 
 export type WriteOptions = ParseOptions & {
-  userId?: string
+  userId?: AccountId
   now?: () => string
-  newId?: () => string
 }
 
 export type QueueOptions = { opId?: string; clientUpdatedAt?: string }
@@ -22,8 +21,8 @@ export type WriteContext = RowWrites & {
   /** One time for the whole write, its rows and its operations. */
   now: string
   tx: LibraryTransaction
-  readonly userId: string
-  newId(): string
+  readonly userId: AccountId
+  newId: typeof newId
   /** Tells the server of the change, once the write has landed. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
   /** The same in one statement, in their order. */
@@ -54,26 +53,18 @@ export async function runWriteIn<Args extends unknown[], Result>(
   args: Args,
   options: WriteOptions = {},
 ): Promise<Result> {
-  const { userId, now = isoNow } = options
-  const clock = userId ? `task_order_clock:${userId}` : null
-  const before = await tx.get<{ newestEntry: number | null; clockTime: string | null }>(
-    `SELECT (SELECT max(id) FROM ps_crud) AS newestEntry,
-      (SELECT value FROM client_state WHERE name = ?) AS clockTime`,
-    [clock],
+  const { now = isoNow } = options
+  const before = await tx.get<{ newestEntry: number | null }>(
+    'SELECT max(id) AS newestEntry FROM ps_crud',
   )
-  const clockTime = before?.clockTime ?? null
-  const { context, queued } = createContext(tx, laterRowTime(now(), clockTime), options)
+  const { context, countQueued } = createContext(tx, now(), options)
 
   const result = await write(context, ...args)
 
-  if (queued.inMainLane === 0 && (await hasMarksSince(tx, before?.newestEntry ?? 0))) {
+  if (countQueued() === 0 && (await hasMarksSince(tx, before?.newestEntry ?? 0))) {
     throw new WriteContractError(
       'This write changed synced rows but queued no change, so the change would never reach the server. Call ctx.queue(...) in the same write, or ctx.bulk(...) for a bulk write.',
     )
-  }
-  // Only a reorder of tasks starts the clock; from then on no operation may carry an earlier time.
-  if (clockTime !== null && queued.latestTime !== null) {
-    await writeClientState(tx, `task_order_clock:${userId}`, queued.latestTime)
   }
   return result
 }
@@ -90,37 +81,30 @@ async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promi
 function createContext(
   tx: LibraryTransaction,
   now: string,
-  { userId, newId: makeId = newId, dropUnknownFields }: WriteOptions,
+  { userId, dropUnknownFields }: WriteOptions,
 ) {
-  const queued: { inMainLane: number; latestTime: string | null } = {
-    inMainLane: 0,
-    latestTime: null,
-  }
+  let inMainLane = 0
   let bulkDepth = 0
 
   function prepare(op: NewOperation, { opId, clientUpdatedAt }: QueueOptions = {}): OutboxOp {
     if (opId !== undefined && op.entity !== 'task_action') {
       throw new WriteContractError('Only task actions accept a supplied ID.')
     }
-    const stamp = { opId: opId ?? makeId(), clientUpdatedAt: clientUpdatedAt ?? now }
-    const prepared = parseWireOp({ ...op, ...stamp }, { dropUnknownFields })
-    const latest = queued.latestTime ?? now
-    const isLater = Date.parse(prepared.clientUpdatedAt) > Date.parse(latest)
-    queued.latestTime = isLater ? prepared.clientUpdatedAt : latest
-    return prepared
+    const stamp = { opId: opId ?? newId(), clientUpdatedAt: clientUpdatedAt ?? now }
+    return parseWireOp({ ...op, ...stamp }, { dropUnknownFields })
   }
 
   async function putInLane(ops: OutboxOp[]): Promise<void> {
     if (bulkDepth > 0) return insertBulkOps(tx, ops, now)
     await insertOps(tx, ops)
-    queued.inMainLane += ops.length
+    inMainLane += ops.length
   }
 
   const context: WriteContext = {
     ...rowChangesIn(tx),
     now,
     tx,
-    newId: makeId,
+    newId,
     get userId() {
       if (userId) return userId
       throw new WriteContractError('This write needs a signed-in account and there is none.')
@@ -149,5 +133,5 @@ function createContext(
       }
     },
   }
-  return { context, queued }
+  return { context, countQueued: () => inMainLane }
 }

@@ -1,5 +1,4 @@
 import { DateTime } from 'luxon'
-import { getDeviceTimezone } from './zones'
 
 const STORED_FORM = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3,}Z$/
 
@@ -7,19 +6,24 @@ const STORED_FORM = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3,}Z$/
  * Milliseconds of an ISO-8601 text, or null when it is none. Text without an offset is
  * a wall time of `zone`.
  */
-export function isoInstant(text: string, zone = getDeviceTimezone()): number | null {
-  return storedInstant(text) ?? anyInstant(text, zone)
+export function isoInstant(text: string, zone: string): number | null {
+  return inStoredForm(text) ?? inAnyForm(text, zone)
+}
+
+/** The same for times that say their offset, as all stored ones do; one without is in UTC. */
+export function storedInstant(text: string): number | null {
+  return isoInstant(text, 'UTC')
 }
 
 /** Calendars read thousands of stored times, for which the full reader is too slow. */
-function storedInstant(text: string): number | null {
+function inStoredForm(text: string): number | null {
   if (!STORED_FORM.test(text)) return null
   const time = new Date(`${text.slice(0, 23)}Z`)
   const isRealDay = !Number.isNaN(time.getTime()) && time.getUTCDate() === Number(text.slice(8, 10))
   return isRealDay ? time.getTime() : null
 }
 
-function anyInstant(text: string, zone: string): number | null {
+function inAnyForm(text: string, zone: string): number | null {
   const time = DateTime.fromISO(text, { zone })
   return time.isValid ? time.toMillis() : null
 }

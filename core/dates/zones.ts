@@ -23,7 +23,10 @@ type ZoneOffsets = { zone: IANAZone; byDay: Map<number, number | null> }
 const zoneOffsets = new Map<string, ZoneOffsets>()
 let dayOffsetCount = 0
 
-/** Always a valid name: a browser that doesn't know its zone says "Etc/Unknown". */
+/**
+ * For whoever hands a zone to the rules, which never ask the device themselves. Always a valid name:
+ * a browser that doesn't know its zone says "Etc/Unknown".
+ */
 export function getDeviceTimezone(): string {
   try {
     return readableZone(new Intl.DateTimeFormat().resolvedOptions().timeZone)
@@ -117,29 +120,26 @@ export function wallToInstant(wall: number, zone: string | null | undefined): nu
   return afterHolds ? withAfter : withBefore
 }
 
-export function dayKeyInZone(instant: Instant, zone = getDeviceTimezone()): string {
+export function dayKeyInZone(instant: Instant, zone: string): string {
   return wallDate(instant, zone).toISOString().slice(0, 10)
 }
 
-export function monthKeyInZone(instant: Instant, zone = getDeviceTimezone()): string {
+export function monthKeyInZone(instant: Instant, zone: string): string {
   return dayKeyInZone(instant, zone).slice(0, 7)
 }
 
-export function calendarPartsInZone(instant: Instant, zone = getDeviceTimezone()): CalendarParts {
+export function calendarPartsInZone(instant: Instant, zone: string): CalendarParts {
   const { year, month, day } = zonedNowParts(instant, zone)
   return { year, month, day }
 }
 
-export function hourMinuteInZone(instant: Instant, zone = getDeviceTimezone()): ClockParts {
+export function hourMinuteInZone(instant: Instant, zone: string): ClockParts {
   const wall = wallDate(instant, zone)
   return { hour: wall.getUTCHours(), minute: wall.getUTCMinutes() }
 }
 
 /** `weekday` counts from Sunday = 0. */
-export function zonedNowParts(
-  instant: Instant,
-  zone = getDeviceTimezone(),
-): WallClock & { weekday: number } {
+export function zonedNowParts(instant: Instant, zone: string): WallClock & { weekday: number } {
   const wall = wallDate(instant, zone)
   return {
     year: wall.getUTCFullYear(),
@@ -152,36 +152,36 @@ export function zonedNowParts(
   }
 }
 
-export function dayDiffInZone(from: Instant, to: Instant, zone = getDeviceTimezone()): number {
+export function dayDiffInZone(from: Instant, to: Instant, zone: string): number {
   return dayNumber(wallDate(to, zone)) - dayNumber(wallDate(from, zone))
 }
 
-export function zonedDayRangeUtc(dayKey: string, zone = getDeviceTimezone()): UtcRange {
+export function zonedDayRangeUtc(dayKey: string, zone: string): UtcRange {
   const [year, month, day] = keyNumbers(dayKey)
   return midnights([year, month, day], [year, month, day + 1], zone)
 }
 
-export function zonedDayRangeForInstant(instant: Instant, zone = getDeviceTimezone()): UtcRange {
+export function zonedDayRangeForInstant(instant: Instant, zone: string): UtcRange {
   return zonedDayRangeUtc(dayKeyInZone(instant, zone), zone)
 }
 
 /** Weeks run from Monday to Sunday. */
-export function zonedWeekRangeForInstant(instant: Instant, zone = getDeviceTimezone()): UtcRange {
+export function zonedWeekRangeForInstant(instant: Instant, zone: string): UtcRange {
   const { year, month, day, weekday } = zonedNowParts(instant, zone)
   const monday = day - ((weekday + 6) % 7)
   return midnights([year, month, monday], [year, month, monday + 7], zone)
 }
 
-export function zonedMonthRangeUtc(monthKey: string, zone = getDeviceTimezone()): UtcRange {
+export function zonedMonthRangeUtc(monthKey: string, zone: string): UtcRange {
   const [year, month] = keyNumbers(monthKey)
   return midnights([year, month, 1], [year, month + 1, 1], zone)
 }
 
-export function zonedYearRangeUtc(year: number, zone = getDeviceTimezone()): UtcRange {
+export function zonedYearRangeUtc(year: number, zone: string): UtcRange {
   return midnights([year, 1, 1], [year + 1, 1, 1], zone)
 }
 
-export function wallClockToUtcIso(clock: WallClock, zone = getDeviceTimezone()): string {
+export function wallClockToUtcIso(clock: WallClock, zone: string): string {
   const { year, month, day, hour, minute, second } = clock
   const secondOfDay = (hour * 60 + minute) * 60 + second
   return wallToUtcIso(midnightWall([year, month, day]) + secondOfDay * 1000, zone)

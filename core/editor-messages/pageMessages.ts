@@ -3,8 +3,8 @@ import { FORMAT_COMMANDS } from './phoneMessages'
 
 /** Binary values travel as base64. */
 const bytes = z.base64()
-/** A place in the note's words that stays with them while others write. */
-const place = z.record(z.string(), z.unknown())
+/** A spot in the note's text that stays with it while others write. */
+const spot = z.record(z.string(), z.unknown())
 const offset = z.int().nonnegative()
 
 /** Its data is too long to check it as `bytes`. */
@@ -49,10 +49,16 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   /** The key that makes a link. */
   z.object({ type: z.literal('link-ask') }),
   /** Offsets count UTF-16 units of the note's stored text. */
-  z.object({ type: z.literal('selection'), start: offset, end: offset, text: z.string(), place }),
+  z.object({
+    type: z.literal('selection'),
+    start: offset,
+    end: offset,
+    text: z.string(),
+    place: spot,
+  }),
   z.object({
     type: z.literal('paste'),
-    place,
+    place: spot,
     files: z.array(pastedFileSchema),
     fragment: pastedFragmentSchema,
   }),

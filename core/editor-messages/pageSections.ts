@@ -43,7 +43,7 @@ export type SectionFile = {
   more: number | null
 }
 
-export type PlacedSection = {
+export type ShownSection = {
   id: string
   section: PageSection
   /** Over the note's words; else it stands under them. */

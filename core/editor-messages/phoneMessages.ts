@@ -1,4 +1,5 @@
-import type { PlacedSection } from './pageSections'
+import type { NoteId } from '../ids/recordId'
+import type { ShownSection } from './pageSections'
 
 /** The one version of these messages that the app and its page speak. */
 export const EDITOR_PAGE_VERSION = 1
@@ -12,7 +13,7 @@ export type Envelope<Message> = {
 
 /** Everything that the app tells the editor page. Binary values travel as base64. */
 export type PhoneMessage =
-  | ({ type: 'open'; noteId: string; state: string; readOnly: boolean } & OpenOptions)
+  | ({ type: 'open'; noteId: NoteId; state: string; readOnly: boolean } & OpenOptions)
   /** Somebody else's change. */
   | { type: 'update'; update: string }
   /** A change that the app wrote for the person, who can undo it here. */
@@ -33,9 +34,9 @@ export type PhoneMessage =
   | { type: 'command'; id: FormatCommand }
   | { type: 'link'; href: string }
   | { type: 'decorations'; specs: WordDecoration[] }
-  | { type: 'sections'; sections: PlacedSection[] }
+  | { type: 'sections'; sections: ShownSection[] }
   /** The note's files, which its words may show. */
-  | { type: 'files'; files: FileInWords[] }
+  | { type: 'files'; files: FileInText[] }
   /** What the page asked for, as a "data:" address; null when there is nothing to draw. */
   | { type: 'picture'; id: string; data: string | null }
   | Presentation
@@ -51,7 +52,7 @@ export type OpenOptions = {
   person?: { name: string; color: string }
 }
 
-export type FileInWords = {
+export type FileInText = {
   id: string
   isPicture: boolean
   /** "PDF". */

@@ -1,5 +1,5 @@
 import { dayNumberOf, shiftDay, startOfDay } from '../dates/dayKeys'
-import { isoInstant } from '../dates/isoInstant'
+import { storedInstant } from '../dates/isoInstant'
 import {
   DAY_MS,
   dayKeyInZone,
@@ -32,7 +32,7 @@ export function eventLastDay(event: EventTimes, zone: Zone): string | null {
 }
 
 export function dayOfInstant(instant: string | Date, zone: Zone): string | null {
-  const time = typeof instant === 'string' ? isoInstant(instant) : instant.getTime()
+  const time = typeof instant === 'string' ? storedInstant(instant) : instant.getTime()
   return time === null || Number.isNaN(time) ? null : dayKeyInZone(time, readableZone(zone))
 }
 
@@ -147,7 +147,7 @@ function zoneOfDays({ allDay, timezone }: EventTimes, zone: Zone): string {
 }
 
 function readInstant(text: string | null): number | null {
-  return text === null ? null : isoInstant(text)
+  return text === null ? null : storedInstant(text)
 }
 
 function daysFrom(first: string, last: string): string[] {

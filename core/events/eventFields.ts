@@ -1,15 +1,16 @@
+import type { ThingId } from '../ids/recordId'
 import type { StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import type { EventTimes } from './eventTimes'
 
 /** What an event's row says of it, by the names that operations have for its columns. */
 export type EventFields = EventTimes & {
-  id: string
+  id: ThingId
   name: string
-  venueEntityId: string | null
+  venueEntityId: ThingId | null
   repeatRule: string | null
   repeatUntil: string | null
-  occurrenceOf: string | null
+  occurrenceOf: ThingId | null
   occurrenceStart: string | null
   overridden: string[]
   hiddenInFendles: boolean

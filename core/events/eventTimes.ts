@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { shiftDay, startOfDay } from '../dates/dayKeys'
-import { isoInstant } from '../dates/isoInstant'
+import { isoInstant, storedInstant } from '../dates/isoInstant'
 import { dayKeyInZone, isDayKey, isValidZoneName, readableZone } from '../dates/zones'
 
 export const eventInstantSchema = z.iso.datetime({ offset: true })
@@ -45,8 +45,8 @@ export function eventTimesOf(when: EventWhen, zone: string | null | undefined): 
     const endsAt = lastDay === day ? null : utcText(startOfDay(shiftDay(lastDay, 1), timezone))
     return { startsAt: utcText(startOfDay(day, timezone)), endsAt, allDay: true, timezone }
   }
-  const start = isoInstant(when.startsAt)
-  const end = when.endsAt == null ? null : isoInstant(when.endsAt)
+  const start = isoInstant(when.startsAt, timezone)
+  const end = when.endsAt == null ? null : isoInstant(when.endsAt, timezone)
   const isReadable = start !== null && (when.endsAt == null || end !== null)
   if (!isReadable || (end !== null && end < start)) return null
   return {
@@ -65,8 +65,8 @@ export function eventTimesProblem({
   timezone,
 }: EventTimes): string | null {
   if (endsAt !== null && startsAt === null) return 'The end needs a start.'
-  const start = startsAt === null ? null : isoInstant(startsAt)
-  const end = endsAt === null ? null : isoInstant(endsAt)
+  const start = startsAt === null ? null : storedInstant(startsAt)
+  const end = endsAt === null ? null : storedInstant(endsAt)
   if ((startsAt !== null && start === null) || (endsAt !== null && end === null)) {
     return 'That time could not be read.'
   }
@@ -89,7 +89,7 @@ export function eventTimesProblem({
 /** Whether two events take the same time, whatever zones they name and however it is written. */
 export function isSameSpan(a: EventTimes, b: EventTimes): boolean {
   const isSame = (one: string | null, other: string | null) =>
-    one === other || (one !== null && other !== null && isoInstant(one) === isoInstant(other))
+    one === other || (one !== null && other !== null && storedInstant(one) === storedInstant(other))
   return a.allDay === b.allDay && isSame(a.startsAt, b.startsAt) && isSame(a.endsAt, b.endsAt)
 }
 
@@ -101,7 +101,7 @@ export function isSameTime(a: EventTimes, b: EventTimes): boolean {
 /** The value itself when it is a date-time with an offset. */
 export function readStatedInstant(value: unknown): string | null {
   if (typeof value !== 'string' || !STATED_INSTANT.test(value)) return null
-  return isoInstant(value) === null ? null : value
+  return storedInstant(value) === null ? null : value
 }
 
 /** Times as an outside source states them. */

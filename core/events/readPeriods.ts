@@ -1,5 +1,5 @@
 import { shiftDay } from '../dates/dayKeys'
-import { isoInstant } from '../dates/isoInstant'
+import { storedInstant } from '../dates/isoInstant'
 import { parsedJson } from '../values/parsedJson'
 import { isRecord } from '../values/recordOf'
 
@@ -77,5 +77,5 @@ export function readPeriodsOf(value: unknown): ReadPeriods {
 }
 
 function isInstantText(value: unknown): boolean {
-  return typeof value === 'string' && INSTANT.test(value) && isoInstant(value) !== null
+  return typeof value === 'string' && INSTANT.test(value) && storedInstant(value) !== null
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
 import { FENDLE_STATION_PIGMENTS } from './colour'
 import {
   claimedStationsOf,
@@ -11,10 +12,10 @@ import { FENDLE_STATIONS } from './stations'
 test('fendles without a colour take free stations, the fullest first', () => {
   const tops = settleRootsOf(
     [
-      { id: 'a', name: 'Art', color: null },
-      { id: 'b', name: 'Books', color: '#a32a16' },
-      { id: 'c', name: 'Cooking', color: null },
-      { id: 'd', name: 'Diary', color: '#8a8a8a' },
+      { id: idFrom('a'), name: 'Art', color: null },
+      { id: idFrom('b'), name: 'Books', color: '#a32a16' },
+      { id: idFrom('c'), name: 'Cooking', color: null },
+      { id: idFrom('d'), name: 'Diary', color: '#8a8a8a' },
     ],
     new Map([['c', 7]]),
   )

@@ -1,10 +1,11 @@
+import type { FendleId } from '../ids/recordId'
 import { compareTexts } from '../values/compareTexts'
 import { FENDLE_STATION_PIGMENTS, readStoredFendleColour } from './colour'
 import { FENDLE_STATIONS, type FendleStation } from './stations'
 
 type ColouredFendle = { color: string | null }
-export type TopFendle = ColouredFendle & { id: string; name: string; count: number }
-export type PlannedColour = { id: string; color: string }
+export type TopFendle = ColouredFendle & { id: FendleId; name: string; count: number }
+export type PlannedColour = { id: FendleId; color: string }
 
 /**
  * Gives every top-level fendle without a colour a station that no other one wears, the fullest
@@ -16,8 +17,8 @@ export function planFendleColourSettle(tops: readonly TopFendle[]): PlannedColou
   return tops
     .filter((top) => top.color === null)
     .sort((a, b) => b.count - a.count || compareTexts(a.name, b.name) || compareTexts(a.id, b.id))
-    .flatMap(({ id }, place) => {
-      const station = free[place]
+    .flatMap(({ id }, index) => {
+      const station = free[index]
       return station === undefined ? [] : { id, color: FENDLE_STATION_PIGMENTS[station] }
     })
 }

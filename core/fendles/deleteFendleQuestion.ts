@@ -1,3 +1,4 @@
+import type { FendleId } from '../ids/recordId'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import type { FendlePathNode } from './fendlePaths'
@@ -30,7 +31,7 @@ function holdingsSentence({ noteCount, taskCount }: FendleHoldings): string {
     : `Its ${held} are kept. They stay in your Library, and anything filed only here moves to your Inbox.`
 }
 
-function childrenSentence(tree: FendleTree, id: string): string {
+function childrenSentence(tree: FendleTree, id: FendleId): string {
   const children = tree.childrenOf(id)
   if (children.length === 0) return ''
   if (children.length > 2) return `Its ${children.length} sub-fendles move up a level.`
@@ -39,6 +40,6 @@ function childrenSentence(tree: FendleTree, id: string): string {
     if (inside === 0) return child.name
     return `${child.name} and its ${inside} ${inside === 1 ? 'sub-fendle' : 'sub-fendles'}`
   })
-  const isSingle = children.length === 1 && !tree.childrenOf(children[0]?.id ?? '').length
+  const isSingle = children.length === 1 && children.every(({ id }) => !tree.childrenOf(id).length)
   return `${named.join(' and ')} ${isSingle ? 'moves' : 'move'} up a level.`
 }

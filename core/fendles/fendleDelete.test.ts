@@ -1,20 +1,21 @@
 import { describe, expect, test } from 'vitest'
+import { type FendleId, idFrom } from '../ids/recordId'
 import { type FendleDeleteInput, planFendleDelete } from './fendleDelete'
 
-const trips = { id: 'trips', parentId: null, name: 'Trips' }
+const trips = { id: idFrom<FendleId>('trips'), parentId: null, name: 'Trips' }
 const on = (...ids: string[]) => ids.map((fendleId) => ({ fendleId, deletedAt: null }))
 const off = (fendleId: string) => ({ fendleId, deletedAt: '2026-03-02T10:00:00Z' })
 
 const full: FendleDeleteInput = {
   fendle: trips,
-  children: [{ id: 'italy', name: 'Italy' }],
-  siblings: [trips, { id: 'work', name: 'Work' }],
+  children: [{ id: idFrom('italy'), name: 'Italy' }],
+  siblings: [trips, { id: idFrom('work'), name: 'Work' }],
   notes: [
-    { noteId: 'shared', assignedBy: 'user', links: on('trips', 'work') },
-    { noteId: 'lonely', assignedBy: 'llm', links: [...on('trips'), off('work')] },
+    { noteId: idFrom('shared'), assignedBy: 'user', links: on('trips', 'work') },
+    { noteId: idFrom('lonely'), assignedBy: 'llm', links: [...on('trips'), off('work')] },
   ],
-  things: [{ thingId: 'rome', assignedBy: 'llm' }],
-  inboxId: 'inbox',
+  things: [{ thingId: idFrom('rome'), assignedBy: 'llm' }],
+  inboxId: idFrom('inbox'),
 }
 
 test('what a fendle held moves up or to the Inbox before it goes', () => {
@@ -49,11 +50,16 @@ test.each([
   ['Trip', 'Trip'],
   ['Old', 'Old (Trips 2)'],
 ])('a fendle named %j moves up as %j', (name, moved) => {
-  const siblings = ['Trips', 'Ideas', 'Old', 'Old (Trips)'].map((sibling) => ({
-    id: sibling === 'Trips' ? 'trips' : sibling,
+  const siblings = [
+    idFrom<FendleId>('Trips'),
+    idFrom<FendleId>('Ideas'),
+    idFrom<FendleId>('Old'),
+    idFrom<FendleId>('Old (Trips)'),
+  ].map((sibling) => ({
+    id: sibling === 'Trips' ? idFrom<FendleId>('trips') : sibling,
     name: sibling,
   }))
-  const result = planFendleDelete({ ...full, children: [{ id: 'child', name }], siblings })
+  const result = planFendleDelete({ ...full, children: [{ id: idFrom('child'), name }], siblings })
   const move = { parentId: null, onlyIfIn: 'trips' }
   const payload = name === moved ? move : { ...move, name: moved }
   expect(result).toMatchObject({
@@ -73,7 +79,7 @@ test('an empty fendle needs no Inbox', () => {
 describe('a delete is refused', () => {
   test.each([
     ['gone', { fendle: null }],
-    ['inbox', { fendle: { id: 'inbox', parentId: null, name: ' INBOX ' } }],
+    ['inbox', { fendle: { id: idFrom<FendleId>('inbox'), parentId: null, name: ' INBOX ' } }],
     ['no-inbox', { inboxId: null }],
   ])('%s', (reason, change) => {
     expect(planFendleDelete({ ...full, ...change })).toMatchObject({ ok: false, reason })

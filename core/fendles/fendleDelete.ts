@@ -1,3 +1,4 @@
+import type { FendleId, NoteId, ThingId } from '../ids/recordId'
 import type { NewOperation } from '../wire/operations'
 import type { RestoreFendleBody } from '../wire/restoreFendle'
 import { FENDLE_GONE_PROBLEM, type RuleFendle } from './fendleRules'
@@ -8,7 +9,7 @@ const NO_INBOX_PROBLEM =
   'Could not find the Inbox, so notes on this fendle have nowhere to go. Try again after the next sync.'
 
 type AssignedBy = 'user' | 'llm'
-type FendleLink = { fendleId: string; deletedAt: string | null }
+type FendleLink = { fendleId: FendleId; deletedAt: string | null }
 
 type NamedFendle = Pick<RuleFendle, 'id' | 'name'>
 
@@ -19,22 +20,22 @@ export type FendleDeleteInput = {
   /** The fendles that its children come to lie beside. */
   siblings: readonly NamedFendle[]
   /** The notes on it, each with all the links it ever had to a fendle. */
-  notes: readonly { noteId: string; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
-  things: readonly { thingId: string; assignedBy: AssignedBy }[]
-  inboxId: string | null
+  notes: readonly { noteId: NoteId; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
+  things: readonly { thingId: ThingId; assignedBy: AssignedBy }[]
+  inboxId: FendleId | null
 }
 
 type FendleDeletePlan = {
   ops: NewOperation[]
   reparentedChildIds: string[]
-  reparentedTo: string | null
+  reparentedTo: FendleId | null
   /** The new names of children whose own were taken there. */
   renamedChildren: NamedFendle[]
-  removedNoteFilings: { noteId: string; assignedBy: AssignedBy }[]
-  movedToInboxNoteIds: string[]
-  removedThingFilings: { thingId: string; assignedBy: AssignedBy }[]
+  removedNoteFilings: { noteId: NoteId; assignedBy: AssignedBy }[]
+  movedToInboxNoteIds: NoteId[]
+  removedThingFilings: { thingId: ThingId; assignedBy: AssignedBy }[]
   /** Null when no note goes there. */
-  inboxId: string | null
+  inboxId: FendleId | null
   /** What puts the fendle back. */
   restore: RestoreFendleBody
 }
@@ -102,7 +103,7 @@ function childrenToRename(
 }
 
 type Moves = {
-  toInbox: readonly { noteId: string; inboxId: string }[]
+  toInbox: readonly { noteId: NoteId; inboxId: FendleId }[]
   renamedChildren: readonly NamedFendle[]
 }
 

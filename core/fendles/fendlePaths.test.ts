@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
 import { buildFendleIndex, fendlePathFromIndex, walkBreadcrumb } from './fendlePaths'
 
 const index = buildFendleIndex([
-  { id: 'home', name: 'Home', parentId: null },
-  { id: 'kitchen', name: 'Kitchen', parentId: 'home' },
-  { id: 'shelf', name: 'Shelf', parentId: 'kitchen' },
-  { id: 'below deleted', name: 'Trunk', parentId: 'attic' },
-  { id: 'egg', name: 'Egg', parentId: 'hen' },
-  { id: 'hen', name: 'Hen', parentId: 'egg' },
+  { id: idFrom('home'), name: 'Home', parentId: null },
+  { id: idFrom('kitchen'), name: 'Kitchen', parentId: idFrom('home') },
+  { id: idFrom('shelf'), name: 'Shelf', parentId: idFrom('kitchen') },
+  { id: idFrom('below deleted'), name: 'Trunk', parentId: idFrom('attic') },
+  { id: idFrom('egg'), name: 'Egg', parentId: idFrom('hen') },
+  { id: idFrom('hen'), name: 'Hen', parentId: idFrom('egg') },
 ])
 
 test.each([
@@ -20,6 +21,12 @@ test.each([
 })
 
 test('a path tells the top fendle and the last name', () => {
-  expect(fendlePathFromIndex(index, 'shelf')).toEqual({ rootFendleId: 'home', leafName: 'Shelf' })
-  expect(fendlePathFromIndex(index, 'unknown')).toEqual({ rootFendleId: null, leafName: null })
+  expect(fendlePathFromIndex(index, idFrom('shelf'))).toEqual({
+    rootFendleId: 'home',
+    leafName: 'Shelf',
+  })
+  expect(fendlePathFromIndex(index, idFrom('unknown'))).toEqual({
+    rootFendleId: null,
+    leafName: null,
+  })
 })

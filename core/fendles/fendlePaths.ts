@@ -1,9 +1,11 @@
-export type FendlePathNode = { id: string; name: string; parentId: string | null }
+import type { FendleId } from '../ids/recordId'
+
+export type FendlePathNode = { id: FendleId; name: string; parentId: FendleId | null }
 
 export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 
 /** What a list shows of the fendle that a note is on. */
-type FendlePath = { rootFendleId: string | null; leafName: string | null }
+type FendlePath = { rootFendleId: FendleId | null; leafName: string | null }
 
 const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
 
@@ -12,7 +14,7 @@ export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleInde
 }
 
 /** The fendles from the top down to this one; none when the index doesn't know it. */
-export function walkBreadcrumb(index: FendleIndex, fendleId: string): FendlePathNode[] {
+export function walkBreadcrumb(index: FendleIndex, fendleId: FendleId): FendlePathNode[] {
   const path = new Set<FendlePathNode>()
   let fendle = index.get(fendleId)
   // Two devices can each move one fendle into the other, which leaves a loop.
@@ -23,7 +25,7 @@ export function walkBreadcrumb(index: FendleIndex, fendleId: string): FendlePath
   return [...path].reverse()
 }
 
-export function fendlePathFromIndex(index: FendleIndex, fendleId: string): FendlePath {
+export function fendlePathFromIndex(index: FendleIndex, fendleId: FendleId): FendlePath {
   const [root] = walkBreadcrumb(index, fendleId)
   if (!root) return NO_FENDLE_PATH
   return { rootFendleId: root.id, leafName: index.get(fendleId)?.name ?? null }

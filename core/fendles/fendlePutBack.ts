@@ -34,7 +34,7 @@ export function putBackConflict(input: PutBack): RestoreFendleConflictCode | nul
   return isNameTaken ? 'name-taken' : null
 }
 
-export const PUT_BACK_CONFLICT_WORDS: Record<RestoreFendleConflictCode, string> = {
+export const PUT_BACK_CONFLICT_WORDING: Record<RestoreFendleConflictCode, string> = {
   'fendle-back': 'That fendle is already back.',
   'fendle-gone': 'That fendle is gone, not just deleted.',
   'parent-gone': 'The fendle it lived in is deleted too — bring that one back first.',

@@ -1,3 +1,4 @@
+import type { FendleId } from '../ids/recordId'
 import { normalizeThingName } from '../ids/textFolding'
 import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
 import type { FendleTree } from './fendleTree'
@@ -25,7 +26,7 @@ export function fendleRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
   { isOpen, isShown = () => true }: TreeView,
 ): FendleRow<Fendle>[] {
-  const shownIn = (id: string | null) => tree.childrenOf(id).filter((child) => isShown(child.id))
+  const shownIn = (id: FendleId | null) => tree.childrenOf(id).filter((child) => isShown(child.id))
   const rows: FendleRow<Fendle>[] = []
   const addRow = (fendle: Fendle, depth: number) => {
     const children = shownIn(fendle.id)

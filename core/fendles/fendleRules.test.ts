@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { type FendleId, idFrom } from '../ids/recordId'
 import { fendleCreateProblem, fendleMoveProblem, fendleRenameProblem } from './fendleRules'
 
-const inbox = { id: 'inbox', parentId: null, name: 'Inbox' }
-const work = { id: 'work', parentId: null, name: 'Work' }
-const trips = { id: 'trips', parentId: 'work', name: 'Trips' }
+const inbox = { id: idFrom<FendleId>('inbox'), parentId: null, name: 'Inbox' }
+const work = { id: idFrom<FendleId>('work'), parentId: null, name: 'Work' }
+const trips = { id: idFrom<FendleId>('trips'), parentId: idFrom<FendleId>('work'), name: 'Trips' }
 const top = [inbox, work]
 
 test.each([

@@ -1,8 +1,9 @@
 import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../ids/limits'
+import type { FendleId } from '../ids/recordId'
 import { foldFendleName } from './fendleNames'
 import { isInboxFendle } from './inboxFendle'
 
-export type RuleFendle = { id: string; parentId: string | null; name: string }
+export type RuleFendle = { id: FendleId; parentId: FendleId | null; name: string }
 
 export const FENDLE_GONE_PROBLEM = 'That fendle is no longer in your library.'
 

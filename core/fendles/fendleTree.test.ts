@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { type FendleId, idFrom } from '../ids/recordId'
 import { fendleRows, viewOfSearch } from './fendleRows'
 import { buildFendleTree, fendlePathLabel, subtreeIds } from './fendleTree'
 
-const fendle = (id: string, parentId: string | null = null) => ({ id, name: id, parentId })
+const fendle = (id: string, parentId: FendleId | null = null) => ({ id, name: id, parentId })
 
 const tree = buildFendleTree([
   fendle('Home'),
@@ -36,17 +37,19 @@ test('every fendle has a place, also without its parent or in a circle', () => {
     '  - Egg',
     '    Feather',
   ])
-  expect(['Feather', 'Hen', 'Trunk', 'x'].map((id) => tree.rootOf(id)?.id)).toEqual([
-    'Hen',
-    'Hen',
-    'Attic',
-    undefined,
-  ])
+  expect(
+    [
+      idFrom<FendleId>('Feather'),
+      idFrom<FendleId>('Hen'),
+      idFrom<FendleId>('Trunk'),
+      idFrom<FendleId>('x'),
+    ].map((id) => tree.rootOf(id)?.id),
+  ).toEqual(['Hen', 'Hen', 'Attic', undefined])
 })
 
 test('a closed fendle hides what lies in it, and a hidden one goes with it', () => {
-  const moving = subtreeIds(tree, 'Kitchen')
-  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: string) => !moving.has(id) }
+  const moving = subtreeIds(tree, idFrom('Kitchen'))
+  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: FendleId) => !moving.has(id) }
   expect(drawn(view).slice(0, 2)).toEqual(['+ Home', 'Trips'])
   expect(drawn({ ...view, isOpen: () => true }).slice(0, 3)).toEqual([
     '- Home',

@@ -1,3 +1,4 @@
+import type { FendleId } from '../ids/recordId'
 import { groupBy } from '../values/groupBy'
 import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
 
@@ -5,9 +6,9 @@ import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
 export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
   byId: ReadonlyMap<string, Fendle>
   /** Those directly in a fendle, or at the top for null, in the order in which they were given. */
-  childrenOf(id: string | null): readonly Fendle[]
+  childrenOf(id: FendleId | null): readonly Fendle[]
   /** The fendle at the top of the branch, which gives its colour to all below. */
-  rootOf(id: string): Fendle | null
+  rootOf(id: FendleId): Fendle | null
 }
 
 /**
@@ -19,8 +20,8 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
 ): FendleTree<Fendle> {
   const stored = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const storedUnder = groupBy(fendles, ({ parentId }) => parentId)
-  const rootIds = new Map<string, string>()
-  const plant = (id: string, rootId: string) => {
+  const rootIds = new Map<FendleId, FendleId>()
+  const plant = (id: FendleId, rootId: FendleId) => {
     if (rootIds.has(id)) return
     rootIds.set(id, rootId)
     for (const child of storedUnder.get(id) ?? []) plant(child.id, rootId)
@@ -33,22 +34,25 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
     if (top) plant(top.id, top.id)
   }
 
-  const placed = fendles.map((fendle) =>
+  const rooted = fendles.map((fendle) =>
     rootIds.get(fendle.id) === fendle.id && fendle.parentId !== null
       ? { ...fendle, parentId: null }
       : fendle,
   )
-  const byId = new Map(placed.map((fendle) => [fendle.id, fendle]))
-  const children = groupBy(placed, ({ parentId }) => parentId)
+  const byId = new Map(rooted.map((fendle) => [fendle.id, fendle]))
+  const children = groupBy(rooted, ({ parentId }) => parentId)
   return {
     byId,
     childrenOf: (id) => children.get(id) ?? [],
-    rootOf: (id) => byId.get(rootIds.get(id) ?? '') ?? null,
+    rootOf(id) {
+      const rootId = rootIds.get(id)
+      return (rootId && byId.get(rootId)) ?? null
+    },
   }
 }
 
 /** The fendle and all that lie anywhere in it. */
-export function subtreeIds(tree: FendleTree, id: string): Set<string> {
+export function subtreeIds(tree: FendleTree, id: FendleId): Set<FendleId> {
   const ids = new Set([id])
   // A set also gives what is added while one goes through it.
   for (const known of ids) for (const child of tree.childrenOf(known)) ids.add(child.id)

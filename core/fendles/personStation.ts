@@ -3,6 +3,6 @@ import { FENDLE_STATIONS, type FendleStation } from './stations'
 
 /** A person's colour follows from their id, so everybody sees them in the same one. */
 export function personStation(id: string): FendleStation {
-  const place = fnv1a(id) % FENDLE_STATIONS.length
-  return FENDLE_STATIONS[place] ?? FENDLE_STATIONS[0]
+  const index = fnv1a(id) % FENDLE_STATIONS.length
+  return FENDLE_STATIONS[index] ?? FENDLE_STATIONS[0]
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { fendleIdSchema } from '../ids/recordId'
 import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from '../wire/timestamp'
 
@@ -11,7 +11,7 @@ export const smartFendleFiltersSchema = z.strictObject({
   /** Words of the title or the text. */
   text: z.string().trim().min(1).optional(),
   /** On any of these fendles. */
-  fendleIds: z.array(idSchema).min(1).optional(),
+  fendleIds: z.array(fendleIdSchema).min(1).optional(),
   /** Linked with a thing of any of these kinds. */
   thingKinds: z.array(thingKindSchema).min(1).optional(),
   hasOpenTask: z.literal(true).optional(),

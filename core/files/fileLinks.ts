@@ -1,4 +1,4 @@
-import { plainWords } from '../note-text/plainWords'
+import { plainText } from '../note-text/plainText'
 
 /** Where the links to files begin. */
 export const FILE_LINK = 'fendles://attachment/'
@@ -42,7 +42,7 @@ export function replaceFiles(words: string, replace: (file: StandingFile) => str
     replace({
       id: linkedFileId(address),
       isPicture: sign !== '',
-      caption: plainWords(caption),
+      caption: plainText(caption),
       written,
     }),
   )

@@ -19,7 +19,7 @@ export function videoLimitProblem(video: {
 }
 
 /** The end of the sentence that refuses a video. */
-export const VIDEO_LIMIT_WORDS: Record<VideoLimitProblem, string> = {
+export const VIDEO_LIMIT_WORDING: Record<VideoLimitProblem, string> = {
   too_large: `it's over ${Math.round(VIDEO_UPLOAD_MAX_BYTES / 1024 ** 2)} MB`,
   too_long: `it's over ${Math.round(VIDEO_UPLOAD_MAX_SECONDS / 60)} minutes`,
 }

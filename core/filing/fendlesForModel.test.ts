@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { type FendleId, idFrom } from '../ids/recordId'
 import {
   dropAncestorPaths,
   fendleIdsByPath,
@@ -9,9 +10,9 @@ import {
 } from './fendlesForModel'
 
 /** Written as "parent/id", with the name in capitals of the id. */
-function tree(...places: string[]): TreeFendle[] {
-  return places.map((place) => {
-    const [id = '', parentId = null] = place.split('/').reverse()
+function tree(...branches: string[]): TreeFendle[] {
+  return branches.map((branch) => {
+    const [id = '', parentId = null] = branch.split('/').reverse()
     return { id, parentId, name: id.toUpperCase(), description: null, noteCount: 0 }
   })
 }
@@ -37,13 +38,13 @@ test('a model reads the paths of all fendles but the Inbox, and its answer leads
   ])
 })
 
-function at(id: string, parentId: string | null): TreeFendle {
+function at(id: string, parentId: FendleId | null): TreeFendle {
   return { id, parentId, name: id, description: null, noteCount: 0 }
 }
 
 test('of too many fendles the fullest branches are shown', () => {
   const fendles = tree('few', 'many', 'many/empty', 'many/full', 'x/y', 'y/x')
-  const counted = fendles.map((one) => ({ ...one, noteCount: { few: 2, full: 5 }[one.id] ?? 0 }))
+  const counted = fendles.map((one) => ({ ...one, noteCount: { FEW: 2, FULL: 5 }[one.name] ?? 0 }))
   expect(ids(pruneFendleTree(counted, 3))).toBe('many empty full')
   expect(ids(pruneFendleTree(counted, 2))).toBe('many full')
   expect(ids(pruneFendleTree(counted, 6))).toBe('few many empty full y x')
@@ -51,8 +52,10 @@ test('of too many fendles the fullest branches are shown', () => {
 
 test('around a likely fendle a model sees what it lies in and beside', () => {
   const fendles = tree('a', 'b', 'a/c', 'a/d', 'c/e', 'c/f', 'd/g', 'x/y', 'y/x')
-  expect(ids(selectRelevantFendleBranches(fendles, ['e', 'unknown']))).toBe('a c e f')
-  expect(ids(selectRelevantFendleBranches(fendles, ['x']))).toBe('y x')
+  expect(ids(selectRelevantFendleBranches(fendles, [idFrom('e'), idFrom('unknown')]))).toBe(
+    'a c e f',
+  )
+  expect(ids(selectRelevantFendleBranches(fendles, [idFrom('x')]))).toBe('y x')
 })
 
 test('an inner fendle stands for those around it', () => {

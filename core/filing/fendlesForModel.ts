@@ -1,12 +1,13 @@
 import { isInboxFendle } from '../fendles/inboxFendle'
+import type { FendleId } from '../ids/recordId'
 import { collapseWhitespace } from '../ids/textFolding'
 import { groupBy } from '../values/groupBy'
 
 // The person's fendles as a model reads them, and the way back from what it answers.
 
 export type TreeFendle = {
-  id: string
-  parentId: string | null
+  id: FendleId
+  parentId: FendleId | null
   name: string
   description: string | null
   /** On the fendle itself. */
@@ -34,8 +35,8 @@ export function renderTreePaths(fendles: readonly TreeFendle[]): string {
 }
 
 /** The ids behind the lines of `renderTreePaths`. Of two equal paths the first one counts. */
-export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, string> {
-  const ids = new Map<string, string>()
+export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, FendleId> {
+  const ids = new Map<string, FendleId>()
   for (const { fendle, path } of pathRows(fendles)) {
     if (!isInboxFendle(fendle) && !ids.has(path)) ids.set(path, fendle.id)
   }
@@ -62,7 +63,7 @@ export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): 
   const kept = new Set<TreeFendle>()
 
   type Branch = { fendle: TreeFendle; branches: Branch[]; noteCount: number }
-  const branchesIn = (parentId: string | null): Branch[] =>
+  const branchesIn = (parentId: FendleId | null): Branch[] =>
     (inside.get(parentId) ?? [])
       .map((fendle) => {
         const branches = branchesIn(fendle.id)
@@ -82,7 +83,7 @@ export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): 
 /** These fendles with all around them: what they lie in, and what lies beside them. */
 export function selectRelevantFendleBranches(
   fendles: readonly TreeFendle[],
-  relevantIds: readonly string[],
+  relevantIds: readonly FendleId[],
 ): TreeFendle[] {
   const byId = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const above = new Set<TreeFendle>()

@@ -10,6 +10,21 @@ test.each([
 })
 
 test.each([
+  ['パリ', 'バリ', false],
+  ['ビル', 'ビール', false],
+  ['ﾊﾞﾘ', 'バリ', true],
+  ['ไกล', 'ไก่ล', false],
+  ['कल', 'कल्', false],
+  ['Бойко', 'Боико', false],
+  ['Алёна', 'Алена', true],
+  ['Ελλάδα', 'Ελλαδα', true],
+  ['שָׁלוֹם', 'שלום', true],
+  ['مُحَمَّد', 'محمد', true],
+])('%j and %j are found as the same thing: %s', (a, b, isSame) => {
+  expect(normalizeThingName(a) === normalizeThingName(b)).toBe(isSame)
+})
+
+test.each([
   ['--New_York, №1!', 'new york 1'],
   ['पानी ❤️', 'पानी'],
   ['Cafe\u0301', 'caf\u00e9'],

@@ -11,12 +11,19 @@ const UNSPACED_EDGE = new RegExp(
   `^(?!.\\p{M}|[${KATAKANA}]{2})(?:[${UNSPACED_SCRIPTS}]|.[${UNSPACED_SCRIPTS}])`,
   'su',
 )
+/**
+ * Accents are often left out, and so are the vowels of Hebrew and Arabic. Elsewhere a mark makes
+ * another letter, as in "パリ" and "バリ": the first group is such a letter.
+ */
+const NEEDED_OR_ANY_MARK =
+  /((?![\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}\p{Script=Arabic}])\p{L}[\p{M}ー]+|[иіу][\u0306\u0308])|\p{Diacritic}/giu
 /** Korean writes endings onto a word, as in "서울에서". */
 const KOREAN_ENDING = /^\p{Script=Hangul}{3}$/u
 
 /** The form in which names of people, places and things are stored for matching. */
 export function normalizeThingName(name: string): string {
-  return collapseWhitespace(name.normalize('NFKD').replace(/\p{Diacritic}/gu, '')).toLowerCase()
+  const bare = name.normalize('NFKD').replace(NEEDED_OR_ANY_MARK, '$1')
+  return collapseWhitespace(bare).toLowerCase()
 }
 
 /** Lower-case words parted by single spaces: case and punctuation don't count in a match. */
@@ -30,9 +37,17 @@ export function foldName(name: string): string {
 }
 
 export function containsWholeWords(text: string, words: string): boolean {
-  const wanted = foldForMatch(words)
-  if (wanted === '') return false
+  return wordsOf(text)(words)
+}
+
+/** Tells of any words whether the text contains them whole, and reads the text only once for all. */
+export function wordsOf(text: string): (words: string) => boolean {
   const folded = foldForMatch(text)
+  return (words) => holdsWhole(folded, foldForMatch(words))
+}
+
+function holdsWhole(folded: string, wanted: string): boolean {
+  if (wanted === '') return false
   for (let at = folded.indexOf(wanted); at !== -1; at = folded.indexOf(wanted, at)) {
     const end = at + wanted.length
     const isEnded = isWordEdge(folded, end) || KOREAN_ENDING.test(folded.slice(end - 2, end + 1))

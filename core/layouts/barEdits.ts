@@ -1,122 +1,138 @@
 import {
+  type BarDestination,
+  type DestinationFacts,
+  destinationAvailable,
+  destinationExists,
+  destinationKey,
+  FENDLES_DESTINATION,
+  FENDLES_KEY,
+} from './barDestination'
+import {
   BAR_CAPACITY,
   type BarEntry,
   type BarLayout,
   defaultBottomBar,
-  isKnownPlace,
+  isKnownDestination,
 } from './barLayout'
 import {
-  type BarPlace,
-  FENDLES_KEY,
-  FENDLES_PLACE,
-  type PlaceFacts,
-  placeAvailable,
-  placeExists,
-  placeKey,
-} from './barPlace'
-import {
+  indexWithin,
   insertAmong,
   type LayoutEdit,
   type LayoutRefusal,
-  placeWithin,
   refused,
 } from './layoutEdit'
 
 type BarEdit = LayoutEdit<BarLayout>
 
-export function addPlace(layout: BarLayout, place: BarPlace, facts: PlaceFacts): BarEdit {
-  return editPlaces(layout, facts, (places) => {
-    const keys = keysOf(places)
-    if (keys.has(placeKey(place))) return 'already-in'
-    if (keys.add(FENDLES_KEY).size >= BAR_CAPACITY) return 'full'
-    if (!placeAvailable(place, facts)) return 'unavailable'
-    return [...places, place]
-  })
-}
-
-export function removePlace(layout: BarLayout, key: string, facts: PlaceFacts): BarEdit {
-  return editPlaces(layout, facts, (places) => {
-    if (key === FENDLES_KEY) return 'fixed'
-    if (!keysOf(places).has(key)) return 'not-in'
-    return places.filter((entry) => !hasKey(entry, key))
-  })
-}
-
-export function replacePlace(
+export function addDestination(
   layout: BarLayout,
-  { key, place }: { key: string; place: BarPlace },
-  facts: PlaceFacts,
+  destination: BarDestination,
+  facts: DestinationFacts,
 ): BarEdit {
-  return editPlaces(layout, facts, (places) => {
+  return editDestinations(layout, facts, (destinations) => {
+    const keys = keysOf(destinations)
+    if (keys.has(destinationKey(destination))) return 'already-in'
+    if (keys.add(FENDLES_KEY).size >= BAR_CAPACITY) return 'full'
+    if (!destinationAvailable(destination, facts)) return 'unavailable'
+    return [...destinations, destination]
+  })
+}
+
+export function removeDestination(
+  layout: BarLayout,
+  key: string,
+  facts: DestinationFacts,
+): BarEdit {
+  return editDestinations(layout, facts, (destinations) => {
     if (key === FENDLES_KEY) return 'fixed'
-    const keys = keysOf(places)
+    if (!keysOf(destinations).has(key)) return 'not-in'
+    return destinations.filter((entry) => !hasKey(entry, key))
+  })
+}
+
+export function replaceDestination(
+  layout: BarLayout,
+  { key, destination }: { key: string; destination: BarDestination },
+  facts: DestinationFacts,
+): BarEdit {
+  return editDestinations(layout, facts, (destinations) => {
+    if (key === FENDLES_KEY) return 'fixed'
+    const keys = keysOf(destinations)
     if (!keys.has(key)) return 'not-in'
-    if (placeKey(place) !== key && keys.has(placeKey(place))) return 'already-in'
-    if (!placeAvailable(place, facts)) return 'unavailable'
-    return withFirst(places, key, () => place)
+    if (destinationKey(destination) !== key && keys.has(destinationKey(destination)))
+      return 'already-in'
+    if (!destinationAvailable(destination, facts)) return 'unavailable'
+    return withFirst(destinations, key, () => destination)
   })
 }
 
 /** An empty name brings the usual one back. */
-export function renamePlace(
+export function renameDestination(
   layout: BarLayout,
   { key, name }: { key: string; name: string },
-  facts: PlaceFacts,
+  facts: DestinationFacts,
 ): BarEdit {
   return setLook(layout, { key, field: 'name', text: name }, facts)
 }
 
-export function setPlaceIcon(
+export function setDestinationIcon(
   layout: BarLayout,
   { key, icon }: { key: string; icon: string },
-  facts: PlaceFacts,
+  facts: DestinationFacts,
 ): BarEdit {
   return setLook(layout, { key, field: 'icon', text: icon }, facts)
 }
 
 type Look = { key: string; field: 'name' | 'icon'; text: string }
 
-function setLook(layout: BarLayout, { key, field, text }: Look, facts: PlaceFacts): BarEdit {
-  return editPlaces(layout, facts, (places) => {
-    if (!keysOf(places).has(key)) return 'not-in'
-    return withFirst(places, key, (place) => ({ ...place, [field]: text.trim() || undefined }))
+function setLook(layout: BarLayout, { key, field, text }: Look, facts: DestinationFacts): BarEdit {
+  return editDestinations(layout, facts, (destinations) => {
+    if (!keysOf(destinations).has(key)) return 'not-in'
+    return withFirst(destinations, key, (destination) => ({
+      ...destination,
+      [field]: text.trim() || undefined,
+    }))
   })
 }
 
-/** Moves a place to an index, or past the next place that shows. At the end it stays. */
-export function movePlace(
+/** Moves a destination to an index, or past the next one that shows. At the end it stays. */
+export function moveDestination(
   layout: BarLayout,
   { key, to }: { key: string; to: number | 'left' | 'right' },
-  facts: PlaceFacts,
+  facts: DestinationFacts,
 ): BarEdit {
-  return editPlaces(layout, facts, (places) => {
-    const known = places.filter(isKnownPlace)
-    const from = known.findIndex((place) => hasKey(place, key))
-    const place = known[from]
-    if (place === undefined) return 'not-in'
-    const isSeen = (other: BarPlace) => placeAvailable(other, facts)
+  return editDestinations(layout, facts, (destinations) => {
+    const known = destinations.filter(isKnownDestination)
+    const from = known.findIndex((destination) => hasKey(destination, key))
+    const destination = known[from]
+    if (destination === undefined) return 'not-in'
+    const isSeen = (other: BarDestination) => destinationAvailable(other, facts)
     const index =
-      typeof to === 'number' ? placeWithin(to, known.length) : nextSeen(known, { from, to, isSeen })
-    if (index === from) return places
-    const others = places.filter((entry) => entry !== place)
-    return insertAmong(others, place, { seen: others.filter(isKnownPlace), index })
+      typeof to === 'number' ? indexWithin(to, known.length) : nextSeen(known, { from, to, isSeen })
+    if (index === from) return destinations
+    const others = destinations.filter((entry) => entry !== destination)
+    return insertAmong(others, destination, { seen: others.filter(isKnownDestination), index })
   })
 }
 
-type Step = { from: number; to: 'left' | 'right'; isSeen(place: BarPlace): boolean }
+type Step = { from: number; to: 'left' | 'right'; isSeen(destination: BarDestination): boolean }
 
-function nextSeen(places: readonly BarPlace[], { from, to, isSeen }: Step): number {
+function nextSeen(destinations: readonly BarDestination[], { from, to, isSeen }: Step): number {
   const step = to === 'left' ? -1 : 1
   for (let index = from + step; ; index += step) {
-    const place = places[index]
-    if (place === undefined) return from
-    if (isSeen(place)) return index
+    const destination = destinations[index]
+    if (destination === undefined) return from
+    if (isSeen(destination)) return index
   }
 }
 
-export function setShowNames(layout: BarLayout, showNames: boolean, facts: PlaceFacts): BarEdit {
+export function setShowNames(
+  layout: BarLayout,
+  showNames: boolean,
+  facts: DestinationFacts,
+): BarEdit {
   if (layout.readOnly) return refused('read-only')
-  return { ok: true, layout: { showNames, places: stillThere(layout, facts) } }
+  return { ok: true, layout: { showNames, destinations: stillThere(layout, facts) } }
 }
 
 export function resetBar(layout: BarLayout): BarEdit {
@@ -124,41 +140,45 @@ export function resetBar(layout: BarLayout): BarEdit {
 }
 
 /** Every edit also drops what no longer exists. */
-function editPlaces(
+function editDestinations(
   layout: BarLayout,
-  facts: PlaceFacts,
-  edit: (places: readonly BarEntry[]) => readonly BarEntry[] | LayoutRefusal,
+  facts: DestinationFacts,
+  edit: (destinations: readonly BarEntry[]) => readonly BarEntry[] | LayoutRefusal,
 ): BarEdit {
   if (layout.readOnly) return refused('read-only')
-  const places = edit(stillThere(layout, facts))
-  if (typeof places === 'string') return refused(places)
-  const hasFendles = keysOf(places).has(FENDLES_KEY)
+  const destinations = edit(stillThere(layout, facts))
+  if (typeof destinations === 'string') return refused(destinations)
+  const hasFendles = keysOf(destinations).has(FENDLES_KEY)
   return {
     ok: true,
     layout: {
       showNames: layout.showNames,
-      places: hasFendles ? places : [...places, FENDLES_PLACE],
+      destinations: hasFendles ? destinations : [...destinations, FENDLES_DESTINATION],
     },
   }
 }
 
-function stillThere({ places }: BarLayout, facts: PlaceFacts): readonly BarEntry[] {
-  return places.filter((entry) => !isKnownPlace(entry) || placeExists(entry, facts))
+function stillThere({ destinations }: BarLayout, facts: DestinationFacts): readonly BarEntry[] {
+  return destinations.filter(
+    (entry) => !isKnownDestination(entry) || destinationExists(entry, facts),
+  )
 }
 
-function keysOf(places: readonly BarEntry[]): Set<string> {
-  return new Set(places.filter(isKnownPlace).map(placeKey))
+function keysOf(destinations: readonly BarEntry[]): Set<string> {
+  return new Set(destinations.filter(isKnownDestination).map(destinationKey))
 }
 
 function hasKey(entry: BarEntry, key: string): boolean {
-  return isKnownPlace(entry) && placeKey(entry) === key
+  return isKnownDestination(entry) && destinationKey(entry) === key
 }
 
 function withFirst(
-  places: readonly BarEntry[],
+  destinations: readonly BarEntry[],
   key: string,
-  change: (place: BarPlace) => BarPlace,
+  change: (destination: BarDestination) => BarDestination,
 ): BarEntry[] {
-  const first = places.findIndex((entry) => hasKey(entry, key))
-  return places.map((entry, at) => (at === first && isKnownPlace(entry) ? change(entry) : entry))
+  const first = destinations.findIndex((entry) => hasKey(entry, key))
+  return destinations.map((entry, at) =>
+    at === first && isKnownDestination(entry) ? change(entry) : entry,
+  )
 }

@@ -1,47 +1,56 @@
 import { expect, test } from 'vitest'
 import {
-  addPlace,
-  movePlace,
-  removePlace,
-  renamePlace,
-  replacePlace,
+  type BarDestination,
+  type DestinationFacts,
+  destinationFromKey,
+  destinationKey,
+  OPEN_WORLD,
+} from './barDestination'
+import {
+  addDestination,
+  moveDestination,
+  removeDestination,
+  renameDestination,
+  replaceDestination,
   resetBar,
-  setPlaceIcon,
+  setDestinationIcon,
   setShowNames,
 } from './barEdits'
 import {
   type BarLayout,
   defaultBottomBar,
+  destinationsNotInBar,
   drawnBar,
-  placesNotInBar,
   readBarLayout,
   storedBarLayout,
 } from './barLayout'
-import { type BarPlace, OPEN_WORLD, type PlaceFacts, placeFromKey, placeKey } from './barPlace'
 import type { LayoutEdit } from './layoutEdit'
 
-const place = (key: string): BarPlace => {
-  const known = placeFromKey(key)
-  if (known === null) throw new Error(`There is no place ${key}.`)
+const destination = (key: string): BarDestination => {
+  const known = destinationFromKey(key)
+  if (known === null) throw new Error(`There is no destination ${key}.`)
   return known
 }
 const UNKNOWN = { kind: 'planet', size: 3 }
 const bar = (keys: string): BarLayout => ({
   showNames: true,
-  places: keys
+  destinations: keys
     .split(' ')
-    .map((key) => (key === '?' ? { kind: 'unknown', stored: UNKNOWN } : place(key))),
+    .map((key) => (key === '?' ? { kind: 'unknown', stored: UNKNOWN } : destination(key))),
 })
-const keysOf = ({ places }: Pick<BarLayout, 'places'>) =>
-  places.map((entry) => (entry.kind === 'unknown' ? '?' : placeKey(entry))).join(' ')
+const keysOf = ({ destinations }: Pick<BarLayout, 'destinations'>) =>
+  destinations.map((entry) => (entry.kind === 'unknown' ? '?' : destinationKey(entry))).join(' ')
 const outcome = (edit: LayoutEdit<BarLayout>) => (edit.ok ? keysOf(edit.layout) : edit.reason)
 
-const noMap: PlaceFacts = { ...OPEN_WORLD, appPlacesOn: new Set(['home', 'tasks', 'done']) }
-const noFendle: PlaceFacts = { ...OPEN_WORLD, fendles: new Set() }
+const noMap: DestinationFacts = {
+  ...OPEN_WORLD,
+  appDestinationsOn: new Set(['home', 'tasks', 'done']),
+}
+const noFendle: DestinationFacts = { ...OPEN_WORLD, fendles: new Set() }
 
 test.each(['app:mars', 'section:', 'fendle:', 'fendles', 'planet:mars', ''])(
-  'there is no place "%s"',
-  (key) => expect(placeFromKey(key)).toBeNull(),
+  'there is no destination "%s"',
+  (key) => expect(destinationFromKey(key)).toBeNull(),
 )
 
 test.each([
@@ -55,11 +64,11 @@ test.each([
     'app:home app:tasks app:map app:ask app:fendles',
   ],
 ])('of %s the bar draws what is there, with the fendles', (keys, facts, drawn) => {
-  expect(drawnBar(bar(keys), facts).map(placeKey).join(' ')).toBe(drawn)
+  expect(drawnBar(bar(keys), facts).map(destinationKey).join(' ')).toBe(drawn)
 })
 
 test('lists and screens are offered that are on and not in the bar', () => {
-  const offered = placesNotInBar(bar('app:home section:all'), noMap).map(placeKey)
+  const offered = destinationsNotInBar(bar('app:home section:all'), noMap).map(destinationKey)
   expect([offered[0], offered.length]).toEqual(['section:notes', 14])
   expect(offered.slice(-2)).toEqual(['app:tasks', 'app:done'])
 })
@@ -69,32 +78,52 @@ const four = 'app:home app:tasks app:map app:ask'
 test.each([
   [
     'adds',
-    addPlace(bar('app:home ?'), place('note:b'), OPEN_WORLD),
+    addDestination(bar('app:home ?'), destination('note:b'), OPEN_WORLD),
     'app:home ? note:b app:fendles',
   ],
-  ['adds none twice', addPlace(bar(four), place('app:ask'), OPEN_WORLD), 'already-in'],
-  ['keeps room for the fendles', addPlace(bar(four), place('note:b'), OPEN_WORLD), 'full'],
-  ['adds none that is off', addPlace(bar('app:home'), place('app:map'), noMap), 'unavailable'],
+  ['adds none twice', addDestination(bar(four), destination('app:ask'), OPEN_WORLD), 'already-in'],
+  [
+    'keeps room for the fendles',
+    addDestination(bar(four), destination('note:b'), OPEN_WORLD),
+    'full',
+  ],
+  [
+    'adds none that is off',
+    addDestination(bar('app:home'), destination('app:map'), noMap),
+    'unavailable',
+  ],
   [
     'removes',
-    removePlace(bar('app:home note:b fendle:a'), 'note:b', noFendle),
+    removeDestination(bar('app:home note:b fendle:a'), 'note:b', noFendle),
     'app:home app:fendles',
   ],
-  ['keeps the fendles', removePlace(bar('app:fendles'), 'app:fendles', OPEN_WORLD), 'fixed'],
-  ['removes none that is gone', removePlace(bar('fendle:a'), 'fendle:a', noFendle), 'not-in'],
+  ['keeps the fendles', removeDestination(bar('app:fendles'), 'app:fendles', OPEN_WORLD), 'fixed'],
+  ['removes none that is gone', removeDestination(bar('fendle:a'), 'fendle:a', noFendle), 'not-in'],
   [
     'replaces in place',
-    replacePlace(bar('app:home note:b'), { key: 'app:home', place: place('note:c') }, OPEN_WORLD),
+    replaceDestination(
+      bar('app:home note:b'),
+      { key: 'app:home', destination: destination('note:c') },
+      OPEN_WORLD,
+    ),
     'note:c note:b app:fendles',
   ],
   [
     'replaces by none of the others',
-    replacePlace(bar('app:home note:b'), { key: 'app:home', place: place('note:b') }, OPEN_WORLD),
+    replaceDestination(
+      bar('app:home note:b'),
+      { key: 'app:home', destination: destination('note:b') },
+      OPEN_WORLD,
+    ),
     'already-in',
   ],
   [
-    'replaces a place by itself',
-    replacePlace(bar('app:fendles note:b'), { key: 'note:b', place: place('note:b') }, OPEN_WORLD),
+    'replaces a destination by itself',
+    replaceDestination(
+      bar('app:fendles note:b'),
+      { key: 'note:b', destination: destination('note:b') },
+      OPEN_WORLD,
+    ),
     'app:fendles note:b',
   ],
 ])('an edit %s', (_name, edit, expected) => {
@@ -111,29 +140,35 @@ test.each([
   ['app:tasks', -3, 'app:tasks app:fendles app:map ? app:home'],
   ['app:done', 0, 'not-in'],
 ] as const)('%s moves to %s, past screens that are off', (key, to, expected) => {
-  expect(outcome(movePlace(bar(row), { key, to }, noMap))).toBe(expected)
+  expect(outcome(moveDestination(bar(row), { key, to }, noMap))).toBe(expected)
 })
 
-test('a place has a name and an icon of its own until they are emptied', () => {
+test('a destination has a name and an icon of its own until they are emptied', () => {
   const key = 'app:fendles'
   const layoutOf = (edit: LayoutEdit<BarLayout>) => (edit.ok ? edit.layout : bar('app:home'))
-  const renamed = layoutOf(renamePlace(bar(key), { key, name: ' Mine ' }, OPEN_WORLD))
-  const dressed = layoutOf(setPlaceIcon(renamed, { key, icon: 'star' }, OPEN_WORLD))
-  expect(drawnBar(dressed, OPEN_WORLD)).toEqual([{ ...place(key), name: 'Mine', icon: 'star' }])
-  const unnamed = layoutOf(renamePlace(dressed, { key, name: '  ' }, OPEN_WORLD))
-  expect(unnamed.places).toEqual([{ ...place(key), icon: 'star' }])
+  const renamed = layoutOf(renameDestination(bar(key), { key, name: ' Mine ' }, OPEN_WORLD))
+  const dressed = layoutOf(setDestinationIcon(renamed, { key, icon: 'star' }, OPEN_WORLD))
+  expect(drawnBar(dressed, OPEN_WORLD)).toEqual([
+    { ...destination(key), name: 'Mine', icon: 'star' },
+  ])
+  const unnamed = layoutOf(renameDestination(dressed, { key, name: '  ' }, OPEN_WORLD))
+  expect(unnamed.destinations).toEqual([{ ...destination(key), icon: 'star' }])
 })
 
 test('what another version stored comes back as it was, and a newer layout can’t be edited', () => {
-  const places = [{ kind: 'app', id: 'home', name: 'Start' }, UNKNOWN, { kind: 'app', id: 'mars' }]
-  const stored = { version: 1, showNames: false, places }
+  const destinations = [
+    { kind: 'app', id: 'home', name: 'Start' },
+    UNKNOWN,
+    { kind: 'app', id: 'mars' },
+  ]
+  const stored = { version: 1, showNames: false, places: destinations }
   expect(storedBarLayout(readBarLayout(stored))).toEqual(stored)
   expect(readBarLayout({ places: 'none' })).toEqual(defaultBottomBar())
 
   const newer = readBarLayout({ ...stored, version: 2 })
-  expect(drawnBar(newer, OPEN_WORLD).map(placeKey)).toEqual(['app:home', 'app:fendles'])
+  expect(drawnBar(newer, OPEN_WORLD).map(destinationKey)).toEqual(['app:home', 'app:fendles'])
   const edits = [
-    addPlace(newer, place('note:b'), OPEN_WORLD),
+    addDestination(newer, destination('note:b'), OPEN_WORLD),
     setShowNames(newer, true, OPEN_WORLD),
     resetBar(newer),
   ]

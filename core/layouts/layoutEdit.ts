@@ -7,13 +7,13 @@ export function refused(reason: LayoutRefusal): { ok: false; reason: LayoutRefus
   return { ok: false, reason }
 }
 
-/** The nearest place that a list of so many has. */
-export function placeWithin(index: number, length: number): number {
+/** The nearest index that a list of so many has. */
+export function indexWithin(index: number, length: number): number {
   return Math.max(0, Math.min(Math.trunc(index), length - 1))
 }
 
 /**
- * Puts something at a place among those that the person sees. What this version of the app doesn't
+ * Puts something at an index among those that the person sees. What this version of the app doesn't
  * know stays between its neighbours.
  */
 export function insertAmong<Entry>(

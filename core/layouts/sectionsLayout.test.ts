@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { SECTION_IDS } from './barPlace'
+import { SECTION_IDS } from './barDestination'
 import {
   hideSection,
   moveSection,

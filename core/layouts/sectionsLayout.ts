@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { SECTION_IDS } from './barPlace'
-import { insertAmong, type LayoutEdit, placeWithin, refused } from './layoutEdit'
+import { SECTION_IDS } from './barDestination'
+import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit'
 
 /** The order of the library's lists, and those that the person hides. */
 export type SectionsLayout = {
@@ -55,9 +55,9 @@ export function hideSection(layout: SectionsLayout, id: string): SectionsEdit {
 
 export function moveSection(layout: SectionsLayout, id: string, index: number): SectionsEdit {
   const others = wholeOrder(layout).filter((other) => other !== id)
-  const place = { seen: others.filter(isSection), index: placeWithin(index, SECTION_IDS.length) }
+  const among = { seen: others.filter(isSection), index: indexWithin(index, SECTION_IDS.length) }
   const { hidden } = layout
-  return editSections(layout, id, { order: insertAmong(others, id, place), hidden })
+  return editSections(layout, id, { order: insertAmong(others, id, among), hidden })
 }
 
 export function resetSections(layout: SectionsLayout): SectionsEdit {

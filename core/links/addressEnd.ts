@@ -1,16 +1,12 @@
-/** Bars, quotes, dashes and the stops of East Asian scripts end an address, and so does the next one. */
-const RUN = /[^\s<>|"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕]*/y
-const NEXT_ADDRESS = /[,;]https?:\/\//i
-const OPENING = '(['
-const CLOSING = ')]'
-/** At the end of an address these belong to the sentence around it. */
-const SENTENCE_SIGNS = "?!.,:;*_~'’…"
+/** Quotes, dashes and the stops of East Asian scripts end an address. These signs never do. */
+const PLAIN_SIGNS = /[^\s<>"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕,;|()[\]]*/y
+const NEXT_ADDRESS = /[,;|]https?:\/\//iy
+/** At the end of an address these belong to the sentence around it. "_" doesn't: many ids end in it. */
+const SENTENCE_SIGNS = "?!.,:;*~'’…"
 
 /** Where the address that starts there ends: before the bracket, quote or full stop after it. */
 export function addressEnd(text: string, start = 0): number {
-  RUN.lastIndex = start
-  const [run = ''] = (RUN.exec(text)?.[0] ?? '').split(NEXT_ADDRESS, 1)
-  let end = start + lengthInBrackets(run)
+  let end = endOfRun(text, start)
   while (end > start) {
     const reference = text.charAt(end - 1) === ';' ? characterReferenceBefore(text, start, end) : 0
     if (reference > 0) end -= reference
@@ -20,18 +16,26 @@ export function addressEnd(text: string, start = 0): number {
   return end
 }
 
-/** Encyclopedia addresses have brackets of their own; one that closes without them ends the address. */
-function lengthInBrackets(run: string): number {
+/**
+ * Encyclopedia addresses have brackets of their own; one that closes without them ends the address.
+ * Nothing behind the end is read: a text can be one long row of addresses without a blank.
+ */
+function endOfRun(text: string, start: number): number {
   const open: string[] = []
-  for (let at = 0; at < run.length; at++) {
-    const character = run.charAt(at)
-    if (OPENING.includes(character)) open.push(character)
-    else if (CLOSING.includes(character)) {
-      if (open.at(-1) !== OPENING.charAt(CLOSING.indexOf(character))) return at
-      open.pop()
-    }
+  for (let at = start; ; at++) {
+    at = endOfMatch(PLAIN_SIGNS, text, at)
+    const sign = text.charAt(at)
+    if (sign === '(' || sign === '[') open.push(sign)
+    else if (sign === ')' || sign === ']') {
+      if (open.pop() !== (sign === ')' ? '(' : '[')) return at
+    } else if (!/[,;|]/.test(sign) || endOfMatch(NEXT_ADDRESS, text, at) > at) return at
   }
-  return run.length
+}
+
+/** The place itself where nothing matches. */
+function endOfMatch(sticky: RegExp, text: string, at: number): number {
+  sticky.lastIndex = at
+  return sticky.test(text) ? sticky.lastIndex : at
 }
 
 /** The length of a reference such as "&amp;" that ends there. */

@@ -1,10 +1,11 @@
+import type { NoteId } from '../ids/recordId'
 import { parseMarkdownReadOnly } from '../note-text/reader'
 import { withoutEscapes } from '../values/withoutEscapes'
 
 const NOTE_LINK = 'fendles://note/'
 
 /** What stands in a text that links to the note. */
-export function noteAddress(noteId: string): string {
+export function noteAddress(noteId: NoteId): string {
   return NOTE_LINK + encodeURIComponent(noteId)
 }
 

@@ -102,14 +102,23 @@ test.each([
     'https://a.example/,https://b.example/',
   ],
   ['==https://a.example/?gclid=1==', '==https://a.example/=='],
+  ['https://youtu.be/a_?si=b_', 'https://youtu.be/a_'],
+  [
+    '_see https://youtu.be/a_?si=b_ and https://youtu.be/c_',
+    '_see https://youtu.be/a__ and https://youtu.be/c_',
+  ],
+  ['https://a.example/A|B?gclid=1', 'https://a.example/A|B'],
 ])('only the tags leave %j', (text, clean) => {
   expect(withoutTrackingTagsInText(text)).toBe(clean)
 })
 
 test('an address full of signs takes no longer than another', () => {
   const dots = '.'.repeat(200_000)
-  const tags = Array.from({ length: 50_000 }, (_, index) => `utm_${index}=1`).join('&')
-  expect(withoutTrackingTagsInText(`https://a.example/?${tags}`)).toBe('https://a.example/')
+  const tagged = (count: number) =>
+    `https://a.example/?${Array.from({ length: count }, (_, index) => `utm_${index}=1`).join('&')}`
+  expect(withoutTrackingTagsInText(tagged(1500))).toBe('https://a.example/')
+  // Too long to name a page, so it stays as it is.
+  expect(withoutTrackingTagsInText(tagged(50_000)) === tagged(50_000)).toBe(true)
   expect(withoutTrackingTagsInText(`https://a.example/${dots}x`)).toContain(dots)
   expect(addressKey(`${dots} x`, { assumeHttps: true })).toBeNull()
 })

@@ -21,6 +21,8 @@ type NormalizedAddress = {
   host: string
 }
 
+/** Longer ones carry data instead of naming a page, and can have a hundred thousand parameters. */
+const LONGEST_ADDRESS = 20_000
 const SHEET_SITE = ['docs.google.com']
 
 export function normalizeAddress(
@@ -28,7 +30,7 @@ export function normalizeAddress(
   { rules = 'current', assumeHttps = false }: AddressOptions = {},
 ): NormalizedAddress | null {
   const trimmed = original?.trim()
-  if (original == null || !trimmed) return null
+  if (original == null || !trimmed || trimmed.length > LONGEST_ADDRESS) return null
   const parsed = parseWebAddress(trimmed)
   const text =
     !parsed && assumeHttps && (rules === 'stored' || looksLikeBareHost(trimmed))

@@ -12,11 +12,14 @@ const DOUBLED_BOX =
  */
 export function joinDoubledBoxes(text: Y.Text): void {
   const words = text.toString()
+  const found = [...words.matchAll(DOUBLED_BOX)]
+  // Every exchange asks, and hardly any note has one.
+  if (found.length === 0) return
   const surplus: number[] = []
   const chars = lineCharsOf(text)
-  for (const { index, 1: before = '', 2: marks = '' } of words.matchAll(DOUBLED_BOX)) {
+  for (const { index, 1: before = '', 2: marks = '' } of found) {
     const start = index + before.length
-    const offsets = [...marks].map((_, place) => start + place)
+    const offsets = [...marks].map((_, offset) => start + offset)
     const writers = new Set(offsets.map((offset) => chars.idAt(offset)?.client))
     // What one person wrote is what they meant.
     if (writers.size < offsets.length) continue

@@ -14,11 +14,15 @@ const MARK = /^[xX ☐☑]$/
  * `update` is what a device just sent, `known` what it knew of the document (as a state vector).
  */
 export function mendMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Array): void {
-  const isLeftOver = leftOverIn(text, { update, known })
+  const { isLeftOver, isAnythingLeft } = leftOverIn(text, { update, known })
+  // Nearly every update is a few letters, and reading a long text for each takes others' time.
+  if (!isAnythingLeft()) return
   for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
 
+  const found = [...text.toString().matchAll(BEFORE_BOX)]
+  if (found.length === 0) return
   const chars = lineCharsOf(text)
-  for (const { index } of [...text.toString().matchAll(BEFORE_BOX)].toReversed()) {
+  for (const { index } of found.toReversed()) {
     const id = chars.idAt(index)
     if (id && isLeftOver(id)) text.insert(index + 1, '\n')
   }
@@ -51,7 +55,7 @@ function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Ar
   const isDeletedBySender = ({ client, clock }: Id) =>
     (ds.clients.get(client) ?? []).some((gone) => isWithin(clock, gone.clock, gone.len))
 
-  return (id: Id): boolean => {
+  const isLeftOver = (id: Id): boolean => {
     if (!text.doc) return false
     const { store } = text.doc
     const item = Y.getItem(store, Y.createID(id.client, id.clock))
@@ -64,6 +68,26 @@ function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Ar
     const next = item.rightOrigin
     return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
   }
+
+  /** Without deletions, only what was sent can be left over. */
+  const isAnythingLeft = (): boolean =>
+    ds.clients.size > 0 ||
+    structs.some(({ id, length }) =>
+      itemsWithin(text, id, length).some((item) => isLeftOver(item.lastId)),
+    )
+
+  return { isLeftOver, isAnythingLeft }
+}
+
+/** What became of a stretch of characters: others may have written in the middle of it. */
+function itemsWithin({ doc }: Y.Text, { client, clock }: Id, length: number): Y.Item[] {
+  const items: Y.Item[] = []
+  for (let at = clock; doc && at < clock + length; ) {
+    const item = Y.getItem(doc.store, Y.createID(client, at))
+    if (item instanceof Y.Item) items.push(item)
+    at = item.id.clock + item.length
+  }
+  return items
 }
 
 function isWithin(clock: number, start: number, length: number): boolean {

@@ -88,14 +88,14 @@ function runsOf(block: Block, lines: readonly string[], spots: readonly TextSpot
     const text = written.slice(col, length === undefined ? undefined : col + length)
     const start = (starts[line] ?? 0) + Math.min(col, written.length)
     const { shown, from, to } = mapWords(text, { tableCell: block.type === 'table' })
-    const placed = (offset: number) => start + offset
+    const inLine = (offset: number) => start + offset
     return {
       path,
       shown,
-      from: from.map(placed),
-      to: to.map(placed),
+      from: from.map(inLine),
+      to: to.map(inLine),
       start,
-      end: placed(text.length),
+      end: inLine(text.length),
     }
   })
 }

@@ -2,7 +2,7 @@ import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
 import type { BlockToken, ItemToken } from './lexing/blockTokens'
 import { lexBlocks } from './lexing/lexer'
-import { plainWords, wordsOfTokens } from './plainWords'
+import { plainText, textOfTokens } from './plainText'
 import { splitOnBreaks } from './reading/inlineReader'
 import { tableRowsTooWide } from './reading/tableRows'
 
@@ -79,7 +79,7 @@ function simpleLines(text: string, length: number): string[] | null {
     const line = text.slice(start, Math.min(end, start + LONGEST_LINE))
     const prefix = SIMPLE_LINE.exec(line)?.[0]
     if (prefix === undefined && line !== '') return null
-    const words = collapseWhitespace(plainWords(line.slice(prefix?.length)))
+    const words = collapseWhitespace(plainText(line.slice(prefix?.length)))
     if (MAY_GO_ON.test(words)) return null
     if (!isBlank(words)) {
       if (lines.length > 0) shown += words.length
@@ -125,7 +125,7 @@ function linesOfBlock(token: BlockToken): string[] {
     case 'heading':
     case 'paragraph':
     case 'text':
-      return tokens ? splitOnBreaks(tokens).map(wordsOfTokens) : text.split('\n')
+      return tokens ? splitOnBreaks(tokens).map(textOfTokens) : text.split('\n')
     case 'list':
       return linesOfList(token)
     case 'blockquote':
@@ -135,7 +135,7 @@ function linesOfBlock(token: BlockToken): string[] {
     case 'code':
       return holdsCode(token) ? text.split('\n') : raw.split('\n')
     case 'html':
-      return plainWords(raw).split('\n')
+      return plainText(raw).split('\n')
     case 'def':
       // "[Ann]: hello" defines a link to "hello", but nobody meant that.
       return /\]:\s*\S*[/.#:@]/.test(raw) ? [] : [raw]
@@ -145,8 +145,8 @@ function linesOfBlock(token: BlockToken): string[] {
 }
 
 function linesOfTable({ raw, header = [], rows = [] }: BlockToken): string[] {
-  if (tableRowsTooWide(raw, header.length)) return raw.split('\n').map(plainWords)
-  return [header, ...rows].map((cells) => cells.map((cell) => wordsOfTokens(cell.tokens)).join(' '))
+  if (tableRowsTooWide(raw, header.length)) return raw.split('\n').map(plainText)
+  return [header, ...rows].map((cells) => cells.map((cell) => textOfTokens(cell.tokens)).join(' '))
 }
 
 /** Adds the sign with which a text began that only looks like the start of a block. */

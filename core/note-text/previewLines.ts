@@ -1,6 +1,6 @@
 import { isBlank } from '../ids/textFolding'
 import type { Block, Inline, ListBlock } from './document'
-import { stripInlineMarkdown } from './plainWords'
+import { stripInlineMarkdown } from './plainText'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
 

@@ -14,8 +14,12 @@ const documents = globSync('node_modules/{*,@*/*}/{readme,README,Readme}.md')
   .slice(0, 60)
 const examples = commonmark.map(({ markdown }) => markdown)
 
-const place = fc.nat(10_000)
-const edit = fc.record({ at: place, deleted: fc.nat(5), inserted: fc.option(snippet, { nil: '' }) })
+const offset = fc.nat(10_000)
+const edit = fc.record({
+  at: offset,
+  deleted: fc.nat(5),
+  inserted: fc.option(snippet, { nil: '' }),
+})
 const edited = fc
   .tuple(fc.constantFrom(...examples), fc.array(edit, { maxLength: 4 }))
   .map(([example, edits]) =>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../ids/recordId'
 import type { RecipeActionPayload, RecipeContext } from '../wire/payloads/recipeAction'
 import { recipeContextAllowsChange, recipeContextsEqual } from './recipeContext'
 
@@ -34,8 +35,8 @@ function record(id: string, content: RecipeContext['records'][number]['content']
 }
 
 function action(kind: string): RecipeActionPayload {
-  const payload = { recipeId: 'a', expectedRevision: 0, content: { kind } }
+  const payload = { recipeId: idFrom<ThingId>('a'), expectedRevision: 0, content: { kind } }
   const stamp = { opId: 'o', entityId: 'r', clientUpdatedAt: '2026-01-01T00:00:00Z' }
   const operation = { ...stamp, entity: 'recipe_record', op: 'upsert', payload } as const
-  return { recipeId: 'a', taskPreconditions: [], operations: [operation] }
+  return { recipeId: idFrom('a'), taskPreconditions: [], operations: [operation] }
 }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { appendSpoken } from './appendSpoken'
-import type { RecordingWord } from './recordingWords'
 import { resampleBars } from './resampleBars'
 import { followLevel, soundLevel } from './soundLevel'
 import { speakerTurns } from './speakerTurns'
 import { toSpeechRate } from './toSpeechRate'
+import type { RecordingWord } from './transcriptWord'
 
 /** A tone of that loudness, where 1 is as loud as samples go. */
 const tone = (loudness: number, rate = 16_000, hertz = 200) =>

@@ -1,4 +1,4 @@
-import type { RecordingWord } from './recordingWords'
+import type { RecordingWord } from './transcriptWord'
 
 /** Words of one speaker, from the one at `start` up to that at `end`. Null: all is one voice. */
 type SpeakerTurn = { speaker: string | null; start: number; end: number }

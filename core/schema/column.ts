@@ -10,6 +10,8 @@ export type ColumnSpec = {
   notNull: boolean
   primaryKey: boolean
   default?: ColumnDefault
+  /** Says whose id a text is. Only the type knows it, no column has it as a value. */
+  id?: string
   /** The server's column that fills this one, where its name differs. */
   from?: string
   /** True, or the check of its values, where operations of phones may carry it. */
@@ -31,6 +33,8 @@ export type Column<Spec extends ColumnSpec = ColumnSpec> = {
 
 export const c = {
   text: () => columnOf('text'),
+  /** The id of a row, as text. */
+  id: <Id extends string>() => columnOf<'text', Id>('text'),
   integer: () => columnOf('integer'),
   real: () => columnOf('real'),
   boolean: () => columnOf('boolean'),
@@ -39,7 +43,9 @@ export const c = {
   blob: () => columnOf('blob'),
 }
 
-function columnOf<Kind extends ColumnKind>(kind: Kind): Column<ColumnSpec & { kind: Kind }> {
+function columnOf<Kind extends ColumnKind, Id extends string = string>(
+  kind: Kind,
+): Column<ColumnSpec & { kind: Kind; id?: Id }> {
   return column({ kind, notNull: false, primaryKey: false })
 }
 

@@ -1,7 +1,13 @@
 import { z } from 'zod'
 import { smartFendleFiltersSchema } from '../fendles/smartFendle'
 import { isAccountLayoutName } from '../ids/accountLayoutName'
-import { idSchema } from '../ids/recordId'
+import {
+  type AccountId,
+  type FendleId,
+  fendleIdSchema,
+  type NoteId,
+  type ThingId,
+} from '../ids/recordId'
 import { assignedBySchema } from './assignedBy'
 import { c } from './column'
 import { defineTable } from './defineTable'
@@ -12,10 +18,10 @@ import { rowTimes } from './rowTimes'
 export const fendles = defineTable(
   'categories',
   {
-    id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    id: c.id<FendleId>().primaryKey(),
+    user_id: c.id<AccountId>().notNull(),
     name: c.text().notNull().writable(),
-    parent_id: c.text().writableAs(idSchema.nullable()),
+    parent_id: c.id<FendleId>().writableAs(fendleIdSchema.nullable()),
     description: c.text().writable(),
     color: c.text().writable(),
     icon: c.text().writable(),
@@ -35,8 +41,8 @@ export const noteFilings = defineTable(
   'item_categories',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
-    category_id: c.text().notNull().writableAs(idSchema),
+    item_id: c.id<NoteId>().notNull(),
+    category_id: c.id<FendleId>().notNull().writableAs(fendleIdSchema),
     assigned_by: c.text().writableAs(assignedBySchema),
     ...rowTimes,
   },
@@ -54,8 +60,8 @@ export const thingFilings = defineTable(
   'entity_categories',
   {
     id: c.text().primaryKey(),
-    entity_id: c.text().notNull(),
-    category_id: c.text().notNull().writableAs(idSchema),
+    entity_id: c.id<ThingId>().notNull(),
+    category_id: c.id<FendleId>().notNull().writableAs(fendleIdSchema),
     assigned_by: c.text().writableAs(assignedBySchema),
     ...rowTimes,
   },
@@ -73,7 +79,7 @@ export const smart_fendles = defineTable(
   'smart_fendles',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    user_id: c.id<AccountId>().notNull(),
     name: c.text().notNull().writableAs(z.string().trim().min(1)),
     filters: c.json().writableAs(smartFendleFiltersSchema),
     client_updated_at: c.time(),
@@ -87,7 +93,7 @@ export const account_layouts = defineTable(
   'account_layouts',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    user_id: c.id<AccountId>().notNull(),
     name: c
       .text()
       .notNull()

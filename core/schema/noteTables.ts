@@ -1,6 +1,12 @@
 import { z } from 'zod'
 import { SPEAKER_NAME_MAX_LENGTH } from '../ids/limits'
-import { idSchema } from '../ids/recordId'
+import {
+  type AccountId,
+  type NoteId,
+  noteIdSchema,
+  type ThingId,
+  thingIdSchema,
+} from '../ids/recordId'
 import { timestampSchema } from '../wire/timestamp'
 import { c } from './column'
 import { defineTable } from './defineTable'
@@ -14,8 +20,8 @@ export const thingLinks = defineTable(
   'item_entities',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
-    entity_id: c.text().notNull().writableAs(idSchema),
+    item_id: c.id<NoteId>().notNull(),
+    entity_id: c.id<ThingId>().notNull().writableAs(thingIdSchema),
     created_by: c.text(),
     anchor_start: c.integer().writableAs(notNegative),
     anchor_end: c.integer().writableAs(notNegative),
@@ -43,7 +49,7 @@ export const attachments = defineTable(
   'attachments',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     kind: c.text().notNull().default('file'),
     mime: c.text().notNull().default('application/octet-stream'),
     filename: c.text(),
@@ -67,7 +73,7 @@ export const recordings = defineTable(
   'recordings',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull().writableAs(idSchema),
+    item_id: c.id<NoteId>().notNull().writableAs(noteIdSchema),
     recorded_at: c.time().writableAs(timestampSchema),
     duration_ms: c.integer().writableAs(notNegative),
     peaks: c.json().writableAs(z.array(z.number()).max(4096).nullable()),
@@ -104,7 +110,7 @@ export const note_sources = defineTable(
   'note_sources',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     kind: c.text(),
     platform: c.text(),
     url: c.text(),
@@ -136,14 +142,14 @@ export const named_things = defineTable(
   'named_things',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     said_as: c.text(),
     kind: c.text(),
     ordinal: c.integer(),
     at: c.json(),
     status: c.text(),
     match: c.json(),
-    entity_id: c.text(),
+    entity_id: c.id<ThingId>(),
     verdict: c.text(),
     verdict_url: c.text(),
     rejected_urls: c.json(),
@@ -164,7 +170,7 @@ export const keep_offers = defineTable(
   'keep_offers',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     status: c.text(),
     blocks: c.json(),
     from: c.text(),
@@ -182,8 +188,8 @@ export const note_related = defineTable(
   'note_related',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
-    related_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
+    related_id: c.id<NoteId>().notNull(),
     rank: c.integer(),
     reason_type: c.text(),
     reason_label: c.text(),
@@ -202,8 +208,8 @@ export const note_pairs = defineTable(
   'note_pairs',
   {
     id: c.text().primaryKey(),
-    item_a: c.text().notNull(),
-    item_b: c.text().notNull(),
+    item_a: c.id<NoteId>().notNull(),
+    item_b: c.id<NoteId>().notNull(),
     kind: c.text(),
     ...rowTimes,
   },
@@ -221,7 +227,7 @@ export const note_text_changes = defineTable(
   'note_text_changes',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
     recording_id: c.text(),
     kind: c.text(),
     before_content: c.text(),
@@ -240,9 +246,9 @@ export const note_text_changes = defineTable(
 export const note_looks = defineTable(
   'note_looks',
   {
-    id: c.text().primaryKey(),
-    user_id: c.text(),
-    note_id: c.text().notNull(),
+    id: c.id<NoteId>().primaryKey(),
+    user_id: c.id<AccountId>(),
+    note_id: c.id<NoteId>().notNull(),
     state: c.text().writableAs(z.base64()),
     looked_at: c.time().writableAs(timestampSchema),
     updated_at: c.time(),
@@ -255,7 +261,7 @@ export const note_doc_downloads = defineTable(
   'note_doc_downloads',
   {
     id: c.text().primaryKey(),
-    note_id: c.text().notNull(),
+    note_id: c.id<NoteId>().notNull(),
     state: c.text(),
   },
   {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { type AccountId, type NoteId, noteIdSchema } from '../ids/recordId'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
@@ -12,8 +12,8 @@ export type NoteStatus = z.infer<typeof itemStatusSchema>
 export const notes = defineTable(
   'items',
   {
-    id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    id: c.id<NoteId>().primaryKey(),
+    user_id: c.id<AccountId>().notNull(),
     title: c.text().writable(),
     title_source: c.text(),
     source: c.text().notNull().writable(),
@@ -29,14 +29,14 @@ export const notes = defineTable(
     snoozed_until: c.time(),
     scheduled_for: c.time().writable(),
     ends_at: c.time().writable(),
-    parent_item_id: c.text().writableAs(idSchema.nullable()),
+    parent_item_id: c.id<NoteId>().writableAs(noteIdSchema.nullable()),
     pinned_at: c.time().writable(),
     location_text: c.text(),
     classification_status: c.text().notNull().default('pending'),
     classification_is_guess: c.boolean().notNull().default(false),
     processing_step: c.text(),
     classification_confidence: c.real(),
-    recurring_parent_id: c.text(),
+    recurring_parent_id: c.id<NoteId>(),
     source_url: c.text(),
     enrichment: c.json(),
     source_status: c.text(),

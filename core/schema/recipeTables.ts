@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { type AccountId, type ThingId, thingIdSchema } from '../ids/recordId'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
@@ -10,8 +10,8 @@ export const recipe_records = defineTable(
   'recipe_records',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
-    recipe_id: c.text().notNull().writableAs(idSchema),
+    user_id: c.id<AccountId>().notNull(),
+    recipe_id: c.id<ThingId>().notNull().writableAs(thingIdSchema),
     // Each kind of record has a shape of its own, which belongs to the recipe rules.
     content: c.json().writableAs(z.looseObject({ kind: z.string().min(1) })),
     revision: c.integer(),
@@ -28,8 +28,8 @@ export const shopping_recipes = defineTable(
   'shopping_recipes',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
-    recipe_id: c.text().notNull().writable(),
+    user_id: c.id<AccountId>().notNull(),
+    recipe_id: c.id<ThingId>().notNull().writableAs(thingIdSchema),
     title: c.text().notNull().writable(),
     servings: c.real().writable(),
     scale: c.real().notNull().default(1).writable(),
@@ -45,7 +45,7 @@ export const shopping_sources = defineTable(
   'shopping_sources',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    user_id: c.id<AccountId>().notNull(),
     line_id: c.text().notNull().writable(),
     shopping_recipe_id: c.text().writable(),
     ingredient_key: c.text().writable(),
@@ -69,7 +69,7 @@ export const shopping_lines = defineTable(
   'shopping_lines',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    user_id: c.id<AccountId>().notNull(),
     name: c.text().notNull().writable(),
     aisle_id: c.text().writable(),
     unit: c.text().writable(),
@@ -88,7 +88,7 @@ export const shopping_aisles = defineTable(
   'shopping_aisles',
   {
     id: c.text().primaryKey(),
-    user_id: c.text().notNull(),
+    user_id: c.id<AccountId>().notNull(),
     name: c.text().notNull().writable(),
     position: c.real().notNull().writable(),
     named_by: c.text().notNull().default('model').writable(),

@@ -19,7 +19,11 @@ type ValueOf<
   Values extends Record<ColumnKind, unknown>,
   T extends Table,
   Name extends keyof T['columns'],
-> = Values[Spec<T, Name>['kind']] | (Spec<T, Name>['notNull'] extends true ? never : null)
+> =
+  | (Spec<T, Name>['kind'] extends 'text'
+      ? NonNullable<Spec<T, Name>['id']>
+      : Values[Spec<T, Name>['kind']])
+  | (Spec<T, Name>['notNull'] extends true ? never : null)
 
 type RequiredNames<T extends Table> = {
   [Name in keyof T['columns']]: Spec<T, Name> extends { notNull: true }

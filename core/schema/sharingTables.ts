@@ -1,3 +1,4 @@
+import type { AccountId, FendleId, NoteId } from '../ids/recordId'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
@@ -7,9 +8,9 @@ export const shared_note_access = defineTable(
   'shared_note_access',
   {
     id: c.text().primaryKey(),
-    note_id: c.text().notNull(),
-    user_id: c.text(),
-    owner_id: c.text(),
+    note_id: c.id<NoteId>().notNull(),
+    user_id: c.id<AccountId>(),
+    owner_id: c.id<AccountId>(),
     role: c.text(),
     access_revision: c.integer(),
     grant_ids: c.json(),
@@ -21,8 +22,8 @@ export const shared_note_access = defineTable(
 export const shared_note_copies = defineTable(
   'shared_note_copies',
   {
-    id: c.text().primaryKey(),
-    owner_id: c.text(),
+    id: c.id<NoteId>().primaryKey(),
+    owner_id: c.id<AccountId>(),
     title: c.text(),
     content: c.text(),
     source: c.text(),
@@ -37,8 +38,8 @@ export const shared_note_copies = defineTable(
 export const shared_note_details = defineTable(
   'shared_note_details',
   {
-    id: c.text().primaryKey(),
-    owner_id: c.text(),
+    id: c.id<NoteId>().primaryKey(),
+    owner_id: c.id<AccountId>(),
     access_revision: c.integer(),
     content_version: c.text(),
     details: c.json(),
@@ -52,12 +53,12 @@ export const share_people = defineTable(
   'share_people',
   {
     id: c.text().primaryKey(),
-    user_id: c.text(),
+    user_id: c.id<AccountId>(),
     name: c.text(),
     picture_url: c.text(),
     role: c.text(),
-    note_id: c.text(),
-    fendle_id: c.text(),
+    note_id: c.id<NoteId>(),
+    fendle_id: c.id<FendleId>(),
   },
   {
     indexes: [
@@ -72,7 +73,7 @@ export const shared_fendle_access = defineTable(
   'shared_fendle_access',
   {
     id: c.text().primaryKey(),
-    fendle_id: c.text().notNull(),
+    fendle_id: c.id<FendleId>().notNull(),
     role: c.text(),
     access_revision: c.integer(),
   },
@@ -85,9 +86,9 @@ export const shared_fendle_copies = defineTable(
   {
     id: c.text().primaryKey(),
     share_id: c.text(),
-    fendle_id: c.text().notNull(),
-    owner_id: c.text(),
-    parent_id: c.text(),
+    fendle_id: c.id<FendleId>().notNull(),
+    owner_id: c.id<AccountId>(),
+    parent_id: c.id<FendleId>(),
     name: c.text(),
     description: c.text(),
     color: c.text(),
@@ -108,9 +109,9 @@ export const shared_fendle_links = defineTable(
   'shared_fendle_links',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
-    fendle_id: c.text().notNull(),
-    owner_id: c.text(),
+    item_id: c.id<NoteId>().notNull(),
+    fendle_id: c.id<FendleId>().notNull(),
+    owner_id: c.id<AccountId>(),
     updated_at: c.time(),
   },
   {

@@ -1,3 +1,4 @@
+import type { AccountId, FendleId, NoteId } from '../ids/recordId'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
@@ -8,9 +9,9 @@ export const merge_suggestions = defineTable(
   'merge_suggestions',
   {
     id: c.text().primaryKey(),
-    user_id: c.text(),
-    primary_item_id: c.text().notNull(),
-    candidate_item_id: c.text().notNull(),
+    user_id: c.id<AccountId>(),
+    primary_item_id: c.id<NoteId>().notNull(),
+    candidate_item_id: c.id<NoteId>().notNull(),
     similarity: c.real(),
     source: c.text(),
     status: c.text(),
@@ -27,9 +28,9 @@ export const delete_suggestions = defineTable(
   'delete_suggestions',
   {
     id: c.text().primaryKey(),
-    user_id: c.text(),
-    item_id: c.text().notNull(),
-    related_item_id: c.text(),
+    user_id: c.id<AccountId>(),
+    item_id: c.id<NoteId>().notNull(),
+    related_item_id: c.id<NoteId>(),
     reason: c.text(),
     detail: c.text(),
     source: c.text(),
@@ -45,9 +46,9 @@ export const fendleSuggestions = defineTable(
   {
     id: c.text().primaryKey(),
     name: c.text(),
-    parent_category_id: c.text(),
+    parent_category_id: c.id<FendleId>(),
     source: c.text(),
-    source_item_id: c.text(),
+    source_item_id: c.id<NoteId>(),
     status: c.text(),
     ...rowTimes,
   },
@@ -59,8 +60,8 @@ export const shared_fendle_suggestions = defineTable(
   'shared_fendle_suggestions',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
-    category_id: c.text().notNull(),
+    item_id: c.id<NoteId>().notNull(),
+    category_id: c.id<FendleId>().notNull(),
     dismissed_at: c.time(),
     taken_at: c.time(),
   },

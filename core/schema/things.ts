@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { type ThingId, thingIdSchema } from '../ids/recordId'
 import { thingKindSchema } from '../things/thingKinds'
 import { c } from './column'
 import { defineTable } from './defineTable'
@@ -13,7 +13,7 @@ const dayOrMoment = z.string().nullable()
 export const things = defineTable(
   'entities',
   {
-    id: c.text().primaryKey(),
+    id: c.id<ThingId>().primaryKey(),
     name: c.text().notNull().writable(),
     kind: c.text().notNull().writableAs(thingKindSchema),
     normalized_name: c.text().notNull(),
@@ -39,19 +39,19 @@ export const things = defineTable(
     ends_at: c.time().writable(),
     all_day: c.boolean().notNull().default(false).writable(),
     timezone: c.text().writable(),
-    venue_entity_id: c.text().writableAs(idSchema.nullable()),
+    venue_entity_id: c.id<ThingId>().writableAs(thingIdSchema.nullable()),
     origin: c.text().writableAs(z.enum(['person', 'found', 'imported']).nullable()),
     sort_key: c.text().writable(),
     list_sort_key: c.text().writable(),
     suggest_after: c.time().writableAs(dayOrMoment),
-    parent_entity_id: c.text().writableAs(idSchema.nullable()),
-    converted_from_id: c.text().writableAs(idSchema.nullable()),
+    parent_entity_id: c.id<ThingId>().writableAs(thingIdSchema.nullable()),
+    converted_from_id: c.id<ThingId>().writableAs(thingIdSchema.nullable()),
     recurrence: c.text().writable(),
-    recurring_parent_id: c.text(),
+    recurring_parent_id: c.id<ThingId>(),
     remind: c.text().writable(),
     repeat_rule: c.text().writable(),
     repeat_until: c.time(),
-    occurrence_of: c.text().writableAs(idSchema.nullable()),
+    occurrence_of: c.id<ThingId>().writableAs(thingIdSchema.nullable()),
     occurrence_start: c.text().writable(),
     overridden: c.json().notNull().default('[]').writableAs(z.array(z.string())),
     hidden_in_fendles: c.boolean().notNull().default(false).writable(),

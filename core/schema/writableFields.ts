@@ -14,13 +14,15 @@ const HELD_VALUES = {
   blob: z.never('Bytes have a road of their own.'),
 } satisfies Record<ColumnKind, z.ZodType>
 
-type HeldValue<Kind extends ColumnKind> = (typeof HELD_VALUES)[Kind]
+type HeldValue<Spec extends ColumnSpec> = Spec['kind'] extends 'text'
+  ? z.ZodType<NonNullable<Spec['id']>, NonNullable<Spec['id']>>
+  : (typeof HELD_VALUES)[Spec['kind']]
 
 type CheckOf<Spec extends ColumnSpec> = Spec extends { writable: infer Check extends z.ZodType }
   ? Check
   : Spec['notNull'] extends true
-    ? HeldValue<Spec['kind']>
-    : z.ZodNullable<HeldValue<Spec['kind']>>
+    ? HeldValue<Spec>
+    : z.ZodNullable<HeldValue<Spec>>
 
 export type WritableFields<T extends Table> = {
   [Name in keyof T['columns'] as T['columns'][Name]['spec'] extends { writable: true | z.ZodType }

@@ -1,10 +1,10 @@
 import { collapseWhitespace } from '../ids/textFolding'
-import { plainWords } from '../note-text/plainWords'
+import { plainText } from '../note-text/plainText'
 import { cellsOfRow } from '../note-text/reading/tableRows'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
-import { foldedPlaces, foldLetters } from './foldLetters'
+import { foldedOffsets, foldLetters } from './foldLetters'
 
 /** A stretch of a text in UTF-16 units; the end is the first one after it. */
 export type MatchRange = { start: number; end: number }
@@ -36,7 +36,7 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
     const most = best?.highlights.length ?? 0
     // Reading a line without its markup takes much longer.
     if (find(line).length <= most) continue
-    const words = collapseWhitespace(plainWords(withoutBlockSigns(line)))
+    const words = collapseWhitespace(plainText(withoutBlockSigns(line)))
     const found = find(words)
     const highlights = words === without && isSeen(found) ? [] : found
     if (highlights.length > most) best = { snippet: words, highlights }
@@ -55,8 +55,8 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
 
 /** The same in the text as it is written, where a letter such as "ß" counts once. */
 function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
-  const places = foldedPlaces(text)
-  return ranges.map(({ start, end }) => ({ start: at(places, start), end: at(places, end) }))
+  const offsets = foldedOffsets(text)
+  return ranges.map(({ start, end }) => ({ start: at(offsets, start), end: at(offsets, end) }))
 }
 
 /** Whether all of the words are there, each at the beginning of one. */

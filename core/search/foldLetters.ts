@@ -25,7 +25,7 @@ export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
 /** A text has few letters, and each of them many times. */
 const folds = new Map<string, string>()
 
-/** Without case and accents, signs as spaces. `foldedPlaces` tells where its letters were. */
+/** Without case and accents, signs as spaces. `foldedOffsets` tells where its letters were. */
 export function foldLetters(text: string): string {
   if (ONLY_ASCII.test(text)) return text.toLowerCase().replace(SIGN, ' ')
   let folded = ''
@@ -40,18 +40,18 @@ export function foldLetters(text: string): string {
   return folded
 }
 
-/** For each place in the folded text, and for its end, the one in the text itself. */
-export function foldedPlaces(text: string): number[] {
-  const places: number[] = []
+/** For each offset in the folded text, and for its end, the one in the text itself. */
+export function foldedOffsets(text: string): number[] {
+  const offsets: number[] = []
   let at = 0
   for (const letter of text) {
     const { length } = foldLetters(letter)
     for (let index = 0; index < length; index++) {
-      places.push(length === letter.length ? at + index : at)
+      offsets.push(length === letter.length ? at + index : at)
     }
     at += letter.length
   }
-  return [...places, at]
+  return [...offsets, at]
 }
 
 function foldLetter(letter: string): string {

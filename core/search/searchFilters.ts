@@ -59,7 +59,7 @@ export function extraSearchFiltersActive(filters: SearchFilters): boolean {
 export function savedDateBounds(
   { date, startDay, endDay }: SearchFilters,
   now: Instant,
-  zone?: string,
+  zone: string,
 ): { savedAfter?: string; savedBefore?: string } | null {
   if (date === 'any') return {}
   const today = dayKeyInZone(now, zone)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type NoteId } from '../ids/recordId'
 import type { SearchByMeaningResponse } from '../wire/search'
 import {
   type MeaningFacts,
@@ -9,7 +10,14 @@ import {
 } from './searchOutcome'
 
 const hit = {
-  ...{ id: 'n', title: null, snippet: 'tea', highlights: [], placeLabel: null, status: 'open' },
+  ...{
+    id: idFrom<NoteId>('n'),
+    title: null,
+    snippet: 'tea',
+    highlights: [],
+    placeLabel: null,
+    status: 'open',
+  },
   ...{ dueAt: null, createdAt: '2026-01-01T00:00:00Z', matchedIn: 'content' },
 }
 const answer = (more: Partial<SearchByMeaningResponse> = {}): SearchByMeaningResponse => ({

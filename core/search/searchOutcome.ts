@@ -94,7 +94,7 @@ export function searchScreenState(facts: SearchFacts): SearchScreenState {
 
 const UNFINISHED = 'Search could not finish. These are the results found so far.'
 
-export const AI_OFF_WORDS = 'Search by meaning needs AI, which is off.'
+export const AI_OFF_WORDING = 'Search by meaning needs AI, which is off.'
 
 /** The line under results that tells how the search by meaning went; null where all is well. */
 export function semanticStatusLine(state: MeaningState): string | null {
@@ -104,7 +104,7 @@ export function semanticStatusLine(state: MeaningState): string | null {
     case 'error':
       return "couldn't reach the server to search by meaning"
     case 'unavailable':
-      return state.isAiOff ? AI_OFF_WORDS : "this server can't search by meaning yet"
+      return state.isAiOff ? AI_OFF_WORDING : "this server can't search by meaning yet"
     case 'skipped':
       return state.reason === 'offline' ? null : 'Type a word to search by meaning'
     case 'ready':

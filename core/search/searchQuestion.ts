@@ -1,10 +1,11 @@
+import type { FendleId } from '../ids/recordId'
 import type { ThingKind } from '../things/thingKinds'
 import type { SearchSource } from './searchFilters'
 
 /** What narrows a search. Nothing of it is needed. */
 export type SearchFilter = {
   /** Only notes on this fendle, or on one inside it. */
-  fendleId?: string
+  fendleId?: FendleId
   /** The fendle itself counts, without those inside it. */
   onlyHere?: boolean
   /** Only notes with an open task. */

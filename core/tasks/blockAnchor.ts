@@ -2,7 +2,7 @@ import { sha256Hex } from '../ids/digests'
 import type { thingLinks } from '../schema/noteTables'
 import type { StoredRow } from '../schema/rowTypes'
 
-/** The stored place of words in a note's text, by which they are found again after edits. */
+/** The stored range of words in a note's text, by which they are found again after edits. */
 export type BlockAnchor = {
   anchorStart: number
   anchorEnd: number
@@ -12,17 +12,17 @@ export type BlockAnchor = {
 
 type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
 
-/** "live": still at the stored place; "moved": found elsewhere; "drifted": no longer there. */
+/** "live": still at the stored offset; "moved": found elsewhere; "drifted": no longer there. */
 export type BlockAnchorState = 'live' | 'moved' | 'drifted'
 
-type AnchoredPlace = { start: number; end: number; text: string; state: BlockAnchorState }
+type AnchoredRange = { start: number; end: number; text: string; state: BlockAnchorState }
 
 export function anchorize(text: string, start: number, end: number): BlockAnchor {
   const anchorText = text.slice(start, end)
   return { anchorStart: start, anchorEnd: end, anchorHash: sha256Hex(anchorText), anchorText }
 }
 
-/** A link whose place is incomplete has no anchor; only the hash can be made again. */
+/** A link whose range is incomplete has no anchor; only the hash can be made again. */
 export function readAnchor(stored: StoredAnchor): BlockAnchor | null {
   const { anchorStart, anchorEnd, anchorHash, anchorText } = stored
   if (anchorStart === null || anchorEnd === null || anchorText === null) return null
@@ -38,25 +38,25 @@ export function anchorOfLink(link: StoredRow<typeof thingLinks>): BlockAnchor | 
   })
 }
 
-export function resolveBlockAnchor(text: string, anchor: BlockAnchor): AnchoredPlace {
+export function resolveBlockAnchor(text: string, anchor: BlockAnchor): AnchoredRange {
   const { anchorStart, anchorText } = anchor
-  const placed = (start: number, state: BlockAnchorState) => ({
+  const rangeAt = (start: number, state: BlockAnchorState) => ({
     start,
     end: start + anchorText.length,
     text: anchorText,
     state,
   })
-  if (standsAt(text, anchorText, anchorStart)) return placed(anchorStart, 'live')
-  const elsewhere = nearestPlace(text, anchorText, anchorStart)
-  return elsewhere === null ? placed(anchorStart, 'drifted') : placed(elsewhere, 'moved')
+  if (standsAt(text, anchorText, anchorStart)) return rangeAt(anchorStart, 'live')
+  const elsewhere = nearestOffset(text, anchorText, anchorStart)
+  return elsewhere === null ? rangeAt(anchorStart, 'drifted') : rangeAt(elsewhere, 'moved')
 }
 
 function standsAt(text: string, words: string, start: number): boolean {
   return start >= 0 && start <= text.length && text.startsWith(words, start)
 }
 
-/** Whole words win over a nearer place inside a word: "tea" isn't found in "steak". */
-function nearestPlace(text: string, words: string, from: number): number | null {
+/** Whole words win over a nearer offset inside a word: "tea" isn't found in "steak". */
+function nearestOffset(text: string, words: string, from: number): number | null {
   if (words === '') return null
   let nearest: { start: number; cutsWord: boolean } | null = null
   for (let start = text.indexOf(words); start !== -1; start = text.indexOf(words, start + 1)) {

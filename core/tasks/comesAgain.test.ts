@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
 import type { StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import { nextTaskAfter } from './comesAgain'
@@ -66,7 +67,11 @@ test('a subtask with a day of its own keeps its distance', () => {
     due_on: '2031-01-31',
     state_at: '2031-01-31T20:00:00Z',
   })
-  const line = doneTask({ id: 'line', parent_entity_id: 'task', due_on: '2031-01-29' })
+  const line = doneTask({
+    id: idFrom('line'),
+    parent_entity_id: idFrom('task'),
+    due_on: '2031-01-29',
+  })
   const [next, nextLine] = nextOf(task, [line]) ?? []
   expect(nextLine).toMatchObject({ due_on: '2031-02-05', parent_entity_id: next?.id })
 })

@@ -1,6 +1,7 @@
 import { dayNumberOf, shiftDay } from '../dates/dayKeys'
 import { dayKeyInZone } from '../dates/zones'
 import { derivedId } from '../ids/derivedId'
+import type { ThingId } from '../ids/recordId'
 import type { thingFilings } from '../schema/fendleTables'
 import type { thingLinks } from '../schema/noteTables'
 import { pairId } from '../schema/pairId'
@@ -28,7 +29,7 @@ type NextTask = {
 }
 
 /** `zone` is the one that the person is in: it says on which day they ticked. */
-type When = { now: string; zone?: string }
+type When = { now: string; zone: string }
 
 export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean {
   return parent_entity_id === null && due_on !== null && parseRecurrence(recurrence) !== null
@@ -38,7 +39,7 @@ export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean
  * The next task follows from the done one and its day. However many devices tick it, and the server
  * too, they make the same one.
  */
-export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): string {
+export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): ThingId {
   return derivedId(`fendles:next-task:${id}:${due_on}`)
 }
 
@@ -53,7 +54,7 @@ export function nextTaskAfter(
   const daysLater = dayNumberOf(next.day) - dayNumberOf(task.due_on)
   const times = { created_at: when.now, updated_at: when.now, deleted_at: null }
   const lines = subtasks.map((line) => {
-    const lineId = derivedId(`fendles:next-line:${line.id}:${task.due_on}`)
+    const lineId = derivedId<ThingId>(`fendles:next-line:${line.id}:${task.due_on}`)
     const dueOn = line.due_on && shiftDay(line.due_on, daysLater)
     return { ...openAgain(line, { id: lineId, dueOn }, when), parent_entity_id: id }
   })
@@ -123,7 +124,7 @@ function nextDayOf(
 
 function openAgain(
   task: Task,
-  { id, dueOn }: { id: string; dueOn: string | null },
+  { id, dueOn }: { id: ThingId; dueOn: string | null },
   { now, zone }: When,
 ) {
   const { due_time, due_zone } = task

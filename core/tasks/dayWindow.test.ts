@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../ids/recordId'
 import { dayWindowBounds, doneTaskDay, keepOnDays } from './dayWindow'
 import { dayRelation, livedDayOf } from './livedDay'
 
@@ -43,7 +44,7 @@ test.each([
   ['its due day when the finish is unknown', { dueOn: '2024-03-01', stateAt: '?' }, '2024-03-01'],
   [
     'none for an undated line',
-    { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentTaskId: 'list' },
+    { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentTaskId: idFrom<ThingId>('list') },
     null,
   ],
 ])('a done task counts for %s', (_case, task, day) => {

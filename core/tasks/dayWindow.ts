@@ -1,5 +1,6 @@
 import { shiftDay } from '../dates/dayKeys'
-import { dayKeyInZone, getDeviceTimezone } from '../dates/zones'
+import { dayKeyInZone } from '../dates/zones'
+import type { ThingId } from '../ids/recordId'
 import { type DueFields, livedDayOf } from './livedDay'
 
 /** Days from `start` up to, not including, `end`; null leaves that side open. */
@@ -16,21 +17,21 @@ export function dayWindowBounds({ start, end }: DayWindow): DayWindow {
   }
 }
 
-function livedDayInWindow(task: DueFields, window: DayWindow, zone?: string): boolean {
+function livedDayInWindow(task: DueFields, window: DayWindow, zone: string): boolean {
   return isInWindow(livedKey(task, zone), window)
 }
 
-type DoneTask = DueFields & { stateAt?: string | null; parentTaskId?: string | null }
+type DoneTask = DueFields & { stateAt?: string | null; parentTaskId?: ThingId | null }
 
 /** The day a done task counts for. An undated checklist line counts for none of its own. */
-export function doneTaskDay(task: DoneTask, zone = getDeviceTimezone()): string | null {
+export function doneTaskDay(task: DoneTask, zone: string): string | null {
   const dueKey = livedKey(task, zone)
   if (task.parentTaskId && dueKey === null) return null
   const finished = Date.parse(task.stateAt ?? '')
   return Number.isNaN(finished) ? dueKey : dayKeyInZone(finished, zone)
 }
 
-export function doneDayInWindow(task: DoneTask, window: DayWindow, zone?: string): boolean {
+export function doneDayInWindow(task: DoneTask, window: DayWindow, zone: string): boolean {
   return isInWindow(doneTaskDay(task, zone), window)
 }
 
@@ -41,12 +42,12 @@ export function doneDayInWindow(task: DoneTask, window: DayWindow, zone?: string
 export function keepOnDays<Task extends DueFields>(
   tasks: readonly Task[],
   window: DayWindow,
-  zone?: string,
+  zone: string,
 ): Task[] {
   return tasks.filter((task) => !task.dueZone || livedDayInWindow(task, window, zone))
 }
 
-function livedKey(task: DueFields, zone?: string): string | null {
+function livedKey(task: DueFields, zone: string): string | null {
   return livedDayOf(task, zone)?.key ?? null
 }
 

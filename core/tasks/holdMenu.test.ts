@@ -20,7 +20,7 @@ test.each<[string, HoldMenuInput, string[]]>([
   ['a done subtask on a list', { ...open, done: true, kind: 'subtask' }, []],
   [
     'a done subtask on the task page',
-    { ...open, done: true, kind: 'subtask', place: 'taskPage' },
+    { ...open, done: true, kind: 'subtask', shownIn: 'taskPage' },
     ['delete'],
   ],
 ])('the menu of %s', (_case, input, groups) => {

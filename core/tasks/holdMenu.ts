@@ -1,7 +1,7 @@
-import { spokenDayWords, weekdayNumberWords } from '../dates/dayWords'
+import { spokenDayWording, weekdayNumberWording } from '../dates/dayWording'
 import { MOVE_PRESETS, type MovePreset, presetDayFromKey } from './taskMove'
 
-const MOVE_WORDS = {
+const MOVE_WORDING = {
   pickDay: 'Pick a date…',
   today: 'Today',
   tomorrow: 'Tomorrow',
@@ -13,7 +13,7 @@ const MOVE_WORDS = {
 } as const
 
 export type HoldMenuItem = {
-  id: keyof typeof MOVE_WORDS
+  id: keyof typeof MOVE_WORDING
   title: string
   subtitle: string | null
   spoken: string
@@ -30,7 +30,7 @@ export type HoldMenuInput = {
   todayKey: string
   done: boolean
   kind?: 'task' | 'subtask'
-  place?: 'list' | 'taskPage'
+  shownIn?: 'list' | 'taskPage'
 }
 
 const DELETE = item('delete', { destructive: true })
@@ -42,9 +42,9 @@ const cache = new Map<string, HoldMenuGroups>()
 
 /** Rows of the same day share one object, to which callers can tie values of their own. */
 export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
-  const { dayKey, todayKey, done, kind = 'task', place = 'list' } = input
-  if (done) return kind === 'subtask' && place === 'taskPage' ? DELETE_ONLY : NO_GROUPS
-  const key = [kind, place, dayKey ?? '', todayKey].join('|')
+  const { dayKey, todayKey, done, kind = 'task', shownIn = 'list' } = input
+  if (done) return kind === 'subtask' && shownIn === 'taskPage' ? DELETE_ONLY : NO_GROUPS
+  const key = [kind, shownIn, dayKey ?? '', todayKey].join('|')
   const known = cache.get(key)
   if (known) return known
 
@@ -76,15 +76,15 @@ function presetItems(dayKey: string | null, todayKey: string): HoldMenuItem[] {
 
 function presetItem(preset: MovePreset, day: string, todayKey: string): HoldMenuItem {
   if (preset === 'today') return item(preset, { day })
-  const date = spokenDayWords(day, todayKey)
+  const date = spokenDayWording(day, todayKey)
   return item(preset, {
-    subtitle: weekdayNumberWords({ key: day, time: null }),
-    spoken: date ? `${MOVE_WORDS[preset]}, ${date}` : MOVE_WORDS[preset],
+    subtitle: weekdayNumberWording({ key: day, time: null }),
+    spoken: date ? `${MOVE_WORDING[preset]}, ${date}` : MOVE_WORDING[preset],
     day,
   })
 }
 
 function item(id: HoldMenuItem['id'], details: Partial<HoldMenuItem> = {}): HoldMenuItem {
-  const title = MOVE_WORDS[id]
+  const title = MOVE_WORDING[id]
   return { id, title, subtitle: null, spoken: title, destructive: false, day: null, ...details }
 }

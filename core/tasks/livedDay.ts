@@ -1,5 +1,4 @@
 import { dayNumberOf } from '../dates/dayKeys'
-import { getDeviceTimezone } from '../dates/zones'
 import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay, taskDaySchema } from './taskDay'
 
 export type DueFields = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
@@ -19,7 +18,7 @@ type DayRelation = 'overdue' | 'today' | 'upcoming'
 
 const ORDERS_PER_DAY = 2000
 
-export function livedDayOf(task: DueFields, zone = getDeviceTimezone()): LivedDay | null {
+export function livedDayOf(task: DueFields, zone: string): LivedDay | null {
   const { dueOn, dueZone } = task
   if (dueOn === null || !taskDaySchema.safeParse(dueOn).success) return null
   const dueTime = task.dueTime && TASK_TIME_PATTERN.test(task.dueTime) ? task.dueTime : null

@@ -28,8 +28,8 @@ const LINE = task('line', 'Pack on Friday')
 
 function task(id: string, words: string) {
   const start = CONTENT.indexOf(words)
-  const place = anchorize(CONTENT, start, start + words.length)
-  return { id, ...place, dueOn: '2026-06-01', dueTime: '22:30', dueZone: null }
+  const anchor = anchorize(CONTENT, start, start + words.length)
+  return { id, ...anchor, dueOn: '2026-06-01', dueTime: '22:30', dueZone: null }
 }
 
 test.each([

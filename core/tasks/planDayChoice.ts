@@ -1,9 +1,10 @@
 import type { DateHighlight } from '../dates/phrases/detectDateSpans'
-import { dayKeyInZone, getDeviceTimezone, hourMinuteInZone } from '../dates/zones'
+import { dayKeyInZone, hourMinuteInZone } from '../dates/zones'
+import type { ThingId } from '../ids/recordId'
 import { startWithCapital } from '../values/startWithCapital'
 import { twoDigits } from '../values/twoDigits'
 import { readAnchor, resolveBlockAnchor } from './blockAnchor'
-import { sentenceAround, type TextPlace } from './sentenceAround'
+import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
 import { cleanTaskName, cutTaskName } from './taskName'
 
@@ -11,19 +12,19 @@ import { cleanTaskName, cutTaskName } from './taskName'
 export type DayChoicePlan =
   /** No words of the note could carry the task. */
   | { kind: 'nothing_to_anchor' }
-  | { kind: 'unchanged'; taskId: string }
-  | { kind: 'set'; taskId: string; day: TaskDay }
-  | { kind: 'make'; selection: TextPlace; name: string | null; day: TaskDay }
+  | { kind: 'unchanged'; taskId: ThingId }
+  | { kind: 'set'; taskId: ThingId; day: TaskDay }
+  | { kind: 'make'; selection: CharRange; name: string | null; day: TaskDay }
 
 /** A task of the note, with its place in the text. */
-export type NoteDateTask = TaskDay & { id: string } & Parameters<typeof readAnchor>[0]
+export type NoteDateTask = TaskDay & { id: ThingId } & Parameters<typeof readAnchor>[0]
 
 type DayChoice = {
   /** With the day that the person chose. */
   phrase: Omit<DateHighlight, 'hasDay'>
   content: string
   tasks: readonly NoteDateTask[]
-  zone?: string
+  zone: string
 }
 
 /** The day goes to the task in whose words the phrase stands, or makes one of the sentence around it. */
@@ -41,10 +42,7 @@ export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayC
   return { kind: 'make', selection, name: nameWithoutPhrase(sentence, phrase.text), day }
 }
 
-export function dayOfPhrase(
-  { date, hasTime }: DayChoice['phrase'],
-  zone = getDeviceTimezone(),
-): TaskDay {
+export function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone: string): TaskDay {
   const { hour, minute } = hourMinuteInZone(date, zone)
   const dueTime = hasTime ? `${twoDigits(hour)}:${twoDigits(minute)}` : null
   return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
@@ -52,7 +50,7 @@ export function dayOfPhrase(
 
 /** Of a list and its line, the line. */
 function taskAround(
-  { start, end }: TextPlace,
+  { start, end }: CharRange,
   content: string,
   tasks: readonly NoteDateTask[],
 ): NoteDateTask | null {
@@ -60,9 +58,9 @@ function taskAround(
   for (const task of tasks) {
     const anchor = readAnchor(task)
     if (anchor === null) continue
-    const place = resolveBlockAnchor(content, anchor)
-    const length = place.end - place.start
-    const holdsPhrase = place.state !== 'drifted' && place.start <= start && place.end >= end
+    const range = resolveBlockAnchor(content, anchor)
+    const length = range.end - range.start
+    const holdsPhrase = range.state !== 'drifted' && range.start <= start && range.end >= end
     if (holdsPhrase && (closest === null || length < closest.length)) closest = { task, length }
   }
   return closest?.task ?? null

@@ -19,14 +19,14 @@ test.each([
   [FINE, 'Friday', 'Fine, thanks, on Friday,'],
 ])('%s: %s', (text, phrase, sentence) => {
   const start = text.indexOf(phrase)
-  const place = sentenceAround(text, { start, end: start + phrase.length })
-  expect(place && text.slice(place.start, place.end)).toBe(sentence ?? text)
+  const range = sentenceAround(text, { start, end: start + phrase.length })
+  expect(range && text.slice(range.start, range.end)).toBe(sentence ?? text)
 })
 
 test('a long clause is cut between words', () => {
   const text = `${'word '.repeat(60)}Thursday${' word'.repeat(60)}`
-  const place = sentenceAround(text, { start: 300, end: 308 })
-  const words = text.slice(place?.start, place?.end)
+  const range = sentenceAround(text, { start: 300, end: 308 })
+  const words = text.slice(range?.start, range?.end)
   expect(words.length).toBeLessThanOrEqual(200)
   expect(words).toMatch(/^(word )+Thursday( word)+$/)
 })

@@ -1,5 +1,5 @@
 /** Words of a text, and where they stand in it. */
-export type TextPlace = { start: number; end: number }
+export type CharRange = { start: number; end: number }
 
 /** A longer sentence is narrowed to a clause. */
 const MAX_LENGTH = 200
@@ -19,7 +19,7 @@ const CLAUSE_ENDS = /[,;:](?=\s)|\s[-–—]\s/g
 const BLANK = /\s/
 
 /** The sentence in which a phrase stands, without the marker of its line; null where there is none. */
-export function sentenceAround(text: string, phrase: TextPlace): TextPlace | null {
+export function sentenceAround(text: string, phrase: CharRange): CharRange | null {
   if (phrase.start < 0 || phrase.end > text.length || phrase.start > phrase.end) return null
   const line = lineAround(text, phrase)
   const ends = sentenceEndsIn(text, line)
@@ -33,7 +33,7 @@ export function sentenceAround(text: string, phrase: TextPlace): TextPlace | nul
   return lengthOf(sentence) > MAX_LENGTH ? clauseAround(text, phrase, sentence) : sentence
 }
 
-function lineAround(text: string, phrase: TextPlace): TextPlace {
+function lineAround(text: string, phrase: CharRange): CharRange {
   const breakBefore = Math.max(
     text.lastIndexOf('\n', phrase.start - 1),
     text.lastIndexOf('\r', phrase.start - 1),
@@ -51,7 +51,7 @@ function markersBefore(line: string): number {
 }
 
 /** Each from its mark to behind the quotes and brackets that close with it. */
-function sentenceEndsIn(text: string, { start, end }: TextPlace): TextPlace[] {
+function sentenceEndsIn(text: string, { start, end }: CharRange): CharRange[] {
   const line = text.slice(start, end)
   return [...line.matchAll(SENTENCE_ENDS)]
     .filter(({ 1: marks = '', index }) => endsSentence(marks, line.slice(0, index)))
@@ -69,7 +69,7 @@ function endsSentence(marks: string, before: string): boolean {
 }
 
 /** Takes in the clauses beside the phrase until they say enough. */
-function clauseAround(text: string, phrase: TextPlace, sentence: TextPlace): TextPlace {
+function clauseAround(text: string, phrase: CharRange, sentence: CharRange): CharRange {
   const cuts = clauseCuts(text, phrase, sentence)
   let first = cuts.findLastIndex((cut) => cut <= phrase.start)
   let last = cuts.findIndex((cut) => cut >= phrase.end)
@@ -84,7 +84,7 @@ function clauseAround(text: string, phrase: TextPlace, sentence: TextPlace): Tex
   return lengthOf(clause) > MAX_LENGTH ? cutAround(text, phrase, clause) : clause
 }
 
-function clauseCuts(text: string, phrase: TextPlace, { start, end }: TextPlace): number[] {
+function clauseCuts(text: string, phrase: CharRange, { start, end }: CharRange): number[] {
   const inside = [...text.slice(start, end).matchAll(CLAUSE_ENDS)]
     .map(({ 0: sign, index }) => start + index + sign.length)
     .filter((cut) => cut > start && cut < end && (cut <= phrase.start || cut >= phrase.end))
@@ -92,7 +92,7 @@ function clauseCuts(text: string, phrase: TextPlace, { start, end }: TextPlace):
 }
 
 /** Cuts between words. */
-function cutAround(text: string, phrase: TextPlace, clause: TextPlace): TextPlace {
+function cutAround(text: string, phrase: CharRange, clause: CharRange): CharRange {
   const room = MAX_LENGTH - lengthOf(phrase)
   const before = Math.floor(room * SHARE_BEFORE)
   let start = Math.max(phrase.start - before, clause.start)
@@ -108,14 +108,14 @@ function cutAround(text: string, phrase: TextPlace, clause: TextPlace): TextPlac
   return { start, end }
 }
 
-function trimmedAround(text: string, phrase: TextPlace, place: TextPlace): TextPlace {
-  let start = Math.min(place.start, phrase.start)
-  let end = Math.max(place.end, phrase.end)
+function trimmedAround(text: string, phrase: CharRange, range: CharRange): CharRange {
+  let start = Math.min(range.start, phrase.start)
+  let end = Math.max(range.end, phrase.end)
   while (start < phrase.start && BLANK.test(text.charAt(start))) start += 1
   while (end > phrase.end && BLANK.test(text.charAt(end - 1))) end -= 1
   return { start, end }
 }
 
-function lengthOf({ start, end }: TextPlace): number {
+function lengthOf({ start, end }: CharRange): number {
   return end - start
 }

@@ -42,7 +42,7 @@ describe('checkTaskDay', () => {
 test.each([
   ['pinned, elsewhere', pinned, 'Europe/London', '2024-03-11', '03:30'],
   ['pinned, at home', pinned, NEW_YORK, dueOn, '23:30'],
-  ['pinned, without a viewer', pinned, undefined, '2024-03-11', '03:30'],
+  ['pinned, without a viewer', pinned, null, '2024-03-11', '03:30'],
   ['floating', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
   ['without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],
   ['no real day', { ...pinned, dueOn: '2024-02-30' }, 'Europe/London', '2024-02-30', '23:30'],
@@ -132,6 +132,6 @@ test('older due fields carry the instant and whether it stands for a whole day',
     dueAllDay: true,
     ...rest,
   })
-  expect(oldFieldsFromDay(pinned).dueAllDay).toBe(false)
-  expect(oldFieldsFromDay(NO_TASK_DAY)).toEqual({ dueAt: null, dueAllDay: false, ...rest })
+  expect(oldFieldsFromDay(pinned, 'UTC').dueAllDay).toBe(false)
+  expect(oldFieldsFromDay(NO_TASK_DAY, 'UTC')).toEqual({ dueAt: null, dueAllDay: false, ...rest })
 })

@@ -56,7 +56,7 @@ function refused(value: string, expected: string): { ok: false; message: string 
 }
 
 /** The day and time that a viewer in `zone` reads. */
-export function localDayOf(day: StatedTaskDay, zone?: string | null): LocalDay {
+export function localDayOf(day: StatedTaskDay, zone: string | null): LocalDay {
   const { dueOn, dueTime = null } = day
   const pinnedZone = zoneOfPinned(day)
   const wall = wallOf(dueOn, dueTime)
@@ -65,7 +65,7 @@ export function localDayOf(day: StatedTaskDay, zone?: string | null): LocalDay {
 }
 
 /** The due instant as UTC text with milliseconds; a day without a time is due at its midnight. */
-export function dayInstant(day: StatedTaskDay, zone?: string | null): string | null {
+export function dayInstant(day: StatedTaskDay, zone: string | null): string | null {
   const wall = wallOf(day.dueOn, day.dueTime ?? '00:00')
   if (wall === null) return null
   return new Date(wallToInstant(wall, zoneOfPinned(day) ?? zone)).toISOString()
@@ -95,20 +95,20 @@ type OldDueFields = {
   dueBasis: string | null
 }
 
-export function dayFromOldFields(old: Partial<OldDueFields>, zone?: string | null): TaskDay {
+export function dayFromOldFields(old: Partial<OldDueFields>, zone: string | null): TaskDay {
   const planned = plannedDay(old, zone)
   const due = dueDay(old, zone)
   const chosen = planned && due ? earlierOrTimed(planned, due) : (planned ?? due)
   return { ...NO_TASK_DAY, ...chosen }
 }
 
-export function oldFieldsFromDay(day: StatedTaskDay, zone?: string | null): OldDueFields {
+export function oldFieldsFromDay(day: StatedTaskDay, zone: string | null): OldDueFields {
   const dueAt = dayInstant(day, zone)
   const dueAllDay = dueAt !== null && !day.dueTime
   return { dueAt, dueAllDay, scheduledFor: null, dueBasis: null }
 }
 
-function plannedDay({ scheduledFor }: Partial<OldDueFields>, zone?: string | null) {
+function plannedDay({ scheduledFor }: Partial<OldDueFields>, zone: string | null) {
   const wall = readWall(scheduledFor, zone)
   if (wall === null) return null
   const day = dayAndTime(wall)
@@ -116,7 +116,7 @@ function plannedDay({ scheduledFor }: Partial<OldDueFields>, zone?: string | nul
   return dayInstant(day, zone) === dayInstant(wholeDay, zone) ? wholeDay : day
 }
 
-function dueDay({ dueAt, dueAllDay, dueBasis }: Partial<OldDueFields>, zone?: string | null) {
+function dueDay({ dueAt, dueAllDay, dueBasis }: Partial<OldDueFields>, zone: string | null) {
   const wall = dueBasis === 'relative_past' ? null : readWall(dueAt, zone)
   if (wall === null) return null
   if (!dueAllDay) return dayAndTime(wall)
@@ -142,7 +142,7 @@ function wallOf(dueOn: string | null, dueTime: string | null): number | null {
   return Date.parse(`${dueOn}T${dueTime}:00.000Z`)
 }
 
-function readWall(text: string | null | undefined, zone?: string | null): number | null {
+function readWall(text: string | null | undefined, zone: string | null): number | null {
   if (!text) return null
   const instant = isoInstant(text, readableZone(zone))
   return instant === null ? null : instantToWall(instant, zone)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../ids/recordId'
 import {
   dayAfterMove,
   MOVE_PRESETS,
@@ -70,8 +71,8 @@ test('an undo gives the repeat rule back only when the move took it', () => {
   const before = { day: floating, recurrence: 'daily' }
   const after = { day: newYork, recurrence: 'daily' }
   const results = [
-    { taskId: 'a', before, after },
-    { taskId: 'b', before, after: { ...after, recurrence: null } },
+    { taskId: idFrom<ThingId>('a'), before, after },
+    { taskId: idFrom<ThingId>('b'), before, after: { ...after, recurrence: null } },
   ]
   expect(undoEdits(results)).toEqual([
     { taskId: 'a', day: floating },

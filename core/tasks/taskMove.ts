@@ -1,5 +1,5 @@
 import { shiftDay } from '../dates/dayKeys'
-import { dayKeyWords } from '../dates/dayWords'
+import { dayKeyWording } from '../dates/dayWording'
 import {
   type ClockParts,
   dayKeyInZone,
@@ -8,6 +8,7 @@ import {
   isValidZoneName,
   wallClockToUtcIso,
 } from '../dates/zones'
+import type { ThingId } from '../ids/recordId'
 import { twoDigits } from '../values/twoDigits'
 import { type DueFields, livedDayOf } from './livedDay'
 import type { TaskDay } from './taskDay'
@@ -26,11 +27,11 @@ export function presetDayFromKey(preset: MovePreset, todayKey: string): string {
   return shiftDay(todayKey, daysToPreset(preset, new Date(todayKey).getUTCDay()))
 }
 
-export function presetDay(preset: MovePreset, now: Instant, zone?: string): string {
+export function presetDay(preset: MovePreset, now: Instant, zone: string): string {
   return presetDayFromKey(preset, dayKeyInZone(now, zone))
 }
 
-export function presetTarget(preset: MovePreset, now: Instant, zone?: string): MoveTarget {
+export function presetTarget(preset: MovePreset, now: Instant, zone: string): MoveTarget {
   return { day: presetDay(preset, now, zone), time: null, keepTime: true }
 }
 
@@ -38,7 +39,7 @@ export function presetTarget(preset: MovePreset, now: Instant, zone?: string): M
 export function planMove<Task extends MovableTask>(
   tasks: readonly Task[],
   target: MoveTarget,
-  zone?: string,
+  zone: string,
 ): MoveEdit<Task>[] {
   return tasks
     .map((task) => ({ task, day: dayAfterMove(task, target, zone) }))
@@ -46,7 +47,7 @@ export function planMove<Task extends MovableTask>(
 }
 
 /** Day and time are chosen as seen on the phone; a pinned task keeps its own zone. */
-export function dayAfterMove(task: MovableTask, target: MoveTarget, zone?: string): TaskDay | null {
+export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string): TaskDay | null {
   if (!target) return null
   const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time
   const isPinned = task.dueZone && task.dueTime && isValidZoneName(task.dueZone)
@@ -74,9 +75,9 @@ function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
 type DayState = { day: TaskDay; recurrence: string | null }
 
 /** What the write of a move did to one task. */
-export type DayResult = { taskId: string; before: DayState; after: DayState }
+export type DayResult = { taskId: ThingId; before: DayState; after: DayState }
 
-type UndoEdit = { taskId: string; day: TaskDay; recurrence?: string | null }
+type UndoEdit = { taskId: ThingId; day: TaskDay; recurrence?: string | null }
 
 export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
   return results.map(({ taskId, before, after }) => ({
@@ -90,12 +91,12 @@ export function moveToast(
   target: MoveTarget,
   preset: MovePreset | null,
   now: Instant,
-  zone?: string,
+  zone: string,
 ): string {
   if (!target) return 'Moved to No date'
   if (preset === 'today' || preset === 'tomorrow') return `Moved to ${preset}`
-  const words = dayKeyWords(target.day, dayKeyInZone(now, zone), true)
-  return `Moved to ${words ?? 'that day'}`
+  const wording = dayKeyWording(target.day, dayKeyInZone(now, zone), true)
+  return `Moved to ${wording ?? 'that day'}`
 }
 
 function daysToPreset(preset: MovePreset, weekday: number): number {
@@ -110,7 +111,7 @@ function daysToPreset(preset: MovePreset, weekday: number): number {
   return days[preset]
 }
 
-function instantOf(dayKey: string, time: string, zone?: string): string {
+function instantOf(dayKey: string, time: string, zone: string): string {
   const [year = 0, month = 0, day = 0] = dayKey.split('-').map(Number)
   const [hour = 0, minute = 0] = time.split(':').map(Number)
   return wallClockToUtcIso({ year, month, day, hour, minute, second: 0 }, zone)

@@ -1,4 +1,4 @@
-import { stripInlineMarkdown } from '../note-text/plainWords'
+import { stripInlineMarkdown } from '../note-text/plainText'
 import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
 import { cutText } from '../values/cutText'
 

@@ -18,7 +18,7 @@ export type RemindedTask = TaskDay & { remind: string | null }
 export function taskReminderAt(
   task: RemindedTask,
   settings: TaskReminderSettings,
-  zone?: string,
+  zone: string,
 ): string | null {
   const day = livedDayOf(task, zone)
   const choice = task.remind ?? (settings.remindTasks ? null : 'off')

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
 import { doneOnDaysFromRead } from './lists/doneTasks'
 import { subtaskFromRead, type TaskReadRow, taskRowFromRead } from './taskRow'
 import { taskRow } from './testTaskRow'
@@ -26,7 +27,7 @@ test.each<[Partial<TaskReadRow>, object]>([
     { state: 'done', origin: null },
   ],
   [{ noteTitle: null }, { noteTitle: 'Two cloves.' }],
-  [{ parentTaskId: 'list', parentState: 'done' }, { parentDone: true }],
+  [{ parentTaskId: idFrom('list'), parentState: 'done' }, { parentDone: true }],
   [
     { ingredientAttributes: '{"ingredientArt":{"name":"Garlic","art":"garlic"}}' },
     { ingredientArt: 'garlic' },
@@ -44,16 +45,16 @@ test.each([
 })
 
 test('a subtask read for its task takes that as its parent', () => {
-  const subtask = subtaskFromRead({ ...readRow(), inNote: 0 }, 'list')
+  const subtask = subtaskFromRead({ ...readRow(), inNote: 0 }, idFrom('list'))
   expect(subtask).toMatchObject({ parentTaskId: 'list', inNote: false, state: 'open' })
 })
 
 test('tasks done on days are kept by the day on which they count', () => {
   const done = { state: 'done', dueOn: '2024-03-10', dueTime: '01:00' }
   const rows = [
-    readRow({ ...done, id: 'plain' }),
-    readRow({ ...done, id: 'pinned elsewhere', dueZone: 'Asia/Tokyo' }),
-    readRow({ ...done, id: 'finished', stateAt: '2024-03-10T23:59:59Z', dueOn: null }),
+    readRow({ ...done, id: idFrom('plain') }),
+    readRow({ ...done, id: idFrom('pinned elsewhere'), dueZone: 'Asia/Tokyo' }),
+    readRow({ ...done, id: idFrom('finished'), stateAt: '2024-03-10T23:59:59Z', dueOn: null }),
   ]
   const kept = doneOnDaysFromRead(rows, '2024-03-10', '2024-03-11', 'UTC')
   expect(kept.map(({ id }) => id)).toEqual(['plain', 'finished'])

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '../ids/recordId'
 import { displayTitleOf } from '../links/displayTitle'
 import { enrichmentOf } from '../links/enrichment'
 import { groceryIngredientArt, type IngredientArtId } from '../recipes/ingredientArt'
@@ -5,8 +6,8 @@ import { readTaskOrigin, type TaskOrigin } from './taskOrigin'
 import type { TaskState } from './tickPlan'
 
 type TaskFields = {
-  id: string
-  parentTaskId: string | null
+  id: ThingId
+  parentTaskId: ThingId | null
   text: string
   stateAt: string | null
   dueOn: string | null
@@ -21,7 +22,7 @@ type TaskFields = {
 type NoteTaskFields = TaskFields & {
   parentName: string | null
   /** The note the task belongs to. */
-  noteId: string
+  noteId: NoteId
   anchorStart: number | null
   anchorEnd: number | null
   anchorHash: string | null
@@ -65,7 +66,7 @@ export type SubtaskReadRow = TaskFields & StoredFields & { inNote: unknown }
 
 /** A checklist line as a task. `inNote`: it has a box in the note's text. */
 export type Subtask = Omit<SubtaskReadRow, 'state' | 'origin' | 'inNote'> & {
-  parentTaskId: string
+  parentTaskId: ThingId
   state: TaskState
   origin: TaskOrigin | null
   inNote: boolean
@@ -116,7 +117,7 @@ function noteTitleOf(row: TaskReadRow): string {
   })
 }
 
-export function subtaskFromRead(row: SubtaskReadRow, parentId: string): Subtask {
+export function subtaskFromRead(row: SubtaskReadRow, parentId: ThingId): Subtask {
   return {
     ...row,
     ...artOf(row),

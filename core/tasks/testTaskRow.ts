@@ -1,3 +1,4 @@
+import { idFrom } from '../ids/recordId'
 import type { TaskRow } from './taskRow'
 
 const TIME = '2026-10-01T10:00:00.000000Z'
@@ -9,7 +10,7 @@ export function taskRow(id: string, values: Partial<TaskRow> = {}): TaskRow {
     parentTaskId: null,
     parentName: null,
     text: id,
-    noteId: 'note',
+    noteId: idFrom('note'),
     anchorStart: null,
     anchorEnd: null,
     anchorHash: null,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
 import { changesOf, planReset, planTick, planUntick, type StateOfTask } from './tickPlan'
 
 const NOW = '2026-10-01T10:00:00.000000Z'
@@ -10,7 +11,7 @@ function task(id: string, values: Partial<StateOfTask> = {}): StateOfTask {
   return { id, ...open, parentTaskId: null, ...values }
 }
 const line = (id: string, values: Partial<StateOfTask> = {}) =>
-  task(id, { parentTaskId: 'list', ...values })
+  task(idFrom(id), { parentTaskId: idFrom('list'), ...values })
 const done = (stateAt: string | null) => ({ state: 'done', stateAt }) as const
 
 /** "id state time" of each write, with a star for those that follow by rule. */

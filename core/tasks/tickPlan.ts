@@ -1,22 +1,23 @@
+import type { ThingId } from '../ids/recordId'
 import { originTakenOffByFirstWrite, personsFirstWrite, type TaskOrigin } from './taskOrigin'
 
 export type TaskState = 'open' | 'done'
 
 /** A task as the plans read it. A null state counts as open. */
 export type StateOfTask = {
-  id: string
+  id: ThingId
   state: TaskState | null
   stateAt: string | null
   stateChangeId: string | null
   origin: TaskOrigin | null
-  parentTaskId: string | null
+  parentTaskId: ThingId | null
 }
 
 type NextState = { state: TaskState; stateAt: string | null }
 
 /** What a write changed, kept for undo and for a refusal by the server. */
 export type StateChange = {
-  id: string
+  id: ThingId
   state: TaskState | null
   stateAt: string | null
   beforeChangeId: string | null
@@ -26,7 +27,7 @@ export type StateChange = {
 
 /** `byRule`: not the person's own change, but one that follows from it. */
 export type PlannedWrite = {
-  id: string
+  id: ThingId
   next: NextState
   payload: NextState & { origin?: 'person' }
   before: StateChange

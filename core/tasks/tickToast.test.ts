@@ -1,22 +1,48 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../ids/recordId'
 import { tickToast } from './tickToast'
 
 const task = { id: 'list', parentId: null }
 const line = { id: 'a', parentId: 'list' }
 
 test.each([
-  ['a task ticked', { done: true, tapped: task, changed: ['list', 'a'] }, 'Done'],
-  ['a task reopened', { done: false, tapped: task, changed: ['list'] }, 'Reopened'],
-  ['nothing changed', { done: true, tapped: task, changed: [] }, undefined],
-  ['a line ticked', { done: true, tapped: line, changed: ['a'] }, undefined],
-  ['a line ticked away', { done: true, tapped: line, changed: ['a'], leaves: true }, 'Done'],
-  ['the last line', { done: true, tapped: line, changed: ['a', 'list'] }, 'Packing done'],
   [
-    'the last line of a blank task',
-    { done: true, tapped: line, changed: ['a', 'list'], taskName: ' ' },
+    'a task ticked',
+    { done: true, tapped: task, changed: [idFrom<ThingId>('list'), idFrom<ThingId>('a')] },
     'Done',
   ],
-  ['a line reopened', { done: false, tapped: line, changed: ['a', 'list'] }, undefined],
+  [
+    'a task reopened',
+    { done: false, tapped: task, changed: [idFrom<ThingId>('list')] },
+    'Reopened',
+  ],
+  ['nothing changed', { done: true, tapped: task, changed: [] }, undefined],
+  ['a line ticked', { done: true, tapped: line, changed: [idFrom<ThingId>('a')] }, undefined],
+  [
+    'a line ticked away',
+    { done: true, tapped: line, changed: [idFrom<ThingId>('a')], leaves: true },
+    'Done',
+  ],
+  [
+    'the last line',
+    { done: true, tapped: line, changed: [idFrom<ThingId>('a'), idFrom<ThingId>('list')] },
+    'Packing done',
+  ],
+  [
+    'the last line of a blank task',
+    {
+      done: true,
+      tapped: line,
+      changed: [idFrom<ThingId>('a'), idFrom<ThingId>('list')],
+      taskName: ' ',
+    },
+    'Done',
+  ],
+  [
+    'a line reopened',
+    { done: false, tapped: line, changed: [idFrom<ThingId>('a'), idFrom<ThingId>('list')] },
+    undefined,
+  ],
 ])('%s', (_case, { changed, ...tick }, message) => {
   const changes = changed.map((id) => ({ id }))
   const receipt = tickToast({ taskName: ' Packing ', ...tick, changed: changes })

@@ -1,6 +1,6 @@
 import type { StateChange } from './tickPlan'
 
-const TICK_TOAST_WORDS = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
+const TICK_TOAST_WORDING = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
 
 type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
@@ -16,15 +16,15 @@ export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
   const { done, tapped, changed, taskName, leaves = false } = tick
   if (changed.length === 0) return null
   if (tapped.parentId === null) {
-    return { message: done ? TICK_TOAST_WORDS.done : TICK_TOAST_WORDS.reopened, undo: changed }
+    return { message: done ? TICK_TOAST_WORDING.done : TICK_TOAST_WORDING.reopened, undo: changed }
   }
   if (!done) return null
   const finishedItsTask = changed.some(({ id }) => id === tapped.parentId)
-  if (finishedItsTask) return { message: taskDoneWords(taskName), undo: changed }
-  return leaves ? { message: TICK_TOAST_WORDS.done, undo: changed } : null
+  if (finishedItsTask) return { message: taskDoneWording(taskName), undo: changed }
+  return leaves ? { message: TICK_TOAST_WORDING.done, undo: changed } : null
 }
 
-function taskDoneWords(name: string): string {
+function taskDoneWording(name: string): string {
   const trimmed = name.trim()
-  return trimmed ? `${trimmed} done` : TICK_TOAST_WORDS.done
+  return trimmed ? `${trimmed} done` : TICK_TOAST_WORDING.done
 }

@@ -1,4 +1,4 @@
-import { bestPlace } from './diff/bestPlace'
+import { bestOffset } from './diff/bestOffset'
 import { commonPrefix, commonSuffix } from './diff/commonEnds'
 import { compareInLayers } from './diff/layeredCompare'
 import { workBudget } from './diff/workBudget'
@@ -29,14 +29,14 @@ export function diffToEdits(
 
   if (removed === '') {
     const { length } = added
-    const caretPlace = caret === undefined ? undefined : caret - length
-    const from = bestPlace({ text: newText, start, length, caretPlace })
+    const caretOffset = caret === undefined ? undefined : caret - length
+    const from = bestOffset({ text: newText, start, length, caretOffset })
     const insert = newText.slice(from, from + length)
     return snapToCodePoints(oldText, [{ from, to: from, insert }])
   }
   if (added === '') {
     const { length } = removed
-    const from = bestPlace({ text: oldText, start, length, caretPlace: caret })
+    const from = bestOffset({ text: oldText, start, length, caretOffset: caret })
     return snapToCodePoints(oldText, [{ from, to: from + length, insert: '' }])
   }
   const changed = { oldText: removed, newText: added, position: start }

@@ -84,9 +84,9 @@ describe('lineUp', () => {
         expect(texts.canonical).toBe(canonicalMarkdown(text))
         let before = 0
         for (let offset = 0; offset <= texts.canonical.length; offset++) {
-          const place = texts.toStored(offset)
-          expect(place).toBeGreaterThanOrEqual(before)
-          before = place
+          const mapped = texts.toStored(offset)
+          expect(mapped).toBeGreaterThanOrEqual(before)
+          before = mapped
         }
         expect(before).toBe(text.length)
       }),

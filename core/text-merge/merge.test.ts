@@ -184,25 +184,25 @@ describe('random merges', () => {
   const step = fc.record({
     kind: fc.constantFrom('add', 'remove', 'move', 'tick', 'type', 'reword', 'cut'),
     line: fc.nat(20),
-    place: fc.nat(6),
+    position: fc.nat(6),
     word: fc.constantFrom('milk', 'tea', 'call', 'the', '3', 'pm', null, null, null),
   })
-  type Step = { kind: string; line: number; place: number; word: string | null }
+  type Step = { kind: string; line: number; position: number; word: string | null }
   const steps = fc.array(step, { minLength: 1, maxLength: 5 })
 
   /** Most typed words are new ones, so that each can be looked for in the result. */
   function changed(note: string[], steps: Step[], side: string): string {
     const lines = [...note]
-    for (const [index, { kind, line, place, word }] of steps.entries()) {
+    for (const [index, { kind, line, position, word }] of steps.entries()) {
       const typed = word ?? `${side}${index}`
       const at = line % Math.max(1, lines.length)
       const [old = ''] = lines.splice(at, 1)
       const words = old.split(' ')
-      if (kind === 'type') words.splice(place, 0, typed)
-      if (kind === 'reword') words.splice(place, 1, typed)
-      if (kind === 'cut') words.splice(place, 1)
+      if (kind === 'type') words.splice(position, 0, typed)
+      if (kind === 'reword') words.splice(position, 1, typed)
+      if (kind === 'cut') words.splice(position, 1)
       const now = kind === 'tick' ? old.replace('[ ]', '[x]') : words.join(' ')
-      if (kind !== 'remove') lines.splice(kind === 'move' ? place : at, 0, now)
+      if (kind !== 'remove') lines.splice(kind === 'move' ? position : at, 0, now)
       if (kind === 'add') lines.splice(at, 0, `- [ ] ${typed}`)
     }
     return lines.join('\n')

@@ -47,13 +47,13 @@ export function kindChangeRefusalMessage(refusal: KindChangeRefusal): string {
     case 'not_found':
       return 'That thing is no longer in your library.'
     case 'not_allowed': {
-      const from = thingKinds[refusal.from].words.one
-      return `${startWithCapital(from)} cannot become ${thingKinds[refusal.to].words.one}.`
+      const from = thingKinds[refusal.from].wording.one
+      return `${startWithCapital(from)} cannot become ${thingKinds[refusal.to].wording.one}.`
     }
     case 'kind_moved':
-      return `It is ${thingKinds[refusal.kind].words.one} now.`
+      return `It is ${thingKinds[refusal.kind].wording.one} now.`
     case 'has_state':
-      return `It is marked ${refusal.state}, and ${thingKinds[refusal.to].words.one} cannot be.`
+      return `It is marked ${refusal.state}, and ${thingKinds[refusal.to].wording.one} cannot be.`
     case 'already_a_task':
       return `Its note already has the task “${refusal.name}”.`
   }

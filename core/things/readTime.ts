@@ -1,6 +1,6 @@
-import { isoInstant } from '../dates/isoInstant'
+import { storedInstant } from '../dates/isoInstant'
 
 /** Milliseconds of a stored time, also of one written with a space as databases do. */
 export function readTime(text: string): number | null {
-  return isoInstant(text.replace(' ', 'T'), 'UTC')
+  return storedInstant(text.replace(' ', 'T'))
 }

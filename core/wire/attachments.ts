@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, noteIdSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 /**
@@ -50,7 +50,7 @@ const text = z.string().nullable().default(null)
 
 export const noteAttachmentSchema = z.looseObject({
   id: idSchema,
-  itemId: idSchema,
+  itemId: noteIdSchema,
   kind: attachmentKindSchema,
   /** Works for an hour, without further proof of who asks. */
   url: text,
@@ -80,7 +80,7 @@ export const listAttachmentsResponseSchema = z.object({
   attachments: z.array(
     z.object({
       id: idSchema,
-      itemId: idSchema,
+      itemId: noteIdSchema,
       mime: z.string(),
       urlOrKey: z.string().nullable(),
       byteSize: byteSize.nullable(),

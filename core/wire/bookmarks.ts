@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from './refusals'
 
 const revision = z.int().nonnegative()
 
 export const fendlesFolderBookmarkSchema = z.object({
-  noteId: idSchema,
+  noteId: noteIdSchema,
   title: z.string(),
   url: z.string(),
   key: z.string(),
@@ -13,7 +13,7 @@ export const fendlesFolderBookmarkSchema = z.object({
 
 /** A fendle as a folder of bookmarks. */
 export const fendlesFolderFendleSchema = z.object({
-  fendleId: idSchema,
+  fendleId: fendleIdSchema,
   name: z.string(),
   bookmarks: z.array(fendlesFolderBookmarkSchema),
   get folders() {
@@ -29,11 +29,11 @@ export const bookmarksFolderResponseSchema = z.object({
 
 export const bookmarkMoveRequestSchema = z
   .object({
-    noteId: idSchema,
-    fromFendleId: idSchema,
-    toFendleId: idSchema,
+    noteId: noteIdSchema,
+    fromFendleId: fendleIdSchema,
+    toFendleId: fendleIdSchema,
     /** The note's fendles as the sender last saw them. */
-    expectedFendleIds: z.array(idSchema).min(1).max(500),
+    expectedFendleIds: z.array(fendleIdSchema).min(1).max(500),
     expectedMembershipRevision: revision.optional(),
   })
   .refine(({ fromFendleId, toFendleId }) => fromFendleId !== toFendleId, {
@@ -47,13 +47,13 @@ export const bookmarkMoveRequestSchema = z
 
 export const bookmarkMoveResponseSchema = z.object({
   ok: z.literal(true),
-  fendleIds: z.array(idSchema),
+  fendleIds: z.array(fendleIdSchema),
   membershipRevision: revision.nullable(),
 })
 
 export const bookmarkMoveRefusalSchema = z.object({
   error: z.enum([FENDLES_CHANGED_CODE, FENDLE_NOT_FOUND_CODE]),
   message: z.string(),
-  currentFendleIds: z.array(idSchema),
+  currentFendleIds: z.array(fendleIdSchema),
   membershipRevision: revision.nullable(),
 })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { ThingId } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 /** A calendar of the phone, as the connection knows it. */
@@ -38,6 +39,6 @@ export function emptySyncedFields(): Record<string, unknown> {
 }
 
 /** Stands for the phone's id of an event until the phone has made it. */
-export function pendingExternalId(eventId: string): string {
+export function pendingExternalId(eventId: ThingId): string {
   return `pending:${eventId}`
 }

@@ -3,7 +3,7 @@ import { z } from 'zod'
 const offset = z.int().nonnegative()
 const range = z.object({ start: offset, end: offset })
 
-const place = {
+const position = {
   ref: z.string(),
   fieldRevision: z.union([z.string(), z.number()]),
   format: z.string(),
@@ -24,7 +24,7 @@ export const openHeldSourceRequestSchema = z.object({ sourceLocator: z.unknown()
 export const heldSourceOpenOutcomeSchema = z.discriminatedUnion('outcome', [
   z.object({
     outcome: z.enum(['text', 'media']),
-    destination: z.object({ ...place, range }),
+    destination: z.object({ ...position, range }),
     ...passage,
   }),
   z.object({
@@ -41,7 +41,7 @@ export const heldSourceOpenOutcomeSchema = z.discriminatedUnion('outcome', [
 export type HeldSourceOpenOutcome = z.infer<typeof heldSourceOpenOutcomeSchema>
 
 export const readHeldSourceRequestSchema = z.object({
-  ...place,
+  ...position,
   view: z.literal('canonical'),
   around: range,
   /** How many more blocks on either side. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { recordingWordSchema } from '../recordings/recordingWords'
+import { recordingWordSchema } from '../recordings/transcriptWord'
 
 /** Where the phone sends what it hears, to get the words back while somebody speaks. */
 export const liveTranscriptionSchema = z.object({

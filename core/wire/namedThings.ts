@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 import { rowTimes } from './rowTimes'
 import { storedMediaSchema } from './storedMedia'
 import { timestampSchema } from './timestamp'
@@ -24,15 +24,15 @@ export const namedThingKindSchema = z.enum([
 export const namedThingStatusSchema = z.enum(['looking', 'found', 'possible', 'none'])
 export const namedThingVerdictSchema = z.enum(['confirmed', 'rejected', 'removed'])
 
-const place = z.int().nonnegative().optional()
+const position = z.int().nonnegative().optional()
 
 /** Where a note or its source names the thing. */
 export const namedThingAtSchema = z.object({
   startSec: z.number().nonnegative().optional(),
-  mediaIndex: place,
+  mediaIndex: position,
   photo: z.int().positive().optional().catch(undefined),
-  charStart: place,
-  charEnd: place,
+  charStart: position,
+  charEnd: position,
 })
 
 export const namedThingFactsSchema = z.object({
@@ -72,7 +72,7 @@ export type NamedThingMatch = z.infer<typeof namedThingMatchSchema>
 /** Something that a note names, such as a film or a place. */
 export const namedThingSchema = z.object({
   id: idSchema,
-  itemId: idSchema,
+  itemId: noteIdSchema,
   saidAs: z.string(),
   kind: namedThingKindSchema.nullable().catch(null),
   ordinal: z.int().nonnegative().default(0).catch(0),
@@ -80,7 +80,7 @@ export const namedThingSchema = z.object({
   status: namedThingStatusSchema.nullable().catch(null),
   match: namedThingMatchSchema.nullable().default(null).catch(null),
   /** The saved thing that it became. */
-  entityId: idSchema.nullable().default(null).catch(null),
+  entityId: thingIdSchema.nullable().default(null).catch(null),
   verdict: namedThingVerdictSchema.nullable().default(null).catch(null),
   verdictUrl: z.string().nullable().default(null),
   rejectedUrls: z.array(z.string()).default([]).catch([]),
@@ -90,7 +90,9 @@ export const namedThingSchema = z.object({
 
 export type NamedThing = z.infer<typeof namedThingSchema>
 
-const address = z.string().min(1).max(2048)
+export const NAMED_ADDRESS_MAX_LENGTH = 2048
+
+const address = z.string().min(1).max(NAMED_ADDRESS_MAX_LENGTH)
 
 /** "cleared" takes the verdict back. */
 export const namedThingVerdictOpPayloadSchema = z.discriminatedUnion('verdict', [

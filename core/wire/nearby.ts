@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { noteIdSchema } from '../ids/recordId'
 import { positionQuery } from './position'
 
 export const NEAR_DEFAULT_RADIUS_METERS = 50_000
@@ -19,7 +19,7 @@ export const nearQuerySchema = z.object({
 
 export const nearNoteSchema = z.object({
   /** The note, with the fields of its row. */
-  item: z.looseObject({ id: idSchema }),
+  item: z.looseObject({ id: noteIdSchema }),
   distanceMeters: z.number(),
 })
 

@@ -1,12 +1,12 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { accountIdSchema, noteIdSchema } from '../ids/recordId'
 
 export const sharingRoleSchema = z.enum(['owner', 'editor', 'reader'])
 
 /** What a person may do with a note. */
 export const noteAccessSummarySchema = z.object({
-  noteId: idSchema,
-  ownerId: idSchema,
+  noteId: noteIdSchema,
+  ownerId: accountIdSchema,
   role: sharingRoleSchema,
   /** Rises with every change of who may do what. */
   accessRevision: z.int().nonnegative(),

@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../ids/limits'
-import { idSchema } from '../ids/recordId'
+import { noteIdSchema } from '../ids/recordId'
 
 /** The words go along, because the copy is of what the person sees. */
 export const duplicateNoteRequestSchema = z.object({
   /** Of the request: asked again with the same id, the server gives the same copy. */
-  id: idSchema,
+  id: noteIdSchema,
   content: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH),
   title: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH).nullable(),
 })
@@ -14,7 +14,7 @@ export type DuplicateNoteRequest = z.infer<typeof duplicateNoteRequestSchema>
 
 export const duplicateNoteResponseSchema = z.object({
   /** The copy. */
-  id: idSchema,
+  id: noteIdSchema,
   /** It was there already. */
   replayed: z.boolean(),
 })
@@ -24,13 +24,13 @@ export type DuplicateNoteResponse = z.infer<typeof duplicateNoteResponseSchema>
 export const RESTORE_NOTES_MAX = 200
 
 export const restoreNotesRequestSchema = z.object({
-  ids: z.array(idSchema).min(1).max(RESTORE_NOTES_MAX),
+  ids: z.array(noteIdSchema).min(1).max(RESTORE_NOTES_MAX),
 })
 
 export const restoreNotesResponseSchema = z.object({
   results: z.array(
     z.object({
-      id: idSchema,
+      id: noteIdSchema,
       status: z.enum(['restored', 'already_restored', 'not_found', 'failed']),
     }),
   ),

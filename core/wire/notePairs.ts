@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idFrom, type NoteId, noteIdSchema } from '../ids/recordId'
 import { rowTimes } from './rowTimes'
 import { storedMediaSchema } from './storedMedia'
 import { timestampSchema } from './timestamp'
@@ -14,8 +14,8 @@ export const relatedReasonTypeSchema = z.enum([
 
 /** A note that the server found related to another. */
 export const noteRelatedSchema = z.object({
-  itemId: idSchema,
-  relatedId: idSchema,
+  itemId: noteIdSchema,
+  relatedId: noteIdSchema,
   rank: z.int().nonnegative().default(0).catch(0),
   reasonType: relatedReasonTypeSchema.nullable().catch(null),
   reasonLabel: z.string().default(''),
@@ -30,8 +30,8 @@ export const notePairKindSchema = z.enum(['linked', 'not_related'])
 
 /** What the person said about two notes. */
 export const notePairSchema = z.object({
-  itemA: idSchema,
-  itemB: idSchema,
+  itemA: noteIdSchema,
+  itemB: noteIdSchema,
   kind: notePairKindSchema.nullable().catch(null),
   ...rowTimes,
 })
@@ -39,13 +39,13 @@ export const notePairSchema = z.object({
 export type NotePair = z.infer<typeof notePairSchema>
 
 export const notePairOpPayloadSchema = z.object({
-  otherItemId: idSchema,
+  otherItemId: noteIdSchema,
   kind: notePairKindSchema,
 })
 
 /** The order in which a pair is stored, so that it has one row whichever note it was made from. */
-export function orderNotePair(one: string, other: string): { noteA: string; noteB: string } {
-  const a = one.toLowerCase()
-  const b = other.toLowerCase()
+export function orderNotePair(one: NoteId, other: NoteId): { noteA: NoteId; noteB: NoteId } {
+  const a = idFrom<NoteId>(one.toLowerCase())
+  const b = idFrom<NoteId>(other.toLowerCase())
   return a <= b ? { noteA: a, noteB: b } : { noteA: b, noteB: a }
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, noteIdSchema } from '../ids/recordId'
 import { note_text_changes } from '../schema/noteTables'
 import { writableFields } from '../schema/writableFields'
 import { timestampSchema } from './timestamp'
@@ -17,7 +17,7 @@ export const noteTextChangeKindSchema = z.enum(NOTE_TEXT_CHANGE_KINDS)
 /** A change that the server made to a note's words, which the person can undo. */
 export const noteTextChangeSchema = z.object({
   id: idSchema,
-  itemId: idSchema,
+  itemId: noteIdSchema,
   recordingId: idSchema.nullable().catch(null),
   /** Any text: a newer server may know more kinds than this build. */
   kind: z.string(),

@@ -10,6 +10,8 @@ export const noteTextExchangeRequestSchema = z.object({
   /** The task actions whose receipts the device has stored. */
   knownTaskActions: z.array(idSchema),
   update: bytes.optional(),
+  /** What the update makes of the title, which two devices may have written anew. */
+  title: z.object({ base: z.string(), wanted: z.string() }).optional(),
   stateVector: bytes,
   deviceId: z.string().min(1),
 })

@@ -1,3 +1,5 @@
+import type { FendleId, NoteId, ThingId } from '../ids/recordId'
+
 /**
  * The server's addresses, under its origin. A function takes the ids in their places; a server
  * passes ':id' and gets the pattern of its route.
@@ -36,29 +38,29 @@ export const paths = {
   },
 
   note: {
-    filing: (id: string) => path`/v1/items/${id}`,
-    opened: (id: string) => path`/v1/items/${id}/opened`,
-    reclassify: (id: string) => path`/v1/items/${id}/reclassify`,
-    retrySource: (id: string) => path`/v1/items/${id}/source/retry`,
-    refreshRelated: (id: string) => path`/v1/items/${id}/related/refresh`,
-    askKeepOffer: (id: string) => path`/v1/items/${id}/keep-offers/ask`,
-    transform: (id: string) => path`/v1/items/${id}/transform`,
-    readRecipes: (id: string) => path`/v1/items/${id}/recipes/read`,
-    access: (id: string) => path`/v1/notes/${id}/access`,
-    text: (id: string) => path`/v1/notes/${id}/text`,
-    link: (id: string) => path`/v1/notes/${id}/link`,
-    openHeldSource: (id: string) => path`/v1/notes/${id}/held-sources/open`,
-    readHeldSource: (id: string) => path`/v1/notes/${id}/held-sources/read`,
-    prepareMedia: (id: string, kind: string, assetId: string) =>
+    filing: (id: NoteId | ':id') => path`/v1/items/${id}`,
+    opened: (id: NoteId | ':id') => path`/v1/items/${id}/opened`,
+    reclassify: (id: NoteId | ':id') => path`/v1/items/${id}/reclassify`,
+    retrySource: (id: NoteId | ':id') => path`/v1/items/${id}/source/retry`,
+    refreshRelated: (id: NoteId | ':id') => path`/v1/items/${id}/related/refresh`,
+    askKeepOffer: (id: NoteId | ':id') => path`/v1/items/${id}/keep-offers/ask`,
+    transform: (id: NoteId | ':id') => path`/v1/items/${id}/transform`,
+    readRecipes: (id: NoteId | ':id') => path`/v1/items/${id}/recipes/read`,
+    access: (id: NoteId | ':id') => path`/v1/notes/${id}/access`,
+    text: (id: NoteId | ':id') => path`/v1/notes/${id}/text`,
+    link: (id: NoteId | ':id') => path`/v1/notes/${id}/link`,
+    openHeldSource: (id: NoteId | ':id') => path`/v1/notes/${id}/held-sources/open`,
+    readHeldSource: (id: NoteId | ':id') => path`/v1/notes/${id}/held-sources/read`,
+    prepareMedia: (id: NoteId | ':id', kind: string, assetId: string) =>
       path`/v1/notes/${id}/media/${kind}/${assetId}/prepare`,
-    duplicate: (id: string) => path`/v1/note-actions/${id}/duplicate`,
-    export: (id: string) => path`/v1/note-actions/${id}/export`,
-    restoreReview: (id: string) => path`/v1/note-actions/${id}/restore-review`,
+    duplicate: (id: NoteId | ':id') => path`/v1/note-actions/${id}/duplicate`,
+    export: (id: NoteId | ':id') => path`/v1/note-actions/${id}/export`,
+    restoreReview: (id: NoteId | ':id') => path`/v1/note-actions/${id}/restore-review`,
     restore: '/v1/note-actions/restore',
     recentlyDeleted: '/v1/recently-deleted',
     saveTimings: '/v1/save-timings',
     /** The only address that takes a device token. */
-    shareCapture: (id: string) => path`/v1/share-captures/${id}`,
+    shareCapture: (id: NoteId | ':id') => path`/v1/share-captures/${id}`,
     tidySpeech: '/v1/ai/tidy-speech',
     extractWords: '/v1/ingest/extract',
     /** A socket. */
@@ -67,12 +69,13 @@ export const paths = {
 
   files: {
     all: '/v1/attachments',
-    ofNote: (noteId: string) => path`/v1/items/${noteId}/attachments`,
-    upload: (noteId: string) => path`/v1/items/${noteId}/attachments/upload`,
-    one: (noteId: string, id: string) => path`/v1/items/${noteId}/attachments/${id}`,
-    readAgain: (noteId: string, id: string) =>
+    ofNote: (noteId: NoteId | ':id') => path`/v1/items/${noteId}/attachments`,
+    upload: (noteId: NoteId | ':id') => path`/v1/items/${noteId}/attachments/upload`,
+    one: (noteId: NoteId | ':id', id: string) => path`/v1/items/${noteId}/attachments/${id}`,
+    readAgain: (noteId: NoteId | ':id', id: string) =>
       path`/v1/items/${noteId}/attachments/${id}/reextract`,
-    addRecipes: (noteId: string, id: string) => path`/v1/items/${noteId}/attachments/${id}/recipes`,
+    addRecipes: (noteId: NoteId | ':id', id: string) =>
+      path`/v1/items/${noteId}/attachments/${id}/recipes`,
     uploadAudio: '/v1/uploads/audio',
     recordingAudio: (id: string) => path`/v1/recordings/${id}/audio`,
     transcribeRecording: (id: string) => path`/v1/recordings/${id}/transcribe`,
@@ -86,9 +89,9 @@ export const paths = {
   },
 
   fendle: {
-    describe: (id: string) => path`/v1/categories/${id}/describe`,
-    fill: (id: string) => path`/v1/categories/${id}/fill`,
-    restore: (id: string) => path`/v1/categories/${id}/restore`,
+    describe: (id: FendleId | ':id') => path`/v1/categories/${id}/describe`,
+    fill: (id: FendleId | ':id') => path`/v1/categories/${id}/fill`,
+    restore: (id: FendleId | ':id') => path`/v1/categories/${id}/restore`,
   },
 
   librarian: {
@@ -114,13 +117,13 @@ export const paths = {
     messages: (threadId: string) => path`/v1/chat/threads/${threadId}/messages`,
     turn: (threadId: string, id: string) => path`/v1/chat/threads/${threadId}/turns/${id}`,
     stopTurn: (threadId: string, id: string) => path`/v1/chat/threads/${threadId}/turns/${id}/stop`,
-    recipeThread: (recipeId: string) => path`/v1/chat/recipe-threads/${recipeId}`,
+    recipeThread: (recipeId: ThingId) => path`/v1/chat/recipe-threads/${recipeId}`,
   },
 
   thing: {
-    lookUpAgain: (id: string) => path`/v1/entities/${id}/relookup`,
-    recipeMatches: (id: string) => path`/v1/entities/${id}/recipe-matches`,
-    recipeArt: (id: string) => path`/v1/entities/${id}/recipe-art`,
+    lookUpAgain: (id: ThingId | ':id') => path`/v1/entities/${id}/relookup`,
+    recipeMatches: (id: ThingId | ':id') => path`/v1/entities/${id}/recipe-matches`,
+    recipeArt: (id: ThingId | ':id') => path`/v1/entities/${id}/recipe-art`,
     searchFoods: '/v1/entities/foods/search',
   },
 

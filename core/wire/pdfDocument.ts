@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, thingIdSchema } from '../ids/recordId'
 
 export const pdfDocumentKindSchema = z.enum([
   'single_recipe',
@@ -61,7 +61,7 @@ export const extractedPdfRecipeOutcomeSchema = z.object({
   key: z.string(),
   title: z.string(),
   status: z.enum(['added', 'already_added', 'not_found', 'failed']),
-  recipeId: idSchema.nullable().default(null),
+  recipeId: thingIdSchema.nullable().default(null),
   reason: z.string().nullable().default(null),
 })
 

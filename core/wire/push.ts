@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { SYNC_PUSH_MAX_OPS } from '../ids/limits'
-import { idSchema } from '../ids/recordId'
+import { fendleIdSchema, idSchema } from '../ids/recordId'
 import { outboxOpSchema } from './operations'
 import { remoteTaskActionSchema, taskDocumentReceiptSchema } from './taskReceipts'
 
@@ -10,7 +10,7 @@ export const pushRequestSchema = z.object({
 
 /** Where the server filed a new note right away, and what it read in it. */
 export const noteFilingSchema = z.object({
-  fendleIds: z.array(idSchema).default([]),
+  fendleIds: z.array(fendleIdSchema).default([]),
   fendlePaths: z.array(z.string()).default([]),
   title: z.string().nullable(),
   dueAt: z.string().nullable(),
@@ -22,7 +22,7 @@ export const noteFilingSchema = z.object({
   newFendle: z
     .object({
       parentPath: z.string(),
-      parentId: idSchema.nullable().default(null),
+      parentId: fendleIdSchema.nullable().default(null),
       name: z.string(),
       description: z.string(),
     })
@@ -53,7 +53,7 @@ export const pushResultSchema = z.object({
   /** The row that the server keeps in place of the operation's. */
   canonicalId: idSchema.optional(),
   membershipRevision: z.int().nonnegative().optional(),
-  currentCategoryIds: z.array(idSchema).optional(),
+  currentCategoryIds: z.array(fendleIdSchema).optional(),
   taskDocuments: z.array(taskDocumentReceiptSchema).optional(),
   taskActions: z.array(remoteTaskActionSchema).optional(),
   filing: noteFilingSchema.optional(),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 /** How long a deleted note or fendle can be put back. */
@@ -20,7 +20,7 @@ export const recentlyDeletedQuerySchema = z.object({
 })
 
 export const recentlyDeletedNoteSchema = z.object({
-  id: idSchema,
+  id: noteIdSchema,
   title: z.string().nullable(),
   excerpt: z.string(),
   excerptCut: z.boolean().default(false),
@@ -31,7 +31,7 @@ export const recentlyDeletedNoteSchema = z.object({
 export type RecentlyDeletedNote = z.infer<typeof recentlyDeletedNoteSchema>
 
 export const recentlyDeletedFendleSchema = z.object({
-  id: idSchema,
+  id: fendleIdSchema,
   name: z.string(),
   parentName: z.string().nullable(),
   deletedAt: timestampSchema,

@@ -1,11 +1,11 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { noteIdSchema } from '../ids/recordId'
 
-export const refileRequestSchema = z.object({ itemIds: z.array(idSchema).min(1).max(50) })
+export const refileRequestSchema = z.object({ itemIds: z.array(noteIdSchema).min(1).max(50) })
 
 /** What became of a loose note that the person asked to have filed. */
 const refileResultSchema = z.object({
-  itemId: idSchema,
+  itemId: noteIdSchema,
   /** "filed", "already_filed", or a word for why it is still loose. */
   outcome: z.string(),
   fendleName: z.string().nullable(),

@@ -1,15 +1,15 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { fendleIdSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 import { assignedBySchema } from '../schema/assignedBy'
 
 /** What the delete of a fendle changed, for the server to put it back. */
 export const restoreFendleBodySchema = z.object({
-  childIds: z.array(idSchema),
+  childIds: z.array(fendleIdSchema),
   /** What they were called in it: some got another name beside the fendles that they moved to. */
-  childNames: z.record(idSchema, z.string()),
-  memberships: z.array(z.object({ itemId: idSchema, assignedBy: assignedBySchema })),
-  inboxRemovals: z.array(z.object({ itemId: idSchema, inboxId: idSchema })),
-  entityFiles: z.array(z.object({ entityId: idSchema, assignedBy: assignedBySchema })),
+  childNames: z.record(fendleIdSchema, z.string()),
+  memberships: z.array(z.object({ itemId: noteIdSchema, assignedBy: assignedBySchema })),
+  inboxRemovals: z.array(z.object({ itemId: noteIdSchema, inboxId: fendleIdSchema })),
+  entityFiles: z.array(z.object({ entityId: thingIdSchema, assignedBy: assignedBySchema })),
 })
 
 export type RestoreFendleBody = z.infer<typeof restoreFendleBodySchema>

@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, thingIdSchema } from '../ids/recordId'
 
 /** A task or thing that went with a note, and didn't come back with it by itself. */
 export const restoreCandidateSchema = z.object({
-  id: idSchema,
+  id: thingIdSchema,
   name: z.string(),
   kind: z.string(),
   state: z.string().nullable(),
@@ -42,13 +42,13 @@ export const restoreReviewResponseSchema = z.object({ review: restoreReviewSchem
 export const restoreChoicesRequestSchema = z.object({
   reviewId: idSchema,
   choices: z.array(
-    z.object({ id: idSchema, version: z.string().length(64), restore: z.boolean() }),
+    z.object({ id: thingIdSchema, version: z.string().length(64), restore: z.boolean() }),
   ),
 })
 
 export type RestoreChoices = z.infer<typeof restoreChoicesRequestSchema>
 
-export const restoreChoicesResponseSchema = z.object({ restored: z.array(idSchema) })
+export const restoreChoicesResponseSchema = z.object({ restored: z.array(thingIdSchema) })
 
 /** The `code` of a refusal: what there is to choose from has changed, so it has to be read again. */
 export const RESTORE_REVIEW_CHANGED_CODE = 'review_changed'

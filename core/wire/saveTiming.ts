@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { noteIdSchema } from '../ids/recordId'
 
 export const saveTimingKindSchema = z.enum(['text', 'link', 'photo', 'voice'])
 export const saveTimingOutcomeSchema = z.enum(['filed', 'needs_review', 'failed'])
@@ -7,7 +7,7 @@ export const saveTimingSourceSchema = z.enum(['app', 'share', 'voice', 'import']
 
 /** How long a note took from the start of its save until its filing showed on the phone. */
 export const saveTimingReportSchema = z.object({
-  itemId: idSchema,
+  itemId: noteIdSchema,
   phoneMs: z.int().min(0).max(3_600_000),
   outcome: saveTimingOutcomeSchema,
   source: saveTimingSourceSchema,

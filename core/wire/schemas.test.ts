@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { z } from 'zod'
-import { newId } from '../ids/recordId'
+import { idFrom, newId } from '../ids/recordId'
 import { agentRunSchema } from './agentRuns'
 import { updateAiPrefsRequestSchema } from './aiPrefs'
 import { aiTransformRequestSchema, aiTransformResponseSchema } from './aiTransform'
@@ -171,6 +171,6 @@ describe('what is refused, and where', () => {
 
 test('a pair of notes has one order', () => {
   const pair = { noteA: 'aa', noteB: 'bb' }
-  expect(orderNotePair('BB', 'aa')).toEqual(pair)
-  expect(orderNotePair('aa', 'bb')).toEqual(pair)
+  expect(orderNotePair(idFrom('BB'), idFrom('aa'))).toEqual(pair)
+  expect(orderNotePair(idFrom('aa'), idFrom('bb'))).toEqual(pair)
 })

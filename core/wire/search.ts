@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { SEARCH_MAX_LIMIT, SEARCH_SEMANTIC_TOP_K } from '../ids/limits'
+import { idFrom, type NoteId } from '../ids/recordId'
 import { SEARCH_SOURCES, type SearchSource } from '../search/searchFilters'
 import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from './timestamp'
@@ -25,7 +26,7 @@ export const searchByMeaningRequestSchema = z.object({
 export type SearchByMeaningRequest = z.input<typeof searchByMeaningRequestSchema>
 
 export const searchHitSchema = z.looseObject({
-  id: z.string(),
+  id: z.string().transform(idFrom<NoteId>),
   title: z.string().nullable(),
   snippet: z.string(),
   highlights: z.array(z.object({ start: z.number(), end: z.number() })),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
-import { idSchema } from '../ids/recordId'
+import { idSchema, noteIdSchema } from '../ids/recordId'
 import { addressesInText } from '../links/addressesInText'
 import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
 import { classificationStatusSchema, processingStepSchema } from './processing'
@@ -27,7 +27,7 @@ export type ShareCapture = z.infer<typeof saveShareCaptureRequestSchema>
 export const deleteShareCapturePayloadSchema = z.object({ shareKey: idSchema })
 
 export const shareCaptureStatusSchema = z.object({
-  itemId: idSchema,
+  itemId: noteIdSchema,
   revision: z.int().nonnegative(),
   classificationStatus: classificationStatusSchema,
   processingStep: processingStepSchema.nullable(),

@@ -14,7 +14,7 @@ export function readSharingStatus(value: unknown): SharingStatus | null {
   return sharingStatusSchema.safeParse(value).data ?? null
 }
 
-export const SHARING_WORDS = {
+export const SHARING_WORDING = {
   updateToSeeSharedNotes: 'Update Fendles to see notes shared with you.',
   updateToSeeSharedFendles: 'Update Fendles to see fendles shared with you.',
   pausedForNow: 'Sharing is paused for now. Try again later.',

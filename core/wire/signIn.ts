@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { idFrom, type PersonId } from '../ids/recordId'
 
 /** The longest e-mail address that mail servers take. */
 const ADDRESS_MAX_LENGTH = 254
@@ -46,7 +47,10 @@ export const ticketRequestSchema = z.object({
 
 export const signedInPersonSchema = z.object({
   /** Not the id of the person's library, which the sync token names. */
-  id: z.string().min(1),
+  id: z
+    .string()
+    .min(1)
+    .transform(idFrom<PersonId>),
   emailAddress: z.string(),
   fullName: z.string().nullable(),
 })

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { accountIdSchema, fendleIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
 import { suggestionStatusSchema } from './payloads/decisionPayloads'
 import { rowTimes } from './rowTimes'
 import { timestampSchema } from './timestamp'
@@ -9,9 +9,9 @@ export const deleteReasonSchema = z.enum(['duplicate', 'stale', 'low_value'])
 /** The server proposes to delete a note. */
 export const deleteSuggestionSchema = z.object({
   id: idSchema,
-  userId: idSchema,
-  itemId: idSchema,
-  relatedItemId: idSchema.nullable().default(null),
+  userId: accountIdSchema,
+  itemId: noteIdSchema,
+  relatedItemId: noteIdSchema.nullable().default(null),
   reason: deleteReasonSchema,
   detail: z.string().nullable().default(null),
   source: z.enum(['sweep', 'capture']),
@@ -26,9 +26,9 @@ export const deleteDecisionOpPayloadSchema = z.object({ status: suggestionStatus
 /** The server proposes to fold the candidate into the primary note. */
 export const mergeSuggestionSchema = z.object({
   id: idSchema,
-  userId: idSchema,
-  primaryItemId: idSchema,
-  candidateItemId: idSchema,
+  userId: accountIdSchema,
+  primaryItemId: noteIdSchema,
+  candidateItemId: noteIdSchema,
   similarity: z.number(),
   source: z.enum(['capture', 'sweep']),
   status: suggestionStatusSchema,
@@ -59,6 +59,6 @@ export const acceptedMergesResponseSchema = z.object({ merges: z.array(acceptedM
 export const fendleSuggestionDecisionSchema = z.enum(['dismissed', 'reset'])
 
 export const fendleSuggestionDecisionOpPayloadSchema = z.object({
-  categoryId: idSchema,
+  categoryId: fendleIdSchema,
   decision: fendleSuggestionDecisionSchema,
 })

@@ -1,11 +1,16 @@
 import { z } from 'zod'
+import { type AccountId, idFrom } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 export const syncTokenResponseSchema = z.object({
   token: z.string().min(1),
   /** The address of the sync stream. */
   endpoint: z.url(),
-  userId: z.string().min(1).optional(),
+  userId: z
+    .string()
+    .min(1)
+    .transform(idFrom<AccountId>)
+    .optional(),
   expiresAt: timestampSchema,
 })
 

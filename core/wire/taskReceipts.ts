@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 
 const count = z.int().nonnegative()
 
@@ -8,7 +8,7 @@ export const taskCharacterIdSchema = z.object({ client: count, clock: count })
 
 /** How an action turned one checklist box. */
 const boxReceiptSchema = z.object({
-  taskId: idSchema,
+  taskId: thingIdSchema,
   /** "[x]" or "☑". */
   syntax: z.enum(['markdown', 'unicode']),
   before: z.string(),
@@ -23,7 +23,7 @@ const boxReceiptSchema = z.object({
 
 /** How a task action changed the text of one note. */
 export const taskDocumentReceiptSchema = z.object({
-  noteId: idSchema,
+  noteId: noteIdSchema,
   /** The update of the note's document, as base64. */
   update: z.string(),
   beforeText: z.string().optional(),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../ids/recordId'
+import { idSchema, noteIdSchema } from '../ids/recordId'
 import { attachmentKindSchema, attachmentMimeSchema } from './attachments'
 import { timestampSchema } from './timestamp'
 
@@ -27,7 +27,7 @@ export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploa
 
 export const createAttachmentUploadResponseSchema = z.object({
   /** `itemId` is another note when the file's own was merged into that one. */
-  attachment: z.object({ id: idSchema, itemId: idSchema }),
+  attachment: z.object({ id: idSchema, itemId: noteIdSchema }),
   /** Where the bytes go. Missing when the server has them. */
   uploadUrl: z.url().optional(),
 })

@@ -8,11 +8,11 @@ const IRREGULAR_PLURALS: Record<string, string> = {
 /** "1 note", "1,234 notes". */
 export function count(n: number, noun: string): string {
   const nouns = n === 1 ? noun : (IRREGULAR_PLURALS[noun] ?? `${noun}s`)
-  return asLine(`${numberWords(n)} ${nouns}`)
+  return asLine(`${numberWording(n)} ${nouns}`)
 }
 
 /** A whole number with its digits in groups of three. */
-export function numberWords(n: number): string {
+export function numberWording(n: number): string {
   const whole = Number.isFinite(n) ? Math.trunc(n) : 0
   const digits = String(Math.abs(whole)).replace(/\B(?=(\d{3})+$)/g, ',')
   return whole < 0 ? `-${digits}` : digits

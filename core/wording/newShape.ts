@@ -1,4 +1,4 @@
-import { count, numberWords } from './count'
+import { count, numberWording } from './count'
 import { decision } from './decision'
 import { failure } from './failure'
 import { newShapeProse, shapeCounts } from './newShapeProse'
@@ -36,19 +36,20 @@ export const newShape = {
   sectionNew: 'New fendles',
   sectionOld: 'Old fendles',
   rowNotes: (n: number) => count(n, 'note'),
-  moreNotes: (n: number) => asLine(`and ${numberWords(n)} more ${n === 1 ? 'note' : 'notes'}`),
-  cardMore: (n: number) => asLine(`and ${numberWords(n)} more ${n === 1 ? 'family' : 'families'}`),
+  moreNotes: (n: number) => asLine(`and ${numberWording(n)} more ${n === 1 ? 'note' : 'notes'}`),
+  cardMore: (n: number) =>
+    asLine(`and ${numberWording(n)} more ${n === 1 ? 'family' : 'families'}`),
   unfiledHeading: (n: number) =>
     asLine(`${count(n, 'note')} ${n === 1 ? 'fits' : 'fit'} no fendle`),
   unfiledSwitch: 'Take the notes that fit nowhere off their fendles',
   oldFold: (touched: number, removed: number) =>
-    asLine(`${count(touched, 'old fendle')}${SEPARATOR}${numberWords(removed)} removed`),
+    asLine(`${count(touched, 'old fendle')}${SEPARATOR}${numberWording(removed)} removed`),
   oldFoldUnknown: 'Your old fendles',
   oldLeave: (leaving: number, total: number) =>
-    asLine(`${numberWords(leaving)} of ${numberWords(total)} leave`),
+    asLine(`${numberWording(leaving)} of ${numberWording(total)} leave`),
   partialLine(built: number, planned: number, moved: number, removed: number): string {
     const parts = [
-      `Built ${numberWords(built)} of ${count(planned, 'fendle')}`,
+      `Built ${numberWording(built)} of ${count(planned, 'fendle')}`,
       `moved ${count(moved, 'note')}`,
       ...(removed > 0 ? [`removed ${count(removed, 'old fendle')}`] : []),
     ]

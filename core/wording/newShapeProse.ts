@@ -1,4 +1,4 @@
-import { count, numberWords } from './count'
+import { count, numberWording } from './count'
 import { asSentence } from './typography'
 import { wordList } from './wordList'
 
@@ -7,12 +7,12 @@ import { wordList } from './wordList'
  * order settles which of two equal counts is named first.
  */
 const STAY_REASONS: readonly (readonly [key: string, words: (n: number) => string])[] = [
-  ['fits', (n) => `${numberWords(n)} ${n === 1 ? 'fits where it is' : 'fit where they are'}`],
-  ['unsure', (n) => `${numberWords(n)} could go to more than one fendle`],
-  ['alone', (n) => `${numberWords(n)} ${n === 1 ? 'has' : 'have'} nothing in common with others`],
+  ['fits', (n) => `${numberWording(n)} ${n === 1 ? 'fits where it is' : 'fit where they are'}`],
+  ['unsure', (n) => `${numberWording(n)} could go to more than one fendle`],
+  ['alone', (n) => `${numberWording(n)} ${n === 1 ? 'has' : 'have'} nothing in common with others`],
   [
     'chosen',
-    (n) => `${numberWords(n)} ${n === 1 ? 'is' : 'are'} where you put ${n === 1 ? 'it' : 'them'}`,
+    (n) => `${numberWording(n)} ${n === 1 ? 'is' : 'are'} where you put ${n === 1 ? 'it' : 'them'}`,
   ],
 ]
 
@@ -30,7 +30,7 @@ export const newShapeProse = {
     asSentence(`${shapeCounts(families, fendles, notes)}. Look it over before you decide.`),
   stay: (own: number, total: number) =>
     asSentence(
-      `${numberWords(own)} of ${numberWords(total)} stay on this fendle; the rest go to the fendles under it.`,
+      `${numberWording(own)} of ${numberWording(total)} stay on this fendle; the rest go to the fendles under it.`,
     ),
 
   /** `notes` is how many the plan looked at, if known. */
@@ -42,7 +42,7 @@ export const newShapeProse = {
         : 'move onto these fendles and off the fendles they are on now'
     const total = notes ?? Number.NaN
     if (Number.isFinite(total) && total > placed) {
-      return asSentence(`${numberWords(placed)} of ${count(total, 'note')} ${move}.`)
+      return asSentence(`${numberWording(placed)} of ${count(total, 'note')} ${move}.`)
     }
     const all = total === placed && placed > 1 ? 'All ' : ''
     return asSentence(`${all}${count(placed, 'note')} ${move}.`)
@@ -63,7 +63,7 @@ export const newShapeProse = {
   summaryOld(emptied: number, keeping: number): string {
     const empty = emptyFendles(emptied)
     if (keeping <= 0) return empty
-    const keep = keeping === 1 ? '1 keeps' : `${numberWords(keeping)} keep`
+    const keep = keeping === 1 ? '1 keeps' : `${numberWording(keeping)} keep`
     return asSentence(`${empty} ${keep} the notes this plan leaves alone.`)
   },
 }
@@ -80,7 +80,9 @@ export function shapeCounts(families: number, fendles: number, notes: number): s
 function stayingNotes(stay: number, unfile: boolean): string {
   if (unfile)
     return `${count(stay, 'note')} ${stay === 1 ? 'gets' : 'get'} no fendle from this plan`
-  return stay === 1 ? '1 note stays where it is' : `${numberWords(stay)} notes stay where they are`
+  return stay === 1
+    ? '1 note stays where it is'
+    : `${numberWording(stay)} notes stay where they are`
 }
 
 function reasonsToStay(stayBecause: unknown): { n: number; words: string }[] {
@@ -95,5 +97,5 @@ function reasonsToStay(stayBecause: unknown): { n: number; words: string }[] {
 function emptyFendles(emptied: number): string {
   if (emptied <= 0) return 'No old fendle ends up empty.'
   if (emptied === 1) return '1 old fendle ends up empty and is removed.'
-  return `${numberWords(emptied)} old fendles end up empty and are removed.`
+  return `${numberWording(emptied)} old fendles end up empty and are removed.`
 }

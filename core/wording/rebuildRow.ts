@@ -1,4 +1,4 @@
-import { count, numberWords } from './count'
+import { count, numberWording } from './count'
 import { asLine } from './typography'
 
 /** What the Librarian says while it plans new fendles for the whole library. */
@@ -11,8 +11,8 @@ export const rebuildRow = {
   phaseFinishing: 'Finishing the plan',
   fendleChanges: (n: number) => asLine(`${count(n, 'fendle')} done`),
   comparing: (done: number, total: number) =>
-    asLine(`Comparing notes, ${numberWords(done)} of ${numberWords(total)}`),
+    asLine(`Comparing notes, ${numberWording(done)} of ${numberWording(total)}`),
   quietSkipped: (n: number) => asLine(`Nothing to change, but ${count(n, 'check')} did not run`),
   rateLimited: 'That was a lot at once. Try again later',
-  rateLimitedUntil: (words: string) => asLine(`That was a lot at once. Try again ${words}`),
+  rateLimitedUntil: (when: string) => asLine(`That was a lot at once. Try again ${when}`),
 }

@@ -3,6 +3,6 @@ import { asLine } from './typography'
 
 /** "Filed to Work, Home and 2 more" */
 export function settled({ did, to = [] }: { did: string; to?: readonly string[] }): string {
-  const places = to.filter((name) => name.trim() !== '')
-  return asLine(places.length > 0 ? `${did} to ${fendleNameList(places)}` : did)
+  const fendles = to.filter((name) => name.trim() !== '')
+  return asLine(fendles.length > 0 ? `${did} to ${fendleNameList(fendles)}` : did)
 }

@@ -6,6 +6,7 @@ import { ClearX } from '../glyphs/sizedGlyphs'
 import type { HapticAction } from '../motion/haptics'
 import { PlainPressable } from '../motion/PlainPressable'
 import { usePressFeedback } from '../motion/usePressFeedback'
+import { usePressOnce } from '../motion/usePressOnce'
 import { usePressReach } from '../motion/usePressReach'
 import { useTheme } from '../theme/useTheme'
 import { chip } from './chipGeometry'
@@ -41,6 +42,7 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
     haptic: haptic ?? undefined,
     enabled: onPress !== undefined && !disabled,
   })
+  const press = usePressOnce(onPress)
   const reach = usePressReach()
   const paint = fill
     ? { backgroundColor: fill, borderColor: fill }
@@ -50,7 +52,7 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
       <Pressable
         {...feedback.handlers}
         {...reach.props}
-        onPress={onPress}
+        onPress={press}
         disabled={disabled || onPress === undefined}
         role="button"
         aria-label={accessibilityLabel}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { SideStrip } from '../lists/SideStrip'
 import { layout, space } from '../tokens'
 
 type Props = { children: ReactNode; testID?: string }
@@ -7,15 +8,9 @@ type Props = { children: ReactNode; testID?: string }
 /** A row of chips that scrolls sideways. */
 export function ChipLane({ children, testID }: Props) {
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      testID={testID}
-      style={styles.lane}
-      contentContainerStyle={styles.row}
-    >
+    <SideStrip testID={testID} style={styles.lane} contentContainerStyle={styles.row}>
       {children}
-    </ScrollView>
+    </SideStrip>
   )
 }
 

@@ -34,8 +34,8 @@ export function rowZeroDoorLayout(band: DoorBand) {
   checkDoorBand(band)
 
   const doors = inARow(
-    doorWidths.map((width, place) => {
-      const glyphDoorsBeside = doorWidths.filter((_, at) => at !== place && glyphDoors[at]).length
+    doorWidths.map((width, index) => {
+      const glyphDoorsBeside = doorWidths.filter((_, at) => at !== index && glyphDoors[at]).length
       const cap = rowZeroDoorMaxWidth(fontScale, screenWidth, doorWidths.length, glyphDoorsBeside)
       return Math.min(width, cap)
     }),

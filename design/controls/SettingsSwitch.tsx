@@ -74,14 +74,14 @@ function switchState({ isOn, disabled, accent }: Flags): SwitchState {
   return accent ? 'accent' : 'on'
 }
 
-function useKnobStyle(place: number) {
+function useKnobStyle(position: number) {
   const reduced = useReducedMotion()
-  const progress = useSharedValue(place)
+  const progress = useSharedValue(position)
   useEffect(() => {
     const duration = stateFlipDurationMs(SETTINGS_SWITCH.durationMs, reduced)
     const easing = Easing.bezier(...EASING_BEZIERS.easeOut)
-    progress.set(duration === 0 ? place : withTiming(place, { duration, easing }))
-  }, [place, progress, reduced])
+    progress.set(duration === 0 ? position : withTiming(position, { duration, easing }))
+  }, [position, progress, reduced])
   return useAnimatedStyle(() => ({
     transform: [{ translateX: progress.get() * SETTINGS_SWITCH.travel }],
   }))

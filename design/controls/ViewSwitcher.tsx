@@ -34,8 +34,8 @@ export function ViewSwitcher<Value extends string>(props: Props<Value>) {
   const { segments, value, onSelect, accessibilityLabel, testID } = props
   const { color } = useTheme()
   const { frames, measure, childRef } = useFrames(segments.map((segment) => segment.value))
-  const place = segments.findIndex((segment) => segment.value === value)
-  const pill = usePillStyle(frames?.[place])
+  const index = segments.findIndex((segment) => segment.value === value)
+  const pill = usePillStyle(frames?.[index])
   return (
     <View
       role="tablist"

@@ -28,9 +28,9 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
             <Swatch key={pigment} pigment={pigment} {...choice} />
           ))}
           {/* Keeps the discs of a shorter row under those above. */}
-          {Array.from({ length: perRow - row.length }, (_, place) => (
+          {Array.from({ length: perRow - row.length }, (_, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: one empty place is like the other
-            <View key={place} style={styles.noDisc} />
+            <View key={index} style={styles.noDisc} />
           ))}
         </View>
       ))}

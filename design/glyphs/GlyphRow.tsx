@@ -26,7 +26,7 @@ export function GlyphRow({ items, onBlock = false, testID }: Props) {
       {items.map(({ kind, count }) => {
         const KindGlyph = kindGlyphs[kind]
         const mark = kindMark(theme, kind)
-        const word = libraryKinds[kind].words.label.toLowerCase()
+        const word = libraryKinds[kind].wording.label.toLowerCase()
         return (
           <View
             key={kind}

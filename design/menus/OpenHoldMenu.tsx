@@ -9,6 +9,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
+import { useBack } from '../layers/useBack'
 import { duration, snappy } from '../motion/motion'
 import { PlainPressable } from '../motion/PlainPressable'
 import { untouchable } from '../motion/untouchable'
@@ -64,6 +65,8 @@ export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props)
       }),
     )
   }
+
+  useBack(true, () => leave())
 
   const dimming = useAnimatedStyle(() => ({ opacity: shown.get() }))
   const moving = useAnimatedStyle(() => ({

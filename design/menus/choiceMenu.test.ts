@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type ChoiceMenu, destructiveRows } from './choiceMenu'
-import type { AlertWords } from './showAlert'
+import type { AlertWording } from './showAlert'
 import { hostChoiceMenus, type OpenMenuSheet, showChoiceMenu } from './showChoiceMenu'
 
-const showAlert = vi.hoisted(() => vi.fn<(words: AlertWords) => void>())
+const showAlert = vi.hoisted(() => vi.fn<(words: AlertWording) => void>())
 vi.mock('./showAlert', () => ({ showAlert }))
 
 const recording: ChoiceMenu = {

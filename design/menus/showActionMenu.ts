@@ -6,10 +6,10 @@ type MenuAction = { label: string; isDestructive?: boolean; run(): unknown }
 /** Opens a menu of things to do, which can also be left without doing any. */
 export function showActionMenu(
   actions: readonly MenuAction[],
-  words?: Pick<ChoiceMenu, 'title' | 'message'>,
+  wording?: Pick<ChoiceMenu, 'title' | 'message'>,
 ): void {
   const menu = {
-    ...words,
+    ...wording,
     options: [...actions.map(({ label }) => label), 'Cancel'],
     destructiveButtonIndex: actions.findIndex(({ isDestructive }) => isDestructive),
     cancelButtonIndex: actions.length,

@@ -7,7 +7,7 @@ export type AlertChoice = {
   onPress?(): void
 }
 
-export type AlertWords = {
+export type AlertWording = {
   title: string
   message?: string
   /** Without any, the alert can only be closed. */
@@ -17,7 +17,7 @@ export type AlertWords = {
 }
 
 /** The platform's alert. */
-export function showAlert({ title, message, buttons, onDismiss }: AlertWords): void {
+export function showAlert({ title, message, buttons, onDismiss }: AlertWording): void {
   const userInterfaceStyle = alertMode()
   Alert.alert(title, message, buttons, { cancelable: true, onDismiss, userInterfaceStyle })
 }

@@ -1,13 +1,14 @@
+import { answerBack } from '../layers/browserBack'
 import { type Palette, palettes } from '../palettes'
 import { radius, space } from '../tokens'
 import { textStyle } from '../type/typeScale'
 import { alertMode } from './alertMode'
-import type { AlertChoice, AlertWords } from './showAlert'
+import type { AlertChoice, AlertWording } from './showAlert'
 
 const BUTTON_PADDING = space.s3
 
-/** The browser's own modal dialog: it holds the focus, gives it back and closes with Escape. */
-export function showAlert({ title, message, buttons, onDismiss }: AlertWords): void {
+/** The browser's own modal dialog: it holds the focus and gives it back. */
+export function showAlert({ title, message, buttons, onDismiss }: AlertWording): void {
   const color = palettes[alertMode()]
   const dialog = element('dialog', {
     background: color.sheet,
@@ -21,8 +22,14 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWords): v
     boxShadow: `0 0 0 100vmax ${color.scrim}`,
   })
   const close = () => {
+    endAnswer()
     dialog.close()
     dialog.remove()
+  }
+  const dismiss = () => {
+    close()
+    onDismiss?.()
+    return true
   }
   const choices = buttons ?? [{ text: 'OK' }]
   const row = element('div', {
@@ -44,18 +51,15 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWords): v
   }
   dialog.role = 'alertdialog'
   dialog.ariaLabel = title || message || null
-  if (title) dialog.append(words(title, 'headline'))
-  if (message) dialog.append(words(message, 'callout'))
+  if (title) dialog.append(textLine(title, 'headline'))
+  if (message) dialog.append(textLine(message, 'callout'))
   dialog.append(row)
-  dialog.addEventListener('cancel', () => {
-    close()
-    onDismiss?.()
-  })
+  const endAnswer = answerBack(dismiss)
   document.body.append(dialog)
   dialog.showModal()
 }
 
-function words(text: string, style: 'headline' | 'callout'): HTMLElement {
+function textLine(text: string, style: 'headline' | 'callout'): HTMLElement {
   const paragraph = element('p', {
     ...font(style),
     margin: `0 0 ${space.s3}px`,

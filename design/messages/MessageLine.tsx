@@ -50,7 +50,7 @@ export function MessageLine({ text, secondLine, announce = false, ...props }: Pr
       style={styles.row}
     >
       <View style={styles.line}>
-        <Words {...props} text={text} secondLine={secondLine} />
+        <MessageText {...props} text={text} secondLine={secondLine} />
         <LineEnd {...props} />
       </View>
       {props.separator && <RowSeparator color={color.hairline} />}
@@ -62,12 +62,12 @@ function spoken(text: string, secondLine?: string): string {
   return secondLine ? `${text}. ${secondLine}` : text
 }
 
-type WordsProps = Pick<Props, 'kind' | 'text' | 'maxLines' | 'secondLine' | 'onOpen'>
+type TextProps = Pick<Props, 'kind' | 'text' | 'maxLines' | 'secondLine' | 'onOpen'>
 
-function Words({ kind, text, maxLines, secondLine, onOpen }: WordsProps) {
+function MessageText({ kind, text, maxLines, secondLine, onOpen }: TextProps) {
   const { color } = useTheme()
   const isFailure = kind === 'failure'
-  const room = [styles.words, { flexBasis: WORDS_MIN_WIDTH * useFontScale() }]
+  const room = [styles.words, { flexBasis: TEXT_MIN_WIDTH * useFontScale() }]
   const content = (
     <>
       {isFailure && (
@@ -129,7 +129,7 @@ function TrailingAction({ label, onPress, chevron = false, color }: Trailing & {
 
 const INNER_SPACE = 6
 /** At the normal text size. */
-const WORDS_MIN_WIDTH = 150
+const TEXT_MIN_WIDTH = 150
 
 const styles = StyleSheet.create({
   row: {

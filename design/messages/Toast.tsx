@@ -21,7 +21,7 @@ type Props = {
 export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   const theme = useTheme()
   const paint = toastPaint(theme)
-  const wordsRoom = { flexBasis: WORDS_MIN_WIDTH * useFontScale() }
+  const textRoom = { flexBasis: WORDS_MIN_WIDTH * useFontScale() }
   useAnnouncement(text)
   return (
     <View style={[styles.float, theme.sheet.shadow]}>
@@ -31,7 +31,7 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
         testID={testID}
         style={[styles.card, theme.sheet.shadowTight, { backgroundColor: paint.card }]}
       >
-        <View style={[styles.words, wordsRoom]}>
+        <View style={[styles.words, textRoom]}>
           {kind === 'failure' && <AlertIcon color={paint.danger} size={icon.mark} />}
           <AppText type="subhead" color={paint.text} numberOfLines={4} style={styles.text}>
             {text}

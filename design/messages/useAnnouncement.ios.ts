@@ -2,8 +2,8 @@ import { useEffect } from 'react'
 import { AccessibilityInfo } from 'react-native'
 
 /** Reads the words out when they show. */
-export function useAnnouncement(words: string | null): void {
+export function useAnnouncement(wording: string | null): void {
   useEffect(() => {
-    if (words !== null) AccessibilityInfo.announceForAccessibility(words)
-  }, [words])
+    if (wording !== null) AccessibilityInfo.announceForAccessibility(wording)
+  }, [wording])
 }

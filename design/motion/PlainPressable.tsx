@@ -12,6 +12,7 @@ import { radius } from '../tokens'
 import { type HapticAction, haptic } from './haptics'
 import { pressWithKeys } from './pressWithKeys'
 import { type PressTarget, usePressFeedback } from './usePressFeedback'
+import { usePressOnce } from './usePressOnce'
 import { usePressReach } from './usePressReach'
 
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable)
@@ -62,15 +63,16 @@ function usePressable({
   role = 'button',
   ...props
 }: Omit<StillProps, 'haptic' | 'style'>) {
-  const enabled = onPress !== undefined && !props.disabled
+  const press = usePressOnce(onPress)
+  const enabled = press !== undefined && !props.disabled
   const reach = usePressReach(props.onLayout)
   return {
     ...props,
     ...reach.props,
     enabled,
     role,
-    onPress,
-    onKeyDown: enabled && role !== 'button' ? pressWithKeys(onPress) : undefined,
+    onPress: press,
+    onKeyDown: enabled && role !== 'button' ? pressWithKeys(press) : undefined,
     children: (
       <>
         {reach.area}

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { FendleFilterRow } from './FendleFilterRow'
@@ -12,7 +13,7 @@ type Props = {
   onClose(): void
   roots: PickerRoot[]
   /** The caller closes the sheet. */
-  onPick(id: string): void
+  onPick(id: FendleId): void
   onToggleExpanded?(id: string): void
   title?: string
   /** What a row's count counts. */

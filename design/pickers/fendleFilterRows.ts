@@ -1,8 +1,9 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { FendlePigment } from '../colour/fendleColour'
 
 /** A fendle of a picker's tree. */
 export type PickerNode = {
-  id: string
+  id: FendleId
   name: string
   count: number
   selected: boolean
@@ -17,7 +18,7 @@ export type PickerRoot = PickerNode & {
 }
 
 export type PickerRow = {
-  id: string
+  id: FendleId
   name: string
   count: number
   selected: boolean

@@ -29,9 +29,9 @@ export function RowMeta({ meta, prefix }: Props) {
   )
 }
 
-function metaRun({ text, color }: MetaRun, place: number) {
+function metaRun({ text, color }: MetaRun, index: number) {
   return (
-    <AppText key={place} style={{ color }}>
+    <AppText key={index} style={{ color }}>
       {text}
     </AppText>
   )

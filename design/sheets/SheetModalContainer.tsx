@@ -1,38 +1,38 @@
-import { type ReactNode, useEffect } from 'react'
-import { BackHandler, StyleSheet } from 'react-native'
+import { type ReactNode, useRef } from 'react'
+import { type HostInstance, StyleSheet } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import { useBack } from '../layers/useBack'
+import { useHeldFocus } from '../layers/useHeldFocus'
 import { untouchable } from '../motion/untouchable'
 
-export type SheetModalProps = {
+type Props = {
   /** The opacity of the backdrop and the sheet together. */
   fade: SharedValue<number>
-  /** The back button; returns false where the press belongs to the screen below. */
+  /** Returns false where going back belongs to the screen below. */
   onBack(): boolean
   /** The element that names the sheet. */
   titleId: string
-  /** On its way out it takes no touches, and leaves the back button to the screens below. */
+  /** On its way out it takes no touches, and going back belongs to the screens below. */
   isLeaving?: boolean
   children?: ReactNode
 }
 
 /** The layer over the whole screen in which a sheet lives. */
-export function SheetModalContainer({
-  fade,
-  onBack,
-  isLeaving = false,
-  children,
-}: SheetModalProps) {
+export function SheetModalContainer(props: Props) {
+  const { fade, onBack, titleId, isLeaving = false, children } = props
+  const layer = useRef<HostInstance>(null)
   const style = useAnimatedStyle(() => ({ opacity: fade.get() }))
-  useEffect(() => {
-    if (isLeaving) return
-    const backButton = BackHandler.addEventListener('hardwareBackPress', onBack)
-    return () => backButton.remove()
-  }, [onBack, isLeaving])
+  useBack(!isLeaving, onBack)
+  useHeldFocus(layer, !isLeaving)
   return (
     <Animated.View
+      ref={layer}
+      role="dialog"
+      aria-modal={!isLeaving}
+      aria-labelledby={titleId}
+      tabIndex={-1}
       pointerEvents="box-none"
       collapsable={false}
-      accessibilityViewIsModal={!isLeaving}
       style={[StyleSheet.absoluteFill, style]}
       {...(isLeaving && untouchable)}
     >

@@ -12,12 +12,12 @@ export function underlineInkIndex(position: number, count: number): number {
 export function underlineGeometry(frames: readonly Frame[], position: number) {
   'worklet'
   const last = frames.length - 1
-  const place = Math.min(Math.max(position, 0), last)
-  const from = frames[Math.floor(place)]
-  const to = frames[Math.ceil(place)]
+  const between = Math.min(Math.max(position, 0), last)
+  const from = frames[Math.floor(between)]
+  const to = frames[Math.ceil(between)]
   if (!from || !to) return { left: 0, top: 0, width: 0, opacity: 0 }
 
-  const along = place - Math.floor(place)
+  const along = between - Math.floor(between)
   const [fromBottom, toBottom] = [from.top + from.height, to.top + to.height]
   if (Math.abs(fromBottom - toBottom) < 1)
     return {

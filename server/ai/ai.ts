@@ -22,6 +22,8 @@ export type Ai = {
 
 /** People wait for what depends on an answer. */
 const LONGEST_ANSWER_MS = 6000
+/** Several times the longest note. */
+const MOST_BYTES = 1024 ** 2
 
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
@@ -36,7 +38,7 @@ export class CutOffAnswerError extends NoAnswerError {
 export function createAi(settings: AiSettings | null): Ai | null {
   if (!settings) return null
   const { model } = settings
-  const client = openProvider(settings)
+  const client = openProvider(settings, MOST_BYTES)
   return {
     async answer(question, stopped) {
       const { name, schema, instructions, longestMs = LONGEST_ANSWER_MS } = question

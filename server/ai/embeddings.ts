@@ -6,12 +6,14 @@ type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 export type Embeddings = { model: string; embed: Embed }
 
 const LONGEST_ANSWER_MS = 6000
+/** Some models give thousands of numbers for each of the passages of a note. */
+const MOST_BYTES = 8 * 1024 ** 2
 
 /** Null while no such model is set up. */
 export function createEmbeddings(settings: AiSettings | null): Embeddings | null {
   if (!settings) return null
   const { model } = settings
-  const client = openProvider(settings)
+  const client = openProvider(settings, MOST_BYTES)
   return {
     model,
     async embed(texts, stopped) {

@@ -1,4 +1,4 @@
-import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 
 type TimedWord = { word: string; start: number; end: number }
 

@@ -1,5 +1,5 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
-import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { BadRequestError, toFile } from 'openai'
 import { findTimedWords } from './findTimedWords'
@@ -16,15 +16,19 @@ export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise
 
 /** Many times as long as any model takes for a piece of a recording. */
 const LONGEST_MS = 5 * 60_000
+/** With the moment of each word. */
+const MOST_BYTES = 1024 ** 2
 
 /** Null while no model for it is set up: then recordings stay sounds. */
 export function createTranscriber(settings: AiSettings | null): Transcriber | null {
   if (!settings) return null
   const { model } = settings
-  const client = openProvider(settings)
+  const client = openProvider(settings, MOST_BYTES)
 
   return async (samples, stopped) => {
-    const options = { signal: stopped, timeout: LONGEST_MS }
+    // The time-out of the library ends where the answer begins.
+    const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_MS)])
+    const options = { signal, timeout: LONGEST_MS }
     const file = await toFile(wavOf(samples), 'recording.wav', { type: 'audio/wav' })
     const { transcriptions } = client.audio
     try {

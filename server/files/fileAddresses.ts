@@ -1,3 +1,4 @@
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import type { ServerContext } from '../context'
 import type { SignedIn } from '../people/sessions'
 import type { StoredFile } from './storedFiles'
@@ -23,8 +24,10 @@ export async function fileAddress(
 export async function permittedAccount(
   { tokens, sessions }: Pick<ServerContext, 'tokens' | 'sessions'>,
   { permission, id, use }: { permission: string; id: string; use: FileUse },
-): Promise<string | null> {
+): Promise<AccountId | null> {
   const claims = await tokens.read('file', permission)
   const isPermitted = claims?.file === id && claims.use === use
-  return isPermitted && sessions.isOpen(String(claims.sid)) ? String(claims.sub) : null
+  return isPermitted && sessions.isOpen(String(claims.sid))
+    ? idFrom<AccountId>(String(claims.sub))
+    : null
 }

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
@@ -12,7 +13,7 @@ import type { StoredFile } from './storedFiles'
  */
 export function fileArrived(
   { db, files, jobs }: ServerContext,
-  account: string,
+  account: AccountId,
   { id, received }: Pick<StoredFile, 'id'> & { received: Received },
 ): boolean {
   return transaction(db, () => {

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { isoNow, timeBound } from '@fendles/core/dates/rowTime'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
@@ -16,15 +17,15 @@ import { noteForFile } from '../operations/noteForFile'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { file_words } from '../storage/serverTables'
 import { type FileUse, fileAddress } from './fileAddresses'
-import { filePath } from './filePlaces'
+import { filePath } from './filePaths'
+import { saveFileText } from './reading/readFileText'
 import { maxBytesOf, tooLarge } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
-import { saveWords } from './words/readFileWords'
 
 const pageQuery = z.object({
   cursor: z.string().default(''),
@@ -65,13 +66,13 @@ export function fileRoutes(context: ServerContext) {
 
   const fileOfNote = (c: Context<SignedInEnv>) =>
     files
-      .ofNote(c.get('userId'), c.req.param('id') ?? '')
+      .ofNote(c.get('userId'), idFrom(c.req.param('id') ?? ''))
       .find(({ id, received }) => received && id === c.req.param('file'))
   const fileGone = (c: Context) =>
     c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
 
   /** One that was lost from the disk is taken again. */
-  const isStored = (account: string, file: StoredFile) =>
+  const isStored = (account: AccountId, file: StoredFile) =>
     file.received !== null && existsSync(filePath(settings.dataFolder, account, file))
 
   routes.post(paths.files.upload(':id'), async (c) => {
@@ -85,7 +86,7 @@ export function fileRoutes(context: ServerContext) {
       const known = files.find(account, id)
       if (known?.received) return known
       const now = isoNow()
-      const ofPhone = { id, noteId: c.req.param('id') ?? '', addedAt: createdAt }
+      const ofPhone = { id, noteId: idFrom<NoteId>(c.req.param('id') ?? ''), addedAt: createdAt }
       // One that was announced before moved along if its note was merged since.
       const noteId = known?.noteId ?? noteForFile({ rows, now, madeAt: now }, ofPhone)
       if (noteId === null) return null
@@ -100,7 +101,7 @@ export function fileRoutes(context: ServerContext) {
 
   routes.get(paths.files.ofNote(':id'), async (c) => {
     const account = c.get('userId')
-    const noteId = c.req.param('id') ?? ''
+    const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     if (accountRows(db, account).find(notes, noteId)?.deleted_at !== null) return gone(c, 'note')
     const arrived = files.ofNote(account, noteId).filter((file) => file.received)
     const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, file)))
@@ -108,10 +109,14 @@ export function fileRoutes(context: ServerContext) {
   })
 
   routes.patch(paths.files.one(':id', ':file'), async (c) => {
-    const { extractedText: words } = await readBody(c, updateAttachmentRequestSchema)
+    const { extractedText: text } = await readBody(
+      c,
+      updateAttachmentRequestSchema,
+      BODY_LIMITS.text,
+    )
     const file = fileOfNote(c)
     if (!file) return fileGone(c)
-    transaction(db, () => saveWords(accountRows(db, c.get('userId')), file, { words }))
+    transaction(db, () => saveFileText(accountRows(db, c.get('userId')), file, { words: text }))
     return c.json(await attachmentOf(c, file))
   })
 
@@ -122,7 +127,7 @@ export function fileRoutes(context: ServerContext) {
     if (!file) return fileGone(c)
     const rows = accountRows(db, account)
     transaction(db, () => {
-      saveWords(rows, file, { ...rows.find(file_words, file.id), status: 'reading' })
+      saveFileText(rows, file, { ...rows.find(file_words, file.id), status: 'reading' })
       jobs.add({ kind: 'read_file', account, subject: file.id })
     })
     return c.json(await attachmentOf(c, file))

@@ -3,7 +3,7 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
 import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
@@ -18,7 +18,7 @@ const BYTES = Buffer.from('the bytes of a picture')
 let appFolder: string
 let server: TestServer
 let anna: TestPerson
-let noteId: string
+let noteId: NoteId
 
 beforeEach(async () => {
   appFolder = await mkdtemp(join(tmpdir(), 'fendles-app-'))
@@ -140,9 +140,9 @@ test('files keep their place in the note, and leave the library with it', async 
   await send(second.uploadUrl, BYTES)
   await send(first.uploadUrl, BYTES)
   const rows = accountRows(server.context.db, anna.userId)
-  const places = [first, second].map(({ attachment }) => attachment.id)
-  expect((await list()).attachments.map(({ id }) => id)).toEqual(places)
-  const times = places.map((id) => rows.find(attachments, id)?.created_at)
+  const attachmentIds = [first, second].map(({ attachment }) => attachment.id)
+  expect((await list()).attachments.map(({ id }) => id)).toEqual(attachmentIds)
+  const times = attachmentIds.map((id) => rows.find(attachments, id)?.created_at)
   expect(times).toEqual(['2026-05-01T10:00:00.000000Z', '2026-05-01T11:00:00.000000Z'])
 
   const all = async () => (await (await anna.ask(paths.files.all)).json()).attachments

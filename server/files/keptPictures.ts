@@ -1,12 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { imageSizeFromFile } from 'image-size/fromFile'
 import type { LinkReader } from '../links/linkReader'
 import { newSecret } from '../people/secrets'
 import type { Settings } from '../settings'
 import { accountRows } from '../storage/accountRows'
 import { kept_pictures } from '../storage/serverTables'
-import { incomingFolder, picturePath } from './filePlaces'
+import { incomingFolder, picturePath } from './filePaths'
 import { receiveBytes } from './receiveBytes'
 
 type Parts = {
@@ -15,7 +16,7 @@ type Parts = {
   links: LinkReader
 }
 
-type StoredPicture = { account: string; id: string; mime: string }
+type StoredPicture = { account: AccountId; id: string; mime: string }
 
 /** Its address here, and its size where it tells that. */
 export type KeptPicture = { url: string; width?: number; height?: number }
@@ -35,7 +36,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
     JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
     WHERE picture.id = ? AND note.deleted_at IS NULL`)
 
-  async function describe(account: string, id: string): Promise<KeptPicture> {
+  async function describe(account: AccountId, id: string): Promise<KeptPicture> {
     const size = await sizeOf(picturePath(dataFolder, account, id))
     return { url: `${publicUrl}/files/pictures/${id}`, ...size }
   }
@@ -43,7 +44,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
   return {
     /** Brings a picture here that is elsewhere. Null where there is none. */
     async keep(
-      { account, noteId, address }: { account: string; noteId: string; address: string },
+      { account, noteId, address }: { account: AccountId; noteId: NoteId; address: string },
       stopped: AbortSignal,
     ): Promise<KeptPicture | null> {
       const rows = accountRows(db, account)
@@ -57,13 +58,16 @@ export function createKeptPictures({ db, settings, links }: Parts) {
         incoming: incomingFolder(dataFolder),
         maxBytes: ATTACHMENT_MAX_BYTES,
         accept: () => true,
+        arrived: () => {
+          rows.insert(kept_pictures, { id, note_id: noteId, address, mime: picture.type })
+          return true
+        },
       })
-      rows.insert(kept_pictures, { id, note_id: noteId, address, mime: picture.type })
       return describe(account, id)
     },
 
     /** Where the pictures of a note lie. */
-    pathsOf: (account: string, noteId: string): string[] =>
+    pathsOf: (account: AccountId, noteId: NoteId): string[] =>
       accountRows(db, account)
         .where(kept_pictures, '"note_id" = ?', noteId)
         .map(({ id }) => picturePath(dataFolder, account, id)),

@@ -1,15 +1,29 @@
-import { rm } from 'node:fs/promises'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import type { ServerContext } from '../context'
 import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { file_words } from '../storage/serverTables'
-import { filePath } from './filePlaces'
+import { accountFolder, accountsFolder, filePath } from './filePaths'
 import { type StoredFile, stored_files } from './storedFiles'
 
-type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: string }
+type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
+
+/** Takes away what a server left of accounts that was ended while it deleted them. */
+export async function purgeDeletedAccounts({
+  people,
+  settings: { dataFolder },
+}: Pick<ServerContext, 'people' | 'settings'>): Promise<void> {
+  await mkdir(accountsFolder(dataFolder), { recursive: true })
+  for (const folder of await readdir(accountsFolder(dataFolder))) {
+    const account = idFrom<AccountId>(folder)
+    if (people.ownerOf(account)) continue
+    await rm(accountFolder(dataFolder, account), { recursive: true, force: true })
+  }
+}
 
 /** Takes away files and recordings that were deleted from notes which live on. */
 export async function purgeDeletedFiles(

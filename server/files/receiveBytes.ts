@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { createWriteStream } from 'node:fs'
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { createWriteStream, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { mkdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -16,6 +16,8 @@ type Upload = {
   incoming: string
   maxBytes: number
   accept(received: Received): boolean
+  /** Notes that the file lies there. False where nobody wants it any more: then it doesn't stay. */
+  arrived(received: Received): boolean
 }
 
 /**
@@ -24,11 +26,10 @@ type Upload = {
  */
 export async function receiveBytes(
   body: ReadableStream | null,
-  { path, incoming, maxBytes, accept }: Upload,
+  { path, incoming, maxBytes, accept, arrived }: Upload,
 ): Promise<Received | null> {
   const part = join(incoming, crypto.randomUUID())
   await mkdir(incoming, { recursive: true })
-  await mkdir(dirname(path), { recursive: true })
   const hash = createHash('sha256')
   let byteSize = 0
   try {
@@ -46,7 +47,15 @@ export async function receiveBytes(
     )
     const received = { sha256: hash.digest('hex'), byteSize }
     if (!accept(received)) return null
-    await rename(part, path)
+    // Without a pause, in which the account could be deleted: its folder would come back.
+    mkdirSync(dirname(path), { recursive: true })
+    renameSync(part, path)
+    let isWanted = false
+    try {
+      isWanted = arrived(received)
+    } finally {
+      if (!isWanted) rmSync(path, { force: true })
+    }
     return received
   } finally {
     await rm(part, { force: true })

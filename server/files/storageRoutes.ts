@@ -1,18 +1,17 @@
 import { existsSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
 import { ORIGINAL_ATTACHMENT_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { permittedAccount } from './fileAddresses'
 import { fileArrived } from './fileArrived'
-import { filePath, incomingFolder, picturePath } from './filePlaces'
+import { filePath, incomingFolder, picturePath } from './filePaths'
 import { receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
 /** Where the bytes go and come from, at addresses that the API hands out. */
 export function storageRoutes(context: ServerContext) {
-  const { files, keptPictures, settings, wakeUps } = context
+  const { files, keptPictures, people, settings, wakeUps } = context
   const routes = new Hono()
 
   async function permitted(c: Context, use: 'read' | 'write') {
@@ -23,28 +22,33 @@ export function storageRoutes(context: ServerContext) {
     return account && file ? { account, file } : null
   }
 
+  const linkExpired = (c: Context) =>
+    c.json({ error: 'link_expired', message: 'This upload link has run out.' }, 403)
+
   routes.put('/:id', async (c) => {
     const access = await permitted(c, 'write')
-    if (!access) {
-      return c.json({ error: 'link_expired', message: 'This upload link has run out.' }, 403)
-    }
+    if (!access) return linkExpired(c)
     const { account, file } = access
     const path = filePath(settings.dataFolder, account, file)
     // Sent by a request that the phone had given up on. What is stored never changes.
     if (file.received && existsSync(path)) return c.json({})
     const announcedSize = file.announced?.byteSize
+    // A large file takes long to arrive, and its account may be deleted meanwhile.
+    const isAccountThere = () => people.ownerOf(account) !== undefined
     try {
       const received = await receiveBytes(c.req.raw.body, {
         path,
         incoming: incomingFolder(settings.dataFolder),
         maxBytes: maxBytesOf(file),
-        accept: ({ byteSize }) => announcedSize === undefined || byteSize === announcedSize,
+        accept: ({ byteSize }) =>
+          isAccountThere() && (announcedSize === undefined || byteSize === announcedSize),
+        arrived: (bytes) => fileArrived(context, account, { id: file.id, received: bytes }),
       })
+      if (!isAccountThere()) return linkExpired(c)
       if (!received) {
         const message = 'This is not the file that was announced.'
         return c.json({ error: 'other_file', message }, 409)
       }
-      if (!fileArrived(context, account, { id: file.id, received })) await rm(path, { force: true })
     } catch (error) {
       if (error instanceof TooLargeError) return tooLarge(c)
       throw error

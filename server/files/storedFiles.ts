@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
@@ -8,7 +9,7 @@ import type { Received } from './receiveBytes'
 export type StoredFile = {
   id: string
   /** The note, or the note of the recording. */
-  noteId: string
+  noteId: NoteId
   belongsTo: 'attachment' | 'recording'
   announced: CreateAttachmentUploadRequest | null
   mime: string
@@ -35,7 +36,7 @@ export type StoredFiles = ReturnType<typeof createStoredFiles>
 
 type Row = {
   id: string
-  item_id: string
+  item_id: NoteId
   belongs_to: StoredFile['belongsTo']
   announced: string | null
   mime: string
@@ -73,29 +74,29 @@ export function createStoredFiles(db: DatabaseSync) {
     WHERE account = ? AND id = ?`)
 
   return {
-    find(account: string, id: string): StoredFile | undefined {
+    find(account: AccountId, id: string): StoredFile | undefined {
       const row = find.get(account, id) as Row | undefined
       return row && fileOf(row)
     },
-    ofNote: (account: string, noteId: string): StoredFile[] =>
+    ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
     /** With the sounds of its recordings. */
-    withSoundsOfNote: (account: string, noteId: string): StoredFile[] =>
+    withSoundsOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (withSounds.all(account, noteId) as Row[]).map(fileOf),
     /** With sounds, and with what was deleted from the note and may come back. */
-    allOfNote: (account: string, noteId: string): StoredFile[] =>
+    allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (allOfNote.all(account, noteId) as Row[]).map(fileOf),
     /** Some of the files that the person's notes have, by their ids. */
-    page: (account: string, after: string, limit: number): StoredFile[] =>
+    page: (account: AccountId, after: string, limit: number): StoredFile[] =>
       (page.all(account, after, limit) as Row[]).map(fileOf),
-    announce(account: string, file: Omit<StoredFile, 'received'>): StoredFile {
+    announce(account: AccountId, file: Omit<StoredFile, 'received'>): StoredFile {
       const { id, noteId, belongsTo, announced, mime, createdAt } = file
       const details = announced && JSON.stringify(announced)
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
     /** Says whether the file is still wanted. */
-    received(account: string, id: string, { sha256, byteSize }: Received): boolean {
+    received(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },
   }

@@ -9,7 +9,7 @@ import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNo
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
@@ -18,7 +18,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
-import { filePath } from './filePlaces'
+import { filePath } from './filePaths'
 
 const BYTES = new TextEncoder().encode('the bytes of a picture')
 
@@ -169,15 +169,18 @@ async function noteWithPhoto() {
   return { noteId, id: await addPhoto(noteId, { id, inline: true }) }
 }
 
-async function addPhoto(noteId: string, place = { id: newId(), inline: false }): Promise<string> {
-  const photo = { ...place, kind: 'image', mime: 'image/png' } as const
+async function addPhoto(
+  noteId: NoteId,
+  announced = { id: newId(), inline: false },
+): Promise<string> {
+  const photo = { ...announced, kind: 'image', mime: 'image/png' } as const
   await phone.files.write(attachmentPath(photo), BYTES)
   await phone.write(addFile, { ...photo, noteId, name: 'Lake', byteSize: BYTES.length, width: 4 })
   return photo.id
 }
 
 /** Another device puts the note together with a new one. */
-async function mergeInto(candidate_item_id: string) {
+async function mergeInto(candidate_item_id: NoteId) {
   const rows = accountRows(server.context.db, anna.userId)
   const { id: primary_item_id } = await tablet.write(makeNote, { content: 'All lakes' })
   const suggestion = { id: newId(), primary_item_id, candidate_item_id }
@@ -198,7 +201,7 @@ async function mergeInto(candidate_item_id: string) {
   return suggestion
 }
 
-const filesOf = ({ db }: TestDevice, noteId: string) => readOnce(db, noteFilesRead(noteId))
+const filesOf = ({ db }: TestDevice, noteId: NoteId) => readOnce(db, noteFilesRead(noteId))
 
 function storedBytes(file: Parameters<typeof filePath>[2]): Promise<Buffer> {
   return readFile(filePath(server.context.settings.dataFolder, anna.userId, file))

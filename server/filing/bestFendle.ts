@@ -1,5 +1,7 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+
 /** How much the notes of each fendle use a word. */
-export type WordUse = ReadonlyMap<string, number>
+export type WordUse = ReadonlyMap<FendleId, number>
 
 /** The fendles from the top down to each one that a note may go to. */
 export type FendlePaths = ReadonlyMap<string, readonly string[]>
@@ -12,7 +14,7 @@ type Question = {
   paths: FendlePaths
 }
 
-type Guess = { fendleId: string; confidence: number }
+type Guess = { fendleId: FendleId; confidence: number }
 
 /**
  * These three were found by leaving out each note of the sample library in turn. Few may go wrong:
@@ -31,24 +33,24 @@ const CLEARLY = 1.3
  * "Kitchen" together knows "flour", of which each fendle inside has a note or two.
  */
 export function bestFendle({ words, notes, paths }: Question): Guess | null {
-  function rank(depth: number, branch?: string) {
-    const placeOf = (id: string) => {
+  function rank(depth: number, branch?: FendleId) {
+    const targetOf = (id: FendleId) => {
       const path = paths.get(id)
       if (!path || (branch && path[depth - 1] !== branch)) return undefined
       return path[depth] ?? branch
     }
-    const held = gather(notes, placeOf)
+    const held = gather(notes, targetOf)
     const total = FEW_NOTES + sum(held)
-    const scores = new Map<string, number>()
+    const scores = new Map<FendleId, number>()
     for (const use of words) {
-      const uses = gather(use, placeOf)
+      const uses = gather(use, targetOf)
       const all = sum(uses)
-      for (const [place, count] of uses) {
+      for (const [target, count] of uses) {
         // Large fendles have a little of every word. Inside a branch, most notes do go to them.
-        const usual = branch ? 0 : (held.get(place) ?? 0) / total
+        const usual = branch ? 0 : (held.get(target) ?? 0) / total
         // Two notes can share one word by chance. A third one makes it a subject.
         const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE))
-        if (gain > 0) scores.set(place, (scores.get(place) ?? 0) + gain)
+        if (gain > 0) scores.set(target, (scores.get(target) ?? 0) + gain)
       }
     }
     return [...scores].sort(([, a], [, b]) => b - a)
@@ -70,11 +72,11 @@ export function bestFendle({ words, notes, paths }: Question): Guess | null {
   }
 }
 
-function gather(uses: WordUse, placeOf: (fendleId: string) => string | undefined) {
-  const gathered = new Map<string, number>()
+function gather(uses: WordUse, targetOf: (fendleId: FendleId) => FendleId | undefined) {
+  const gathered = new Map<FendleId, number>()
   for (const [fendleId, count] of uses) {
-    const place = placeOf(fendleId)
-    if (place !== undefined) gathered.set(place, (gathered.get(place) ?? 0) + count)
+    const target = targetOf(fendleId)
+    if (target !== undefined) gathered.set(target, (gathered.get(target) ?? 0) + count)
   }
   return gathered
 }
@@ -86,8 +88,8 @@ function sum(uses: WordUse): number {
 const MOST_LIKELY = 10
 
 /** Where a note may belong at all, the likeliest first. */
-export function likelyFendles(words: readonly WordUse[]): string[] {
-  const shares = new Map<string, number>()
+export function likelyFendles(words: readonly WordUse[]): FendleId[] {
+  const shares = new Map<FendleId, number>()
   for (const uses of words) {
     const all = sum(uses)
     for (const [id, count] of uses) shares.set(id, (shares.get(id) ?? 0) + count / all)

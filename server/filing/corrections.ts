@@ -1,8 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { stemsOf } from './noteStems'
 
 /** A note that the person took off the fendle where it had been put, and where it went. */
-export type Correction = { text: string; fromId: string; toId: string }
+export type Correction = { text: string; fromId: FendleId; toId: FendleId }
 
 const MOST_COMPARED = 100
 const MAX_FEWSHOT_CORRECTIONS = 10
@@ -21,7 +22,7 @@ export function createCorrections(db: DatabaseSync) {
     WHERE wrong.account = ? AND wrong.assigned_by = 'llm' AND wrong.deleted_at IS NOT NULL
     ORDER BY wrong.deleted_at DESC LIMIT ${MOST_COMPARED}`)
 
-  return (account: string, noteText: string): Correction[] => {
+  return (account: AccountId, noteText: string): Correction[] => {
     const stems = new Set(stemsOf(noteText))
     const likeness = ({ text }: Correction) =>
       stemsOf(text).filter((stem) => stems.has(stem)).length

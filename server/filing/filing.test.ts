@@ -62,7 +62,7 @@ async function add(content: string): Promise<string> {
 
 const statusOf = (id: string) => anna.rows.find(notes, id)?.classification_status
 
-function placesOf(id: string): string[] {
+function fendlesOf(id: string): string[] {
   return anna.rows
     .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
     .map(({ category_id }) => category_id)
@@ -72,12 +72,12 @@ const isGuess = (id: string) => anna.rows.find(notes, id)?.classification_is_gue
 
 test('a new note goes to the notes about the same, as a guess until the person keeps it', async () => {
   const plums = await add('Plum jam for Lisa')
-  expect([placesOf(plums), isGuess(plums)]).toEqual([[garden], true])
+  expect([fendlesOf(plums), isGuess(plums)]).toEqual([[garden], true])
   const done = { classification_status: 'classified', processing_step: 'done', title: null }
   expect(anna.rows.find(notes, plums)).toMatchObject(done)
 
   await anna.push(correction(plums, { field: 'confirm' }))
-  expect([placesOf(plums), isGuess(plums)]).toEqual([[garden], false])
+  expect([fendlesOf(plums), isGuess(plums)]).toEqual([[garden], false])
 })
 
 test.each([
@@ -86,27 +86,27 @@ test.each([
   ['with nothing but an address', 'https://plum.example/plum'],
 ])('a note %s stays in the Inbox, which is no guess', async (_what, content) => {
   const id = await add(content)
-  expect([placesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])
+  expect([fendlesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])
 })
 
 test('the next note about the same goes where the person moved the last one', async () => {
   const first = await add('Plum cake with cinnamon')
   expect(await anna.outcomes(move(first, [garden], [kitchen]))).toEqual(['applied'])
-  expect(placesOf(await add('More plums for the cake'))).toEqual([kitchen])
+  expect(fendlesOf(await add('More plums for the cake'))).toEqual([kitchen])
   const unknown = await add('Bicycle pump')
   await anna.push(move(unknown, [anna.inboxId], [kitchen]))
-  expect(placesOf(await add('The bicycle needs air'))).toEqual([kitchen])
+  expect(fendlesOf(await add('The bicycle needs air'))).toEqual([kitchen])
 })
 
 test('what the person chose before they knew of a guess counts', async () => {
   const moved = await add('Plum stones')
   expect(await anna.outcomes(move(moved, [], [kitchen]))).toEqual(['applied'])
-  expect(placesOf(moved)).toEqual([kitchen])
+  expect(fendlesOf(moved)).toEqual([kitchen])
 
   const clientUpdatedAt = new Date().toISOString()
   const madeThere = await add('Plum chutney')
   await anna.push(filing(madeThere, kitchen, { clientUpdatedAt }))
-  expect([placesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
+  expect([fendlesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
   // A choice by hand is still no guess.
   expect(await anna.outcomes(move(madeThere, [], [garden]))).toEqual(['fendles_changed'])
 })
@@ -149,7 +149,7 @@ test('notes wait until the person allows AI, and are then filed', async () => {
     { error: 'ai_consent_required' },
   ])
   await anna.allowAi()
-  await expect.poll(() => placesOf(id)).toEqual([anna.inboxId])
+  await expect.poll(() => fendlesOf(id)).toEqual([anna.inboxId])
 })
 
 test('a note doesn’t wait until a large library has been read', async () => {
@@ -171,7 +171,7 @@ test('a note doesn’t wait until a large library has been read', async () => {
   copy('item_categories', filed, 'item_id')
 
   const id = await add('Plum crumble')
-  expect(placesOf(id)).toEqual([garden])
+  expect(fendlesOf(id)).toEqual([garden])
   const unread = db.prepare('SELECT count(*) AS count FROM filing_word_changes').get()
   expect(unread?.count).toBeGreaterThan(100)
 })

@@ -1,24 +1,25 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { Ai } from '../ai/ai'
 import type { Job, Jobs } from '../jobs/jobs'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import type { WakeUps } from '../sync/wakeUps'
-import { askForPlace, type FilingQuestion } from './askForPlace'
+import { askForFendles, type FilingQuestion } from './askForFendles'
 import { bestFendle, likelyFendles } from './bestFendle'
 import { createCorrections } from './corrections'
+import { type FilingGuess, fileNewNote, isFiledByHand } from './fileNewNote'
 import { filingPaths } from './filingPaths'
 import { createFilingWords } from './filingWords'
 import { textOfNote } from './noteStems'
-import { isPlacedByHand, type Place, placeNote } from './placeNote'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 30
@@ -33,7 +34,7 @@ type Parts = { db: DatabaseSync; ai: Ai | null; jobs: Jobs; wakeUps: WakeUps }
 
 export type Filing = ReturnType<typeof createFiling>
 
-/** Finds a place for each new note: by the words of the library, or by asking a model. */
+/** Finds a fendle for each new note: by the words of the library, or by asking a model. */
 export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const words = createFilingWords(db)
   const correctionsFor = createCorrections(db)
@@ -43,12 +44,12 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL
     ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
 
-  const waitingIds = (account: string) => waiting.all(account).map(({ id }) => String(id))
+  const waitingIds = (account: AccountId) => waiting.all(account).map(({ id }) => String(id))
 
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
   /** Gives the rule for all notes of an account, with what it compares them with. */
-  function placeByWords(account: string): (note: Note) => Place | null {
+  function guessByWords(account: AccountId): (note: Note) => FilingGuess | null {
     const library = { notes: words.notes(account), paths: filingPaths(accountRows(db, account)) }
     return (note) => {
       const best = bestFendle({ words: usesOf(note), ...library })
@@ -56,13 +57,17 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  function file(account: string, id: string, findPlace: (note: Note) => Place | null): void {
+  function file(
+    account: AccountId,
+    id: string,
+    guessFendles: (note: Note) => FilingGuess | null,
+  ): void {
     const rows = accountRows(db, account)
     const now = isoNow()
     try {
       transaction(db, () => {
         const note = currentNote(rows, id, now)
-        if (note && isWaiting(note)) placeNote({ rows, now }, note, findPlace(note))
+        if (note && isWaiting(note)) fileNewNote({ rows, now }, note, guessFendles(note))
       })
     } catch (error) {
       if (isStorageTrouble(error)) throw error
@@ -74,19 +79,19 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   /** Reads a little of what changed in the library. Says whether that was all. */
-  function catchUp(account: string): boolean {
+  function catchUp(account: AccountId): boolean {
     const end = performance.now() + SLICE_MS
     return transaction(db, () => words.catchUp(account, end))
   }
 
   /** Says whether all are filed. */
-  function fileByWords(account: string): boolean {
+  function fileByWords(account: AccountId): boolean {
     const end = performance.now() + SLICE_MS
     return transaction(db, () => {
-      const findPlace = placeByWords(account)
+      const guessFendles = guessByWords(account)
       for (const id of waitingIds(account)) {
-        file(account, id, findPlace)
-        // Only now, so that each time at least one note gets its place.
+        file(account, id, guessFendles)
+        // Only now, so that each time at least one note gets its fendle.
         if (performance.now() > end) break
       }
       return waitingIds(account).length === 0
@@ -95,18 +100,22 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   async function fileByModel(model: Ai, note: Note, stopped: AbortSignal): Promise<void> {
     const account = note.user_id
-    const isAsked = !isThin(note) && !isPlacedByHand(accountRows(db, account), note.id)
-    const place = isAsked ? await placeByModel(model, note, stopped) : null
-    file(account, note.id, () => place)
+    const isAsked = !isThin(note) && !isFiledByHand(accountRows(db, account), note.id)
+    const guess = isAsked ? await guessByModel(model, note, stopped) : null
+    file(account, note.id, () => guess)
   }
 
-  async function placeByModel(model: Ai, note: Note, stopped: AbortSignal): Promise<Place | null> {
+  async function guessByModel(
+    model: Ai,
+    note: Note,
+    stopped: AbortSignal,
+  ): Promise<FilingGuess | null> {
     try {
-      return await askForPlace(model, questionAbout(note), stopped)
+      return await askForFendles(model, questionAbout(note), stopped)
     } catch (error) {
       stopped.throwIfAborted()
       console.error('A note is filed by its words, as the model gave no answer.', String(error))
-      return placeByWords(note.user_id)(note)
+      return guessByWords(note.user_id)(note)
     }
   }
 
@@ -126,7 +135,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  async function askAboutSome(model: Ai, account: string, stopped: AbortSignal): Promise<void> {
+  async function askAboutSome(model: Ai, account: AccountId, stopped: AbortSignal): Promise<void> {
     const rows = accountRows(db, account)
     const found = waitingIds(account)
       .slice(0, QUESTIONS_AT_ONCE)
@@ -135,13 +144,13 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     await Promise.all(asked.map((note) => fileByModel(model, note, stopped)))
   }
 
-  function fileSoon(account: string): void {
+  function fileSoon(account: AccountId): void {
     jobs.add({ kind: 'file_notes', account, subject: account })
   }
 
   return {
     /** Files what just came in, unless that takes longer than its device should wait. */
-    fileNew(account: string): void {
+    fileNew(account: AccountId): void {
       if (!isAiAllowed(db, account) || waitingIds(account).length === 0) return
       try {
         if (ai || !catchUp(account) || !fileByWords(account)) fileSoon(account)

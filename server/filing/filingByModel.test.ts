@@ -39,8 +39,8 @@ async function add(content: string) {
   await anna.push(noteOp(id, { content, source: 'text' }))
   const note = () => anna.rows.find(notes, id)
   await expect.poll(() => note()?.classification_status).toBe('classified')
-  const places = anna.rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
-  return { id, note: note(), places: places.map(({ category_id }) => category_id) }
+  const fendleIds = anna.rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  return { id, note: note(), places: fendleIds.map(({ category_id }) => category_id) }
 }
 
 test('a model files notes and names the long ones', async () => {
@@ -50,8 +50,8 @@ test('a model files notes and names the long ones', async () => {
     const fendle_paths = ['Walks', 'Walks / Rivers', 'Walks / Lakes']
     return { fendle_paths, title: 'Walk along the river', confidence: 0.9 }
   }
-  const { id, note, places } = await add(LONG)
-  expect(places).toEqual([rivers])
+  const { id, note, places: fendleIds } = await add(LONG)
+  expect(fendleIds).toEqual([rivers])
   const named = { title: 'Walk along the river', title_source: 'llm', classification_is_guess: 0 }
   expect(note).toMatchObject({ ...named, content: LONG })
   expect(read[0]).toContain('Walks — Where we went\nWalks / Rivers\n\nThe note:\n')
@@ -72,12 +72,12 @@ test.each([
   ],
   ['answers in another shape', { fendle_paths: 'Plums' }, 'plums'],
   ['does not answer', new Error('Out of order'), 'plums'],
-])('when the model %s, a note still gets its place', async (_what, answer, place) => {
+])('when the model %s, a note still gets its place', async (_what, answer, expected) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   provider.answer = () => {
     if (answer instanceof Error) throw answer
     return answer
   }
-  const { places } = await add('Plums')
-  expect(places).toEqual([place === 'inbox' ? anna.inboxId : plums])
+  const { places: fendleIds } = await add('Plums')
+  expect(fendleIds).toEqual([expected === 'inbox' ? anna.inboxId : plums])
 })

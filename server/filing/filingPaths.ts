@@ -10,9 +10,9 @@ export function filingPaths(rows: AccountRows): FendlePaths {
     .where(fendles, '"deleted_at" IS NULL')
     .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const index = buildFendleIndex(all)
-  const places = all.filter((fendle) => !isInboxFendle(fendle))
+  const withPaths = all.filter((fendle) => !isInboxFendle(fendle))
   return new Map(
-    places.map(({ id }) => {
+    withPaths.map(({ id }) => {
       const way = walkBreadcrumb(index, id).filter((fendle) => !isInboxFendle(fendle))
       return [id, way.map((fendle) => fendle.id)]
     }),

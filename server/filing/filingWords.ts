@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -22,7 +23,7 @@ const MOST_FENDLES = 100
 const CHANGES_AT_ONCE = 100
 
 /** What something in the library adds to the words of a fendle. */
-type Share = { fendle: string; uses: number; stems: string[] }
+type Share = { fendle: FendleId; uses: number; stems: string[] }
 
 /**
  * Which words the notes of each fendle use, so that filing a note reads no other one. Triggers note
@@ -41,7 +42,7 @@ export function createFilingWords(db: DatabaseSync) {
   // The newest first, as ids begin with their time.
   const changedNotes = db.prepare(`SELECT id FROM filing_word_changes WHERE account = ?
     ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
-  const changes = (account: string) => {
+  const changes = (account: AccountId) => {
     const found = changedFendles.all(account)
     return found.length > 0 ? found : changedNotes.all(account)
   }
@@ -64,22 +65,22 @@ export function createFilingWords(db: DatabaseSync) {
     CROSS JOIN filing_numbers ON number = fendle WHERE words.account = ? AND stem = ?`)
 
   /** 0 for what has no words yet. */
-  const numberOf = (account: string, id = account) =>
+  const numberOf = (account: AccountId, id: AccountId | FendleId = account) =>
     Number(findNumber.get(account, id)?.number ?? 0)
 
-  function add(account: string, shares: Share[], sign: 1 | -1): void {
+  function add(account: AccountId, shares: Share[], sign: 1 | -1): void {
     for (const id of [account, ...shares.map(({ fendle }) => fendle)]) addNumber.run(account, id)
     const owner = numberOf(account)
     for (const { fendle, uses, stems } of shares) {
-      const place = numberOf(account, fendle)
+      const number = numberOf(account, fendle)
       for (const stem of stems) {
-        count.run(owner, stem, place, sign * uses)
-        if (sign < 0) forgetUnused.run(owner, stem, place)
+        count.run(owner, stem, number, sign * uses)
+        if (sign < 0) forgetUnused.run(owner, stem, number)
       }
     }
   }
 
-  function takeIn(rows: AccountRows, id: string): void {
+  function takeIn(rows: AccountRows, id: FendleId): void {
     const { account } = rows
     const before = String(findShares.get(account, id)?.shares ?? '[]')
     const shares = sharesOf(rows, id)
@@ -91,37 +92,37 @@ export function createFilingWords(db: DatabaseSync) {
   }
 
   function readUses(owner: number, stem: string): WordUse {
-    const rows = usesOf.all(owner, stem) as { id: string; uses: number }[]
+    const rows = usesOf.all(owner, stem) as { id: FendleId; uses: number }[]
     return new Map(rows.map(({ id, uses }) => [id, uses]))
   }
 
   return {
     /** Says whether it came to the end before that moment, by `performance.now()`. */
-    catchUp(account: string, end: number): boolean {
+    catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
       while (true) {
         const changed = changes(account)
         if (changed.length === 0) return true
         for (const { id } of changed) {
           if (performance.now() > end) return false
-          takeIn(rows, String(id))
+          takeIn(rows, idFrom(String(id)))
           forgetChange.run(account, id ?? null)
         }
       }
     },
 
     /** How many notes each fendle holds, weighted as their words are. */
-    notes: (account: string): WordUse => readUses(numberOf(account), ANY_WORD),
+    notes: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
 
     /** The uses of each word that may tell where a text belongs. */
-    usesIn(account: string, text: string): WordUse[] {
+    usesIn(account: AccountId, text: string): WordUse[] {
       const owner = numberOf(account)
       return stemsOf(text)
         .filter((stem) => !isCommon.get(owner, stem))
         .map((stem) => readUses(owner, stem))
     },
 
-    forget(account: string): void {
+    forget(account: AccountId): void {
       db.prepare('DELETE FROM filing_words WHERE account = ?').run(numberOf(account))
       for (const table of ['filing_numbers', 'filing_word_shares', 'filing_word_changes']) {
         db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(account)
@@ -130,7 +131,7 @@ export function createFilingWords(db: DatabaseSync) {
   }
 }
 
-function sharesOf(rows: AccountRows, id: string): Share[] {
+function sharesOf(rows: AccountRows, id: FendleId): Share[] {
   const note = rows.find(notes, id)
   if (note) return note.deleted_at === null ? sharesOfNote(rows, note) : []
   const fendle = rows.find(fendles, id)

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { type RefileResult, refileRequestSchema } from '@fendles/core/wire/refile'
@@ -39,7 +40,7 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
   })
 }
 
-function resultOf(rows: AccountRows, itemId: string, wasLoose: boolean): RefileResult {
+function resultOf(rows: AccountRows, itemId: NoteId, wasLoose: boolean): RefileResult {
   const fendleName = fendleNameOf(rows, itemId)
   if (!rows.find(notes, itemId)) {
     const reason = 'This note has not reached the server yet.'
@@ -55,11 +56,11 @@ function resultOf(rows: AccountRows, itemId: string, wasLoose: boolean): RefileR
   return { itemId, outcome: wasLoose ? 'filed' : 'already_filed', fendleName, reason: null }
 }
 
-function isLive(rows: AccountRows, noteId: string): boolean {
+function isLive(rows: AccountRows, noteId: NoteId): boolean {
   return rows.find(notes, noteId)?.deleted_at === null
 }
 
-function fendleNameOf(rows: AccountRows, noteId: string): string | null {
+function fendleNameOf(rows: AccountRows, noteId: NoteId): string | null {
   const live = '"item_id" = ? AND "deleted_at" IS NULL'
   const [filing] = rows.where(noteFilings, live, noteId)
   return (filing && rows.find(fendles, filing.category_id)?.name) ?? null

@@ -15,7 +15,7 @@ test('in a real library few notes go to a wrong fendle', async () => {
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
   const rows = accountRows(server.context.db, userId)
   const ways = filingPaths(rows)
-  const placeOf = (noteId: string) =>
+  const fendleOf = (noteId: string) =>
     rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)[0]?.category_id ?? ''
   const clientUpdatedAt = new Date().toISOString()
 
@@ -27,15 +27,15 @@ test('in a real library few notes go to a wrong fendle', async () => {
   const counts = { right: 0, sameBranch: 0, wrong: 0, inbox: 0 }
   for (const { id, title, content } of rows.where(notes, 'TRUE')) {
     const copy = newId()
-    const right = placeOf(id)
+    const right = fendleOf(id)
     // Written anew, as if the library had never had it.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
     await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')
-    const place = placeOf(copy)
-    if (!ways.has(place)) counts.inbox++
-    else if (place === right) counts.right++
-    else if (ways.get(place)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
+    const found = fendleOf(copy)
+    if (!ways.has(found)) counts.inbox++
+    else if (found === right) counts.right++
+    else if (ways.get(found)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
     else counts.wrong++
     await push(copy, {}, 'delete')
     await push(id, {})

@@ -9,7 +9,7 @@ test('the notes from before somebody began to follow them are still to come', as
   const anna = await openTestAccount(server)
   const [old, later] = [newId(), newId()]
   await anna.push(noteOp(old, { content: 'Old', source: 'text' }))
-  const watched = [{ table: 'items', columns: 'content', noteId: 'id' }]
+  const watched = [{ table: 'items', columns: 'content', noteColumn: 'id' }]
   const changed = createChangedNotes(server.context.db, 'changes_for_test', watched)
   const seen: string[] = []
   const seeAll = () => changed.seeTo(anna.userId, Number.POSITIVE_INFINITY, (id) => seen.push(id))

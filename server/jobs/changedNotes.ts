@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
@@ -7,7 +8,7 @@ type Watched = {
   /** A change of these concerns notes. */
   columns: string
   /** The column with the id of the note. Without it, these are things, and concern all their notes. */
-  noteId?: string
+  noteColumn?: string
 }
 
 /**
@@ -18,18 +19,23 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
   const isNew = !db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(name)
   db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
-  for (const { table, columns, noteId } of watched) {
+  for (const { table, columns, noteColumn } of watched) {
     const notesOf = (row: 'OLD' | 'NEW') =>
-      noteId
-        ? `SELECT ${row}.account, ${row}.${noteId}`
+      noteColumn
+        ? `SELECT ${row}.account, ${row}.${noteColumn}`
         : `SELECT account, item_id FROM item_entities
             WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, concerned] of [
       ['insert', 'INSERT', notesOf('NEW')],
-      // What goes from one note to another concerns both.
-      ['update', `UPDATE OF ${columns}`, `${notesOf('OLD')} UNION ${notesOf('NEW')}`],
+      // What goes from one note to another concerns both. A thing stays the same one: with a UNION,
+      // SQLite would look through all links of the account for its notes.
+      [
+        'update',
+        `UPDATE OF ${columns}`,
+        noteColumn ? `${notesOf('OLD')} UNION ${notesOf('NEW')}` : notesOf('NEW'),
+      ],
     ]) {
-      const trigger = `${name}_${table}_${noteId ?? 'notes'}_${kind}`
+      const trigger = `${name}_${table}_${noteColumn ?? 'notes'}_${kind}`
       db.exec(`DROP TRIGGER IF EXISTS ${trigger};
         CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} BEGIN
           INSERT INTO ${name} SELECT * FROM (${concerned}) WHERE true ON CONFLICT DO NOTHING;
@@ -42,14 +48,25 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
   const some = db.prepare(`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
   const forget = db.prepare(`DELETE FROM ${name} WHERE account = ? AND id = ?`)
   const nextAccount = db.prepare(`SELECT account FROM ${name} WHERE account > ? LIMIT 1`)
+  let latest = idFrom<AccountId>('')
+
+  function* accounts(): Generator<AccountId> {
+    let account = idFrom<AccountId>('')
+    while (true) {
+      const next = nextAccount.get(account)
+      if (!next) return
+      account = idFrom(String(next.account))
+      yield account
+    }
+  }
 
   return {
-    add(account: string, noteId: string): void {
+    add(account: AccountId, noteId: NoteId): void {
       add.run(account, noteId)
     },
 
     /** Takes one note after the other until the moment `end`. Says whether those were all. */
-    seeTo(account: string, end: number, work: (noteId: string) => void): boolean {
+    seeTo(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
       while (true) {
         const changed = some.all(account)
         if (changed.length === 0) return true
@@ -57,7 +74,7 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
           if (performance.now() > end) return false
           forget.run(account, id ?? null)
           try {
-            transaction(db, () => work(String(id)))
+            transaction(db, () => work(idFrom(String(id))))
           } catch (error) {
             if (isStorageTrouble(error)) throw error
             // One note that we fail at must not keep all the others waiting.
@@ -67,14 +84,20 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
       }
     },
 
-    *accounts(): Generator<string> {
-      let account = ''
-      while (true) {
-        const next = nextAccount.get(account)
-        if (!next) return
-        account = String(next.account)
-        yield account
+    /**
+     * Lets the people whose notes have changed take turns until the moment `end`. The next call goes
+     * on with the person after the last one. Says whether everybody's notes are seen to.
+     */
+    takeTurns(end: number, follow: (account: AccountId) => boolean): boolean {
+      const waiting = [...accounts()]
+      const later = waiting.filter((account) => account > latest)
+      let isDone = true
+      for (const account of [...later, ...waiting.slice(0, waiting.length - later.length)]) {
+        if (performance.now() > end) return false
+        latest = account
+        isDone = follow(account) && isDone
       }
+      return isDone
     },
   }
 }

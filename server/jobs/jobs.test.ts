@@ -1,9 +1,10 @@
 import { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createWakeUps } from '../sync/wakeUps'
 import { createJobs, type Job, type JobWorkers } from './jobs'
 
-const job = (subject: string): Job => ({ kind: 'file_notes', account: 'anna', subject })
+const job = (subject: string): Job => ({ kind: 'file_notes', account: idFrom('anna'), subject })
 const open = (db: DatabaseSync) => createJobs(db, createWakeUps())
 const subjects = (db: DatabaseSync) => db.prepare('SELECT subject FROM jobs').all()
 
@@ -81,5 +82,84 @@ test('slow work of one kind holds up no other kind', async () => {
   for (const subject of 'abcdefgh') jobs.add({ ...job(subject), kind: 'read_note' })
   jobs.add(job('note'))
   await expect.poll(() => filed.mock.calls.length).toBe(1)
+  await working.stop()
+})
+
+test('nobody waits for the slow work of somebody else', async () => {
+  const db = new DatabaseSync(':memory:')
+  const jobs = open(db)
+  const begun: string[] = []
+  const working = jobs.start({
+    ...others,
+    file_notes: nothing,
+    read_note: ({ account }, stopped) => {
+      begun.push(account)
+      return new Promise((resolve) => stopped.addEventListener('abort', () => resolve()))
+    },
+  })
+  for (const account of [idFrom<AccountId>('anna'), idFrom<AccountId>('ben')]) {
+    for (let note = 0; note < 40; note++) {
+      jobs.add({ kind: 'read_note', account, subject: `${note}` })
+    }
+  }
+  await expect.poll(() => begun.length).toBe(8)
+  jobs.add({ kind: 'read_note', account: idFrom('eva'), subject: 'note' })
+  await expect.poll(() => begun).toContain('eva')
+  expect(begun.filter((account) => account === 'anna')).toHaveLength(4)
+
+  // Nothing of a person goes on once their account is deleted.
+  db.exec("DELETE FROM jobs WHERE account = 'anna'")
+  await jobs.endAllOf(idFrom('anna'))
+  await expect.poll(() => db.prepare("SELECT 1 FROM jobs WHERE account = 'anna'").all()).toEqual([])
+  await working.stop()
+})
+
+test('a job in which the server ended twice is given up, and no other one with it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const db = new DatabaseSync(':memory:')
+  const giveUp = vi.fn()
+  const done: string[] = []
+  /** Starts a server that the bad job ends. */
+  async function startAndEnd(): Promise<void> {
+    let isOver = false
+    let end = () => {}
+    const ended = new Promise<void>((resolve) => {
+      end = resolve
+    })
+    open(db).start(
+      {
+        ...others,
+        async file_notes({ subject }) {
+          // Each takes a while, so some are in the middle of it.
+          await new Promise((resolve) => setTimeout(resolve, 20))
+          if (subject === 'bad') end()
+          if (subject === 'bad' || isOver) await new Promise(() => {})
+          done.push(subject)
+        },
+      },
+      { file_notes: giveUp },
+    )
+    await ended
+    isOver = true
+  }
+  const subjects = ['a', 'bad', 'b', 'c']
+  for (const subject of subjects) open(db).add(job(subject))
+  await startAndEnd()
+  await startAndEnd()
+  const jobs = open(db)
+  const working = jobs.start(
+    { ...others, file_notes: async ({ subject }) => void done.push(subject) },
+    { file_notes: giveUp },
+  )
+  await expect.poll(() => [...new Set(done)].sort()).toEqual(['a', 'b', 'c'])
+  expect(giveUp.mock.calls).toMatchObject([[{ subject: 'bad' }]])
+
+  jobs.addNew(job('bad'))
+  jobs.add(job('d'))
+  await expect.poll(() => done).toContain('d')
+  expect(done).not.toContain('bad')
+  // Asked for by a person, it gets another chance.
+  jobs.add(job('bad'))
+  await expect.poll(() => done).toContain('bad')
   await working.stop()
 })

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import type { WakeUps } from '../sync/wakeUps'
 
 const KINDS = ['file_notes', 'read_note', 'read_file', 'transcribe', 'embed_note'] as const
@@ -6,7 +7,7 @@ const KINDS = ['file_notes', 'read_note', 'read_file', 'transcribe', 'embed_note
 /** Work that the server does by itself, after it has answered. */
 export type Job = {
   kind: (typeof KINDS)[number]
-  account: string
+  account: AccountId
   /** What it is about: a note, a file, a recording, or the account itself. */
   subject: string
 }
@@ -17,12 +18,21 @@ export type JobWorkers = Record<Job['kind'], Worker>
 
 export type Jobs = ReturnType<typeof createJobs>
 
+/** What becomes of jobs that failed for good, where somebody waits for them. */
+export type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
+
 /** Of each kind, so that none waits for the slow work of another. */
-const AT_ONCE = 4
+const AT_ONCE = 12
+/** Of each kind and person, so that nobody waits for the slow work of somebody else. */
+const EACH_AT_ONCE = 4
+/** A job in which the server ended so often was hardly there by chance. */
+const MOST_ENDS = 2
 const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 3600_000
 
-type StoredJob = Job & { due: number; tries: number }
+type StoredJob = Job & { tries: number; ends: number }
+
+type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
 /** Remembers jobs until they are done, whatever happens to the server in between. */
 export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
@@ -30,75 +40,143 @@ export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
     DROP INDEX IF EXISTS jobs_due;
     CREATE TABLE IF NOT EXISTS jobs (
       kind TEXT NOT NULL, account TEXT NOT NULL, subject TEXT NOT NULL, due INTEGER NOT NULL,
-      tries INTEGER NOT NULL, state TEXT NOT NULL, PRIMARY KEY (kind, account, subject)
-    ) STRICT, WITHOUT ROWID;
+      tries INTEGER NOT NULL, state TEXT NOT NULL, ends INTEGER NOT NULL DEFAULT 0,
+      PRIMARY KEY (kind, account, subject)
+    ) STRICT, WITHOUT ROWID`)
+  if (!db.prepare("SELECT 1 FROM pragma_table_info('jobs') WHERE name = 'ends'").get()) {
+    db.exec('ALTER TABLE jobs ADD COLUMN ends INTEGER NOT NULL DEFAULT 0')
+  }
+  // A server that stops in peace leaves no job running.
+  db.exec(`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);
-    UPDATE jobs SET state = 'waiting'`)
+    CREATE INDEX IF NOT EXISTS jobs_of_person_due ON jobs (kind, state, account, due);
+    UPDATE jobs SET ends = ends + 1, state = iif(ends + 1 < ${MOST_ENDS}, 'waiting', 'lost')
+      WHERE state = 'running'`)
+  const insert = `INSERT INTO jobs (kind, account, subject, due, tries, state)
+    VALUES (?, ?, ?, ?, 0, 'waiting') ON CONFLICT`
   // Asked for again while it runs, a job runs once more: it may have passed over what is new.
-  const save = db.prepare(`INSERT INTO jobs VALUES (?, ?, ?, ?, 0, 'waiting')
-    ON CONFLICT DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`)
-  const due = db.prepare(`SELECT kind, account, subject, due, tries FROM jobs
-    WHERE state = 'waiting' AND kind = ? ORDER BY due LIMIT ${2 * AT_ONCE}`)
+  const save = db.prepare(
+    `${insert} DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`,
+  )
+  const saveNew = db.prepare(`${insert} DO NOTHING`)
+  const nextAccount = db.prepare(`SELECT account FROM jobs
+    WHERE kind = ? AND state = 'waiting' AND account > ? AND due <= ? ORDER BY account LIMIT 1`)
+  const dueOf = db.prepare(`SELECT kind, account, subject, tries, ends FROM jobs
+    WHERE kind = ? AND state = 'waiting' AND account = ? AND due <= ?
+    ORDER BY due LIMIT ${EACH_AT_ONCE + 1}`)
+  const nextDue = db.prepare(`SELECT due FROM jobs
+    WHERE kind = ? AND state = 'waiting' AND due > ? ORDER BY due LIMIT 1`)
+  const lost = db.prepare("SELECT kind, account, subject FROM jobs WHERE state = 'lost'")
   const one = 'kind = ? AND account = ? AND subject = ?'
-  const begin = db.prepare(`UPDATE jobs SET state = 'running' WHERE ${one}`)
+  const setState = db.prepare(`UPDATE jobs SET state = ? WHERE ${one}`)
   const finish = db.prepare(`DELETE FROM jobs WHERE ${one} AND state = 'running'`)
-  const postpone = db.prepare(`UPDATE jobs SET state = 'waiting', due = ?, tries = tries + 1
+  const postpone = db.prepare(`UPDATE jobs SET state = 'waiting', due = ?, tries = tries + ?
     WHERE ${one} AND state = 'running'`)
 
   const looks = new Map<Job['kind'], () => void>()
+  const running = new Set<RunningJob>()
 
   /** Does the jobs of one kind. */
   function startKind(kind: Job['kind'], work: Worker) {
-    const running = new Map<string, Promise<void>>()
-    const stopping = new AbortController()
+    let isStopped = false
     let timer: ReturnType<typeof setTimeout> | undefined
+    let lastAccount = ''
 
-    async function run(job: StoredJob): Promise<void> {
+    async function run(job: StoredJob, { signal }: AbortController): Promise<void> {
       const { account, subject, tries } = job
-      begin.run(kind, account, subject)
+      setState.run('running', kind, account, subject)
       try {
-        await work(job, stopping.signal)
-        if (stopping.signal.aborted) return
+        await work(job, signal)
+        signal.throwIfAborted()
         finish.run(kind, account, subject)
         wakeUps.wake(account)
       } catch (error) {
-        if (stopping.signal.aborted) return
+        if (signal.aborted) return void postpone.run(Date.now(), 0, kind, account, subject)
         console.error(error)
         const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, LONGEST_PAUSE_MS)
-        postpone.run(Date.now() + pause, kind, account, subject)
+        postpone.run(Date.now() + pause, 1, kind, account, subject)
       }
     }
 
-    function startDue(): void {
-      const jobs = due.all(kind) as StoredJob[]
-      const idle = jobs.filter((job) => !running.has(keyOf(job)))
-      for (const job of idle) {
-        if (running.size === AT_ONCE || job.due > Date.now()) break
-        const key = keyOf(job)
-        const ended = run(job).finally(() => {
-          running.delete(key)
-          look()
-        })
-        running.set(key, ended)
+    function start(job: StoredJob): void {
+      const stopping = new AbortController()
+      const ended = run(job, stopping).finally(() => {
+        running.delete(entry)
+        // Perhaps a job of another kind waited for this one.
+        for (const look of looks.values()) look()
+      })
+      const entry = { job, stopping, ended }
+      running.add(entry)
+    }
+
+    function dueJobOf(account: AccountId, now: number): StoredJob | undefined {
+      const others = [...running].map(({ job }) => job)
+      const own = others.filter((job) => job.kind === kind && job.account === account)
+      if (own.length === EACH_AT_ONCE) return undefined
+      // One after the other, the next end of the server shows which of them it was.
+      const isSuspectRunning = others.some(({ ends }) => ends > 0)
+      return (dueOf.all(kind, account, now) as StoredJob[]).find(
+        ({ subject, ends }) =>
+          !own.some((job) => job.subject === subject) && !(ends > 0 && isSuspectRunning),
+      )
+    }
+
+    /** People take turns, however much one of them has to do. */
+    function nextJob(now: number): StoredJob | undefined {
+      for (const from of [lastAccount, '']) {
+        let next = nextAccount.get(kind, from, now)
+        while (next) {
+          const account = idFrom<AccountId>(String(next.account))
+          const job = dueJobOf(account, now)
+          if (job) {
+            lastAccount = account
+            return job
+          }
+          next = nextAccount.get(kind, account, now)
+        }
       }
-      const [next] = idle.filter((job) => !running.has(keyOf(job)))
-      if (next && running.size < AT_ONCE) lookIn(next.due - Date.now())
+    }
+
+    const isFull = () => [...running].filter(({ job }) => job.kind === kind).length === AT_ONCE
+
+    function startDue(): void {
+      const now = Date.now()
+      while (!isFull()) {
+        const job = nextJob(now)
+        if (!job) break
+        start(job)
+      }
+      const next = nextDue.get(kind, now)
+      if (next) lookIn(Number(next.due) - now)
     }
 
     function lookIn(milliseconds: number): void {
       clearTimeout(timer)
-      if (stopping.signal.aborted) return
-      timer = setTimeout(startDue, Math.max(0, milliseconds))
+      if (!isStopped) timer = setTimeout(startDue, Math.max(0, milliseconds))
     }
 
     // Never at once: whoever adds a job may be in the middle of a transaction.
     const look = () => lookIn(0)
     looks.set(kind, look)
     look()
-    return async (): Promise<void> => {
-      stopping.abort()
+    return (): void => {
+      isStopped = true
       clearTimeout(timer)
-      await Promise.all(running.values())
+    }
+  }
+
+  async function endAll(isMeant: (job: Job) => boolean): Promise<void> {
+    const meant = [...running].filter(({ job }) => isMeant(job))
+    for (const { stopping } of meant) stopping.abort()
+    await Promise.all(meant.map(({ ended }) => ended))
+  }
+
+  function giveUp(kinds: LostJobs): void {
+    for (const job of lost.all() as Job[]) {
+      const { kind, account, subject } = job
+      console.error(`The server ended ${MOST_ENDS} times in a job, which is given up:`, job)
+      kinds[kind]?.(job)
+      setState.run('given_up', kind, account, subject)
     }
   }
 
@@ -109,18 +187,25 @@ export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
       looks.get(kind)?.()
     },
 
+    /** For what is looked for at each start: does nothing about a job that was given up. */
+    addNew({ kind, account, subject }: Job): void {
+      saveNew.run(kind, account, subject, Date.now())
+      looks.get(kind)?.()
+    },
+
+    /** Resolves once nothing runs any more for an account. */
+    endAllOf: (account: AccountId): Promise<void> => endAll((job) => job.account === account),
+
     /** Takes up what is waiting, also from an earlier run of the server. */
-    start(workers: JobWorkers) {
+    start(workers: JobWorkers, lostJobs: LostJobs = {}) {
+      giveUp(lostJobs)
       const stops = KINDS.map((kind) => startKind(kind, workers[kind]))
       return {
         async stop(): Promise<void> {
-          await Promise.all(stops.map((stop) => stop()))
+          for (const stop of stops) stop()
+          await endAll(() => true)
         },
       }
     },
   }
-}
-
-function keyOf({ account, subject }: Job): string {
-  return `${account}/${subject}`
 }

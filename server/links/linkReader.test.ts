@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { createLinkReader } from './linkReader'
 import { startTestSite, type TestSite } from './testSite'
@@ -36,7 +37,8 @@ let readLink: (address: string) => ReturnType<ReturnType<typeof createLinkReader
 beforeAll(async () => {
   site = await startTestSite()
   const links = createLinkReader([site.origin])
-  readLink = (address) => links.readLink(new URL(address, site.origin).href, NEVER)
+  readLink = (address) =>
+    links.readLink({ account: idFrom('anna'), address: new URL(address, site.origin).href }, NEVER)
 })
 afterAll(() => site.stop())
 afterEach(() => void vi.useRealTimers())

@@ -1,44 +1,40 @@
 import { join } from 'node:path'
 import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
-import { cutText } from '@fendles/core/values/cutText'
-import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
-import { createThreads } from '../threads'
-import { decodePage } from './decodePage'
+import { createReader } from '../apart/createReader'
 import { type Fetched, fetchPublic, LinkError } from './fetchPublic'
-import { type LinkReading, LONGEST_TEXT, type ReadPage } from './linkReading'
+import { type LinkReading, PAGE_TYPE, PICTURE_TYPE, TEXT_TYPE } from './linkReading'
 
 const PAGE_MAX_BYTES = 5 * 1024 * 1024
 /** For the whole way, with all redirects. */
 const LONGEST_MS = 20_000
 
-const PAGE = /^(?:text\/html|application\/xhtml\+xml|$)/i
-const TEXT = /^text\/plain/i
-/** No picture that could hold a program, as drawings in SVG can. */
-const PICTURE = /^image\/(?:jpeg|png|webp|gif|avif)\b/i
-
 export type LinkReader = ReturnType<typeof createLinkReader>
 
-const readApart = createThreads(join(import.meta.dirname, 'pageThread.ts'))
+const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, 'pageProcess.ts'))
 
 /** Reads addresses of the internet for everything that needs it, and never one of our own network. */
 export function createLinkReader(ownOrigins: readonly string[]) {
   return {
     /** Throws only when it is stopped: whatever is wrong with the page is its answer. */
-    async readLink(address: string, stopped: AbortSignal): Promise<LinkReading> {
+    async readLink(
+      { account, address }: { account: AccountId; address: string },
+      stopped: AbortSignal,
+    ): Promise<LinkReading> {
       try {
-        return await inTime(stopped, async (signal) => {
-          const fetched = await fetchPublic(webAddress(address), {
+        const fetched = await inTime(stopped, (signal) =>
+          fetchPublic(webAddress(address), {
             accept: 'text/html,application/xhtml+xml,text/plain;q=0.9,*/*;q=0.5',
-            isWanted: (type) => PAGE.test(type) || TEXT.test(type),
+            isWanted: (type) => PAGE_TYPE.test(type) || TEXT_TYPE.test(type),
             maxBytes: PAGE_MAX_BYTES,
             ownOrigins,
             signal,
-          })
-          if (!PAGE.test(fetched.type)) return readFile(fetched)
-          return readApart<LinkReading>(fetched, signal)
-        })
+          }),
+        )
+        const reading = await readApart(account, fetched, stopped)
+        if (!reading) throw new LinkError('too_large', 'no_signal')
+        return reading
       } catch (error) {
         if (!(error instanceof LinkError)) throw error
         const { failure, reason } = error
@@ -55,13 +51,13 @@ export function createLinkReader(ownOrigins: readonly string[]) {
         const fetched = await inTime(stopped, (signal) =>
           fetchPublic(webAddress(address), {
             accept: 'image/webp,image/jpeg,image/png,image/*;q=0.5',
-            isWanted: (type) => PICTURE.test(type),
+            isWanted: (type) => PICTURE_TYPE.test(type),
             maxBytes: ATTACHMENT_MAX_BYTES,
             ownOrigins,
             signal,
           }),
         )
-        const [type] = PICTURE.exec(fetched.type) ?? []
+        const [type] = PICTURE_TYPE.exec(fetched.type) ?? []
         return type && fetched.bytes.length > 0 ? { type, bytes: fetched.bytes } : null
       } catch (error) {
         if (error instanceof LinkError) return null
@@ -99,49 +95,4 @@ async function inTime<Result>(
   } finally {
     clearTimeout(timer)
   }
-}
-
-/** A link to a text, a picture, a film or a sound is about nothing else. */
-function readFile({ url, type, bytes }: Fetched): LinkReading {
-  const page = fileWithoutWords(url)
-  if (TEXT.test(type)) {
-    const text = cutText(decodePage(bytes, type), LONGEST_TEXT)
-    const paragraphs = text
-      .split(/\n\s*\n/)
-      .map(collapseWhitespace)
-      .filter(Boolean)
-    const blocks = paragraphs.map((words) => ({ type: 'paragraph' as const, text: words }))
-    return { ok: true, page: { ...page, kind: 'website', blocks, text } }
-  }
-  if (PICTURE.test(type)) {
-    const picture = { url, width: null, height: null }
-    return { ok: true, page: { ...page, kind: 'image_post', picture } }
-  }
-  if (/^video\//i.test(type)) {
-    return { ok: true, page: { ...page, kind: 'video', video: { url, durationSec: null } } }
-  }
-  if (/^audio\//i.test(type)) return { ok: true, page: { ...page, kind: 'audio' } }
-  return { ok: false, failure: 'unsupported', kind: 'file', reason: 'no_signal' }
-}
-
-function fileWithoutWords(url: string): Omit<ReadPage, 'kind'> {
-  return {
-    url,
-    title: fileName(url),
-    siteName: null,
-    author: null,
-    publishedAt: null,
-    language: null,
-    description: null,
-    blocks: [],
-    text: '',
-    picture: null,
-    video: null,
-    data: [],
-  }
-}
-
-function fileName(url: string): string | null {
-  const name = new URL(url).pathname.split('/').at(-1) ?? ''
-  return withoutEscapes(name) || null
 }

@@ -1,7 +1,19 @@
 import type { SourceAuthor, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
 
+// Whoever wrote a page can write without end, and rows with these texts go to every device.
+
 /** Of the words that are kept of a page. */
 export const LONGEST_TEXT = 200_000
+/** Of what a page says of itself. Some posts are as long. */
+export const LONGEST_CAPTION = 10_000
+/** Of the names of pages, sites and people. */
+export const LONGEST_NAME = 300
+export const LONGEST_ADDRESS = 4000
+
+export const PAGE_TYPE = /^(?:text\/html|application\/xhtml\+xml|$)/i
+export const TEXT_TYPE = /^text\/plain/i
+/** No picture that could hold a program, as drawings in SVG can. */
+export const PICTURE_TYPE = /^image\/(?:jpeg|png|webp|gif|avif)\b/i
 
 export type PageBlock = {
   type: 'heading' | 'paragraph' | 'list_item' | 'quote'

@@ -1,13 +1,21 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
 import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
+import { cutText } from '@fendles/core/values/cutText'
 import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
 import { isProbablyReaderable, Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
 import { decodePage } from './decodePage'
-import { type LinkReading, LONGEST_TEXT, type PageBlock, type ReadPage } from './linkReading'
-import { pageBlocks } from './pageBlocks'
-import { type DataObject, isOfType, structuredData, textIn } from './structuredData'
+import type { Fetched } from './fetchPublic'
+import {
+  type LinkReading,
+  LONGEST_ADDRESS,
+  LONGEST_CAPTION,
+  LONGEST_NAME,
+  type ReadPage,
+} from './linkReading'
+import { blocksThatFit, pageBlocks } from './pageBlocks'
+import { type DataObject, dataThatFits, isOfType, structuredData, textIn } from './structuredData'
 
 /** A page that asks for a login and says less than this is only the way in. */
 const FEWEST_LETTERS = 400
@@ -18,10 +26,7 @@ const ARTICLE = /Article$|BlogPosting|Report$/
 const VIDEO = /^(?:VideoObject|Movie|TVEpisode|Clip)$/
 const AUDIO = /^(?:AudioObject|PodcastEpisode|MusicRecording|MusicAlbum)$/
 
-export type FetchedPage = { url: string; type: string; bytes: Uint8Array }
-
-/** Reads a page of the web. Its author may want to do harm, so this runs in a thread of its own. */
-export function readPage({ url, type, bytes }: FetchedPage): LinkReading {
+export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const document = parsePage(decodePage(bytes, type))
   // Reading takes the page apart, so what it says about itself comes first.
   const about = aboutPage(document, url)
@@ -29,8 +34,7 @@ export function readPage({ url, type, bytes }: FetchedPage): LinkReading {
   const asksForLogin =
     LOGIN_PATH.test(new URL(url).pathname) || document.querySelector('input[type="password"]')
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
-  const blocks = wordsOf(document)
-  const text = blocks.map((block) => block.text).join('\n\n')
+  const { blocks, text } = textOf(document)
   if (asksForLogin && text.length < FEWEST_LETTERS) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
   }
@@ -62,7 +66,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     meta('og:title', 'twitter:title'),
     textIn(main?.headline ?? main?.name, 'name'),
     titleTag(document),
-  ]
+  ].map(asName)
   const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
   const pictureUrl = absolute(picture ?? textIn(main?.image ?? main?.thumbnailUrl, 'url'), url)
   const videoUrl = absolute(
@@ -77,10 +81,10 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     url,
     kind,
     title: titles.find((title) => title && !isGenericLinkTitle(title, url, { siteName })) ?? null,
-    siteName,
+    siteName: asName(siteName),
     author: authorOf(textIn(main?.author, 'name') ?? meta('author', 'article:author'), meta),
     publishedAt: time(meta('article:published_time') ?? textIn(main?.datePublished, 'name')),
-    language: document.documentElement?.getAttribute('lang') || null,
+    language: asName(document.documentElement?.getAttribute('lang')) || null,
     description: meta('og:description', 'description', 'twitter:description'),
     picture: pictureUrl
       ? {
@@ -90,9 +94,11 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
         }
       : null,
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
-    data,
+    data: dataThatFits(data),
   }
 }
+
+const asName = (text: string | null | undefined) => (text ? cutText(text, LONGEST_NAME) : null)
 
 function titleTag(document: Document): string {
   // Drawings have titles too.
@@ -106,7 +112,7 @@ function metasOf(document: Document): Map<string, string> {
   for (const element of document.querySelectorAll('meta[content]')) {
     const name = ['property', 'name', 'itemprop'].map((key) => element.getAttribute(key))
     const key = name.find((one) => one)?.toLowerCase()
-    const text = collapseWhitespace(element.getAttribute('content') ?? '')
+    const text = cutText(collapseWhitespace(element.getAttribute('content') ?? ''), LONGEST_CAPTION)
     if (key && text && !metas.has(key)) metas.set(key, text)
   }
   return metas
@@ -127,24 +133,18 @@ function authorOf(name: string | null, meta: (name: string) => string | null): S
   const handle = meta('twitter:creator')?.replace(/^@*/, '@') ?? null
   // Some pages give the address of their author's page.
   const isName = name !== null && !/^https?:/i.test(name)
-  return isName || handle ? { name: isName ? name : null, handle } : null
+  return isName || handle ? { name: isName ? asName(name) : null, handle: asName(handle) } : null
 }
 
-function wordsOf(document: Document): PageBlock[] {
+function textOf(document: Document): Pick<ReadPage, 'blocks' | 'text'> {
   const article = new Readability<Node>(document, { serializer: (node) => node }).parse()
-  if (!article?.content) return []
-  const blocks = pageBlocks(article.content)
-  let length = 0
-  const end = blocks.findIndex(({ text }) => {
-    length += text.length
-    return length > LONGEST_TEXT
-  })
-  return end === -1 ? blocks : blocks.slice(0, end)
+  return blocksThatFit(article?.content ? pageBlocks(article.content) : [])
 }
 
 function absolute(address: string | null, base: string): string | null {
   const url = address !== null && URL.canParse(address, base) ? new URL(address, base) : null
-  return url && /^https?:$/.test(url.protocol) ? url.href : null
+  const isUsable = url && /^https?:$/.test(url.protocol) && url.href.length <= LONGEST_ADDRESS
+  return isUsable ? url.href : null
 }
 
 function time(text: string | null): string | null {

@@ -1,5 +1,7 @@
+import { cutText } from '@fendles/core/values/cutText'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
+import { LONGEST_ADDRESS, LONGEST_NAME, LONGEST_TEXT } from './linkReading'
 
 export type DataObject = Record<string, unknown>
 
@@ -17,6 +19,17 @@ function objectsIn(value: unknown): DataObject[] {
   return [...('@type' in object ? [object] : []), ...objectsIn(graph)]
 }
 
+/** As much of it as is worth sending on. */
+export function dataThatFits(objects: DataObject[]): DataObject[] {
+  let room = LONGEST_TEXT
+  return objects.filter((object) => {
+    const { length } = JSON.stringify(object)
+    const fits = length <= room
+    if (fits) room -= length
+    return fits
+  })
+}
+
 /** Whether an object is of a type, or of one of several: "NewsArticle" and "Article" are articles. */
 export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean {
   return [type].flat().some((one) => typeof one === 'string' && wanted.test(one))
@@ -26,5 +39,8 @@ export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean
 export function textIn(value: unknown, key: 'name' | 'url'): string | null {
   const [first] = [value].flat()
   const text = isRecord(first) ? first[key] : first
-  return (typeof text === 'string' && text.trim()) || null
+  if (typeof text !== 'string' || text.trim() === '') return null
+  // A part of an address leads nowhere.
+  if (key === 'url') return text.length > LONGEST_ADDRESS ? null : text.trim()
+  return cutText(text.trim(), LONGEST_NAME)
 }

@@ -1,9 +1,9 @@
-import { containsWholeWords } from '@fendles/core/ids/textFolding'
+import { wordsOf } from '@fendles/core/ids/textFolding'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Ai } from '../ai/ai'
-import type { MentionKind } from './mention'
+import { type MentionKind, MOST_NAMED } from './mention'
 
 const READ_LENGTH = 20_000
 
@@ -57,19 +57,21 @@ export async function askForThings(
   const question = { name: 'named_things', schema: answerSchema, instructions: INSTRUCTIONS }
   const read = cutText(`${title ?? ''}\n${content}`.trim(), READ_LENGTH)
   const { things } = await ai.answer({ ...question, material: read }, stopped)
+  const isInNote = wordsOf(read)
   return things
     .map(({ words, kind }) => ({ words: words.trim(), kind }))
-    .filter(({ words }) => words !== '' && containsWholeWords(read, words))
+    .filter(({ words }) => words !== '' && isInNote(words))
+    .slice(0, MOST_NAMED)
     .map(({ words, kind }) => ({
       words,
       mentionKind: kind === 'person' || kind === 'org' || kind === 'topic' ? null : kind,
       thingKind: THING_KINDS[kind],
-      at: placeOf(content, words),
+      at: rangeOf(cutText(content, READ_LENGTH), words),
     }))
 }
 
 /** "Ann" stands in "Anna" too. Only where no spaces part the words, any place will do. */
-function placeOf(text: string, words: string): ReadThing['at'] {
+function rangeOf(text: string, words: string): ReadThing['at'] {
   const anywhere = RegExp.escape(words)
   const ownWord = `(?<![\\p{L}\\p{N}])${anywhere}(?![\\p{L}\\p{N}])`
   const find = (pattern: string) => new RegExp(pattern, 'iu').exec(text)

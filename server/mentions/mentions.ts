@@ -1,9 +1,11 @@
 import { createHash } from 'node:crypto'
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { notes } from '@fendles/core/schema/notes'
 import { named_things } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { cutText } from '@fendles/core/values/cutText'
 import type { StoredMedia } from '@fendles/core/wire/storedMedia'
 import type { Ai } from '../ai/ai'
 import type { KeptPictures } from '../files/keptPictures'
@@ -11,7 +13,7 @@ import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
 import type { LinkReader } from '../links/linkReader'
 import type { ReadPage } from '../links/linkReading'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { sourceOf } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -35,6 +37,9 @@ type Parts = {
   wakeUps: WakeUps
 }
 
+/** Longer ones are files that somebody pasted, and everybody else waits while one is read. */
+const READ_LENGTH = 200_000
+
 type Note = StoredRow<typeof notes>
 type NamedRow = StoredRow<typeof named_things>
 
@@ -42,13 +47,14 @@ export type Mentions = ReturnType<typeof createMentions>
 
 /** Finds what notes name: links, addresses, and with a model also books, people and the like. */
 export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: Parts) {
-  function liveNote(rows: AccountRows, noteId: string): Note | null {
+  function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
     const note = currentNote(rows, noteId, isoNow())
-    return note?.deleted_at === null && note.parent_item_id === null ? note : null
+    if (note?.deleted_at !== null || note.parent_item_id !== null) return null
+    return { ...note, content: cutText(note.content, READ_LENGTH) }
   }
 
   /** Gives the links that have to be read. */
-  function findInWords(rows: AccountRows, noteId: string): NamedRow[] {
+  function findInText(rows: AccountRows, noteId: NoteId): NamedRow[] {
     const note = liveNote(rows, noteId)
     if (!note) return []
     const source = sourceOf(rows, noteId)
@@ -66,11 +72,11 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
 
   async function readLink(rows: AccountRows, named: NamedRow, stopped: AbortSignal): Promise<void> {
     const { url = '' } = JSON.parse(named.match ?? '{}')
-    const reading = await links.readLink(url, stopped)
+    const reading = await links.readLink({ account: rows.account, address: url }, stopped)
     const page = reading.ok ? reading.page : null
     const address = page?.picture?.url
-    const place = { account: rows.account, noteId: named.item_id }
-    const picture = address ? await keptPictures.keep({ ...place, address }, stopped) : null
+    const noteKey = { account: rows.account, noteId: named.item_id }
+    const picture = address ? await keptPictures.keep({ ...noteKey, address }, stopped) : null
     transaction(db, () => writePage(rows, named.id, page, picture?.url ?? null))
     wakeUps.wake(rows.account)
   }
@@ -108,7 +114,7 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
     })
   }
 
-  async function askModel(rows: AccountRows, noteId: string, stopped: AbortSignal): Promise<void> {
+  async function askModel(rows: AccountRows, noteId: NoteId, stopped: AbortSignal): Promise<void> {
     const note = transaction(db, () => liveNote(rows, noteId))
     if (!ai || !note || note.content.trim() === '' || note.source === 'import') return
     const words = JSON.stringify([note.title, note.content])
@@ -134,10 +140,11 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
 
   return {
     /** Finds what is new in a note since the last time. */
-    async findThings({ account, subject: noteId }: Job, stopped: AbortSignal): Promise<void> {
+    async findThings({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
+      const noteId = idFrom<NoteId>(subject)
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
-      const unread = transaction(db, () => findInWords(rows, noteId))
+      const unread = transaction(db, () => findInText(rows, noteId))
       wakeUps.wake(account)
       for (const named of unread) await readLink(rows, named, stopped)
       await askModel(rows, noteId, stopped)

@@ -1,50 +1,66 @@
-import { addressPlaces } from '@fendles/core/links/addressesInText'
+import { addressRanges } from '@fendles/core/links/addressesInText'
 import { addressKey, urlHost } from '@fendles/core/links/webAddress'
-import type { Mention } from './mention'
+import { NAMED_ADDRESS_MAX_LENGTH } from '@fendles/core/wire/namedThings'
+import { type Mention, MOST_NAMED } from './mention'
+
+// Each reads a text once, however it is written: notes can hold megabytes of any sign.
 
 /** What stands in code is part of a program. */
-const CODE = /^(```|~~~)[\s\S]*?^\1|(`+)[^`]+?\2/gm
-const LABEL_BEFORE = /\[((?:\\.|[^\]\\\n])+)\]\(<?$/
+const CODE = /^(```|~~~)[\s\S]*?^\1|(?<!`)(`+)(?!`)[^`]+\2(?!`)/gm
+/** The words of a link, as they stand right before its address. */
+const LABEL = /(?<=\[((?:\\.|[^\]\\\n]){1,500})\]\(<?)/dy
 const EMAIL =
   /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)*\.\p{L}{2,}(?![\p{L}\p{N}@-])/gu
 
-/** The links and e-mail addresses in a text, but for the pages that the note was made from. */
+/**
+ * The links and e-mail addresses that a text names first, but for the pages that the note was made
+ * from.
+ */
 export function mentionsInText(text: string, sources: readonly (string | null)[]): Mention[] {
   const words = blanked(text, text.matchAll(CODE))
+  const addresses = addressRanges(words)
+    .map(({ start, end }) => ({ index: start, 0: words.slice(start, end) }))
+    .toArray()
   const sourceKeys = new Set(sources.map((source) => addressKey(source)))
-  const links: Mention[] = []
-  const addresses: { index: number; 0: string }[] = []
-  for (const { start, end } of addressPlaces(words)) {
-    const url = words.slice(start, end)
-    addresses.push({ index: start, 0: url })
-    const key = addressKey(url)
-    if (key === null || sourceKeys.has(key)) continue
-    const label = LABEL_BEFORE.exec(words.slice(Math.max(0, start - 500), start))
-    const saidAs = label?.[1]?.trim() || url
-    const charStart = label ? start - label[0].length + 1 : start
-    const charEnd = charStart + (label?.[1] ?? url).length
-    links.push({
-      saidAs,
-      kind: 'website',
-      at: { charStart, charEnd },
-      match: { url, domain: urlHost(url) ?? undefined },
-    })
-  }
-  const emails = [...blanked(words, addresses).matchAll(EMAIL)].map(({ 0: address, index }) => ({
-    saidAs: address,
-    kind: 'other' as const,
-    at: { charStart: index, charEnd: index + address.length },
-    match: { url: `mailto:${address}` },
-  }))
+  const links = firstOfEach(addresses).flatMap(({ 0: url, index }): Mention[] => {
+    const key = url.length > NAMED_ADDRESS_MAX_LENGTH ? null : addressKey(url)
+    if (key === null || sourceKeys.has(key)) return []
+    LABEL.lastIndex = index
+    const [charStart, charEnd] = LABEL.exec(words)?.indices?.[1] ?? [index, index + url.length]
+    const saidAs = words.slice(charStart, charEnd).trim() || url
+    const match = { url, domain: urlHost(url) ?? undefined }
+    return [{ saidAs, kind: 'website', at: { charStart, charEnd }, match }]
+  })
+  const emails = firstOfEach(blanked(words, addresses).matchAll(EMAIL)).map(
+    ({ 0: address, index }): Mention => ({
+      saidAs: address,
+      kind: 'other',
+      at: { charStart: index, charEnd: index + address.length },
+      match: { url: `mailto:${address}` },
+    }),
+  )
   const startOf = ({ at }: Mention) => at.charStart ?? 0
   return [...links, ...emails].sort((a, b) => startOf(a) - startOf(b))
 }
 
-/** Every other character keeps its place. */
-function blanked(text: string, parts: Iterable<{ index: number; 0: string }>): string {
-  let left = text
-  for (const { index, 0: part } of parts) {
-    left = left.slice(0, index) + ' '.repeat(part.length) + left.slice(index + part.length)
+type Found = { index: number; 0: string }
+
+function firstOfEach(found: Iterable<Found>): Found[] {
+  const first = new Map<string, Found>()
+  for (const one of found) {
+    if (first.size === MOST_NAMED) break
+    if (!first.has(one[0])) first.set(one[0], one)
   }
-  return left
+  return [...first.values()]
+}
+
+/** Every other character keeps its place. */
+function blanked(text: string, parts: Iterable<Found>): string {
+  let left = ''
+  let position = 0
+  for (const { index, 0: part } of parts) {
+    left += text.slice(position, index) + ' '.repeat(part.length)
+    position = index + part.length
+  }
+  return left + text.slice(position)
 }

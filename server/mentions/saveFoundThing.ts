@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -22,15 +22,15 @@ type FoundThing = {
  */
 export function saveFoundThing(
   { rows, now }: { rows: AccountRows; now: string },
-  note: { id: string; content: string },
+  note: { id: NoteId; content: string },
   { kind, name, attributes = {}, at }: FoundThing,
-): string | null {
+): ThingId | null {
   const normalizedName = normalizeThingName(name)
   const known = rows
     .where(things, '"normalized_name" = ? AND "kind" = ?', normalizedName, kind)
     .sort((a, b) => Number(a.deleted_at !== null) - Number(b.deleted_at !== null))[0]
   if (known && known.deleted_at !== null) return null
-  const id = known?.id ?? newId()
+  const id = known?.id ?? newId<ThingId>()
   const link = rows.find(thingLinks, pairId(note.id, id))
   if (link) return link.deleted_at === null ? id : null
   const times = { created_at: now, updated_at: now }

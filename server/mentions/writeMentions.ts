@@ -1,5 +1,5 @@
-import { newId } from '@fendles/core/ids/recordId'
-import { containsWholeWords, foldName } from '@fendles/core/ids/textFolding'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { foldName, wordsOf } from '@fendles/core/ids/textFolding'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -9,8 +9,8 @@ import type { ReadThing } from './askForThings'
 import { type Mention, mentionKey } from './mention'
 import { saveFoundThing } from './saveFoundThing'
 
-type Place = { rows: AccountRows; now: string }
-type Note = { id: string; title: string | null; content: string }
+type Context = { rows: AccountRows; now: string }
+type Note = { id: NoteId; title: string | null; content: string }
 type NamedRow = StoredRow<typeof named_things>
 
 /** More pages of one note aren't read: a long list of links is one to choose from. */
@@ -21,11 +21,11 @@ const MOST_READ = 20
  * also while its words are gone.
  */
 export function writeMentions(
-  place: Place,
+  context: Context,
   note: Note,
   { mentions, readsPages }: { mentions: Mention[]; readsPages: boolean },
 ): void {
-  const { rows, now } = place
+  const { rows, now } = context
   const known = new Map(rowsOf(rows, note.id).map((row) => [keyOf(row), row]))
   const here = new Map(mentions.toReversed().map((mention) => [mentionKey(mention), mention]))
   const inOrder = mentions.filter((mention) => here.get(mentionKey(mention)) === mention)
@@ -40,7 +40,7 @@ export function writeMentions(
       )
       if (isSame && row.deleted_at === null) continue
       rows.update(named_things, row.id, { ...words, deleted_at: null, updated_at: now })
-      if (row.deleted_at !== null && row.verdict !== 'removed') setLinked(place, row, true)
+      if (row.deleted_at !== null && row.verdict !== 'removed') setLinked(context, row, true)
       continue
     }
     const isRead = readsPages && kind === 'website' && reads-- > 0
@@ -58,25 +58,25 @@ export function writeMentions(
       updated_at: now,
     })
   }
-  const text = `${note.title ?? ''}\n${note.content}`
+  const isInNote = wordsOf(`${note.title ?? ''}\n${note.content}`)
   for (const [key, row] of known) {
     if (here.has(key)) continue
-    const isThere = isFromModel(row) && containsWholeWords(text, row.said_as ?? '')
+    const isThere = isFromModel(row) && isInNote(row.said_as ?? '')
     if (isThere === (row.deleted_at === null)) continue
     rows.update(named_things, row.id, { deleted_at: isThere ? null : now, updated_at: now })
-    if (!isThere || row.verdict !== 'removed') setLinked(place, row, isThere)
+    if (!isThere || row.verdict !== 'removed') setLinked(context, row, isThere)
   }
 }
 
 /** Keeps what a model read in a note, but for what is there already or was taken off it. */
-export function writeReadThings(place: Place, note: Note, found: readonly ReadThing[]): void {
-  const { rows, now } = place
+export function writeReadThings(context: Context, note: Note, found: readonly ReadThing[]): void {
+  const { rows, now } = context
   const known = rowsOf(rows, note.id)
   const names = new Set(known.map(({ said_as }) => foldName(said_as ?? '')))
   for (const { words, mentionKind, thingKind, at } of found) {
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
-    const thingId = thingKind && saveFoundThing(place, note, { kind: thingKind, name: words, at })
+    const thingId = thingKind && saveFoundThing(context, note, { kind: thingKind, name: words, at })
     if (mentionKind === null || (thingKind && !thingId)) continue
     rows.insert(named_things, {
       id: newId(),
@@ -96,13 +96,13 @@ export function writeReadThings(place: Place, note: Note, found: readonly ReadTh
 }
 
 /** A link that the person made themselves stays as it is. */
-function setLinked({ rows, now }: Place, { item_id, entity_id }: NamedRow, isLinked: boolean) {
+function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isLinked: boolean) {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
   if (!link || link.created_by === 'user') return
   rows.update(thingLinks, link.id, { deleted_at: isLinked ? null : now, updated_at: now })
 }
 
-function rowsOf(rows: AccountRows, noteId: string): NamedRow[] {
+function rowsOf(rows: AccountRows, noteId: NoteId): NamedRow[] {
   return rows.where(named_things, '"item_id" = ?', noteId)
 }
 

@@ -5,6 +5,7 @@ import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -12,7 +13,7 @@ import * as Y from 'yjs'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
-import { exchangeWords } from './exchangeWords'
+import { exchangeText } from './exchangeText'
 import { followChecklists } from './followChecklists'
 import { base64 } from './testWriter'
 
@@ -37,7 +38,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-type Task = { id: string; name: string; state: string; day: string | null }
+type Task = { id: ThingId; name: string; state: string; day: string | null }
 
 /** The lines of a note's checklists, as tasks. */
 const tasksOn = ({ db }: TestDevice, noteId: string) =>
@@ -66,7 +67,7 @@ test('a checklist typed in an open note is the same one everywhere', async () =>
   await expect.poll(shown).toEqual(['eggs open', 'milk open'])
 
   const [eggs] = await tasksOn(tablet, id)
-  await tablet.write(completeTask, eggs?.id ?? '')
+  await tablet.write(completeTask, eggs?.id ?? idFrom(''))
   await expect.poll(() => body?.toString()).toBe('Shop\n- [ ] milk\n- [x] eggs')
   body?.delete(8, 1)
   body?.insert(8, 'x')
@@ -82,7 +83,8 @@ test('a moved line keeps its task when the server has the text long before it he
     await checklistForNewNote(ctx, note.id)
     return note.id
   })
-  const milk = (await tasksOn(phone, id)).find(({ name }) => name === 'milk')?.id ?? ''
+  const milk =
+    (await tasksOn(phone, id)).find(({ name }) => name === 'milk')?.id ?? idFrom<ThingId>('')
   await phone.write(setTaskDays, [{ taskId: milk, day: { dueOn: '2026-05-01' } }], 'UTC')
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
@@ -102,7 +104,7 @@ test('a moved line keeps its task when the server has the text long before it he
     update: base64(Y.mergeUpdates(typed)),
     stateVector: base64(Y.encodeStateVector(new Y.Doc())),
   }
-  exchangeWords(server.context.db, { account: userId, noteId: id }, request)
+  exchangeText(server.context.db, { account: userId, noteId: id }, request)
   const rows = accountRows(server.context.db, userId)
   followChecklists(rows, id, isoNow())
 
@@ -114,7 +116,7 @@ test('a moved line keeps its task when the server has the text long before it he
 
 test('checklists changed on two devices offline keep their lines and tasks alike', async () => {
   const pick = numbersFrom(SEED)
-  const ids: string[] = []
+  const ids: NoteId[] = []
   for (let note = 0; note < NOTES; note++) {
     const lines = [0, 1, 2, 3].map(() => `- [ ] ${newWord()}\n`).join('')
     const made = await phone.write(async (ctx) => {
@@ -131,7 +133,7 @@ test('checklists changed on two devices offline keep their lines and tasks alike
     for (const note of notes) {
       for (const [name, device] of Object.entries({ phone, tablet })) {
         for (let step = pick(4); step > 0; step--) {
-          note.story.push(`${name}: ${await changeSomething(device, note.id, pick)}`)
+          note.story.push(`${name}: ${await changeSomething(device, idFrom(note.id), pick)}`)
         }
       }
       const tasks = [...(await tasksOn(phone, note.id)), ...(await tasksOn(tablet, note.id))]
@@ -143,7 +145,7 @@ test('checklists changed on two devices offline keep their lines and tasks alike
 }, 3_600_000)
 
 /** Connects both, until each has what the other did and the check passes. */
-async function meet(noteIds: string[], check: () => Promise<void>): Promise<void> {
+async function meet(noteIds: NoteId[], check: () => Promise<void>): Promise<void> {
   const patience = { interval: 100 }
   phone.connect()
   tablet.connect()
@@ -188,8 +190,8 @@ async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
   const lines = worded.map(({ words, ticked }) => `${words} ${ticked ? 'done' : 'open'}`).sort()
   const shown = tasks.map(({ name, state }) => `${name} ${state}`).sort()
   const undated = [...dated].filter((word) => {
-    const places = new RegExp(`${word}\\b`, 'g')
-    const isThereOnce = [before, text].every((each) => [...each.matchAll(places)].length <= 1)
+    const pattern = new RegExp(`${word}\\b`, 'g')
+    const isThereOnce = [before, text].every((each) => [...each.matchAll(pattern)].length <= 1)
     const itsTasks = tasks.filter(({ name }) => wordIn(name) === word)
     // A line that both devices moved is there twice, and only one of them has the date.
     return isThereOnce && itsTasks.length === 1 && itsTasks[0]?.day === null
@@ -202,7 +204,7 @@ async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
 /** Gives what it was. */
 async function changeSomething(
   device: TestDevice,
-  noteId: string,
+  noteId: NoteId,
   pick: (below: number) => number,
 ): Promise<string> {
   const type = (edit: (body: Y.Text) => void) =>

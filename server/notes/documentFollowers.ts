@@ -1,13 +1,14 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import type { Jobs } from '../jobs/jobs'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
+import { currentNote } from './changeNoteText'
 import { followChecklists } from './followChecklists'
-import { currentNote } from './noteWords'
 
 const LOOK_EVERY_MS = 300
 /** How long others wait at most while a whole library follows. */
@@ -41,14 +42,14 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) 
     // What an earlier run of the server left has been quiet for long enough.
     const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
     const behind = followers.flatMap(({ quiet, quietMs, write }) =>
-      quiet.all(since(quietMs), now).map((place) => ({ place, write })),
+      quiet.all(since(quietMs), now).map((row) => ({ place: row, write })),
     )
     if (behind.length === 0) return
     const end = performance.now() + SLICE_MS
-    const accounts = new Set<string>()
+    const accounts = new Set<AccountId>()
     transaction(db, () => {
-      for (const { place, write } of behind) {
-        const { account, id } = place as { account: string; id: string }
+      for (const { place: row, write } of behind) {
+        const { account, id } = row as { account: AccountId; id: NoteId }
         write(accountRows(db, account), id)
         accounts.add(account)
         if (performance.now() > end) break
@@ -77,12 +78,12 @@ function writeRow(rows: AccountRows, id: string): void {
   currentNote(rows, id, isoNow())
 }
 
-function writeTasks(rows: AccountRows, id: string): void {
-  followChecklists(rows, id, isoNow())
-  rows.update(note_documents, id, { tasks_behind_since: null })
+function writeTasks(rows: AccountRows, id: NoteId): void {
+  const isDone = followChecklists(rows, id, isoNow())
+  if (isDone) rows.update(note_documents, id, { tasks_behind_since: null })
 }
 
-function writeDownload(rows: AccountRows, id: string): void {
+function writeDownload(rows: AccountRows, id: NoteId): void {
   const document = rows.find(note_documents, id)
   if (!document) return
   const state = Buffer.from(document.state).toString('base64')

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { isReservedClientId, SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { notes } from '@fendles/core/schema/notes'
@@ -8,7 +9,7 @@ import { things } from '@fendles/core/schema/things'
 import { couldHoldBox, setChecklistBox } from '@fendles/core/tasks/checklists/boxLine'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import type {
-  LinePlace,
+  LineSpot,
   LineTaskChange,
   LineTaskRemoval,
   NewLineTask,
@@ -17,60 +18,88 @@ import type {
 import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
 import { type LineChars, lineCharsOf, parseCharKey } from '@fendles/core/tasks/checklists/lineChars'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
-import { wentWithLine } from '../operations/linePlace'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { wentWithLine } from '../operations/settleTaskLine'
 import { deleteThing } from '../operations/thingDeletion'
 import type { AccountRows } from '../storage/accountRows'
 import { note_documents, removed_lines } from '../storage/serverTables'
-import { currentNote, readDocument, writeNote } from './noteWords'
+import { currentNote, writeNote } from './changeNoteText'
+import { keepOpen, openDocument } from './openDocuments'
 
-type Place = { rows: AccountRows; now: string }
+type Context = { rows: AccountRows; now: string }
+
+/** How long others wait while the tasks of a long list are written. */
+const SLICE_MS = 30
+/** With more, a note is a file that somebody pasted, and comparing its lines alone takes too long. */
+const MOST_BOXES = 3000
+/** Lines that stand deeper and deeper fill a note with few boxes, and take longest to read. */
+const MOST_LETTERS = 200_000
+const BOX = /\[[ xX]\]|[☐☑]/g
 
 /**
  * Each device lets the tasks of a note's lines follow what was typed on it. What several of them
- * wrote at once can still leave a task and its line apart, so the server looks at the whole.
+ * wrote at once can still leave a task and its line apart, so the server looks at the whole. Says
+ * whether it came to the end: else the rest follows at the next call.
  */
-export function followChecklists(rows: AccountRows, noteId: string, now: string): void {
+export function followChecklists(rows: AccountRows, noteId: NoteId, now: string): boolean {
   const note = currentNote(rows, noteId, now)
   const stored = rows.find(note_documents, noteId)
-  if (!note || !stored || note.deleted_at !== null) return
+  if (!note || !stored || note.deleted_at !== null || holdsTooMuch(note.content)) return true
   const tasks = readLineTasks(rows, noteId)
-  if (!couldHoldBox(note.content) && !tasks.some(({ lineChar }) => lineChar !== null)) return
+  if (!couldHoldBox(note.content) && !tasks.some(({ lineChar }) => lineChar !== null)) return true
 
-  const document = readDocument(stored.state)
+  const document = openDocument(stored.state)
   const body = document.getText('body')
   const share = wholeShare(lineCharsOf(body))
   const { title } = note
   const plan = planLineTasks({ noteId, title, body, tasks, before: null, share })
-  document.destroy()
+  keepOpen(document, stored.state)
 
-  const place = { rows, now }
-  for (const task of plan.makes) makeTask(place, noteId, task)
-  for (const change of plan.changes) changeTask(place, noteId, change)
-  for (const removal of plan.removals) removeTask(place, removal)
-  tickBoxes(place, note, plan.boxes)
+  const context = { rows, now }
+  // In this order each step stands by itself, and what is left is planned anew.
+  const steps = [
+    ...plan.makes.map((task) => () => makeTask(context, noteId, task)),
+    ...plan.changes.map((change) => () => changeTask(context, noteId, change)),
+    ...plan.removals.map((removal) => () => removeTask(context, removal)),
+    () => tickBoxes(context, note, plan.boxes),
+  ]
+  const end = performance.now() + SLICE_MS
+  for (const [index, step] of steps.entries()) {
+    step()
+    if (performance.now() > end && index < steps.length - 1) return false
+  }
+  return true
 }
 
-function readLineTasks(rows: AccountRows, noteId: string): LineTask[] {
-  return rows
-    .where(thingLinks, '"item_id" = ?', noteId)
+function holdsTooMuch(content: string): boolean {
+  if (content.length > MOST_LETTERS) return true
+  return content.matchAll(BOX).drop(MOST_BOXES).next().done === false
+}
+
+function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
+  const links = rows.where(thingLinks, '"item_id" = ?', noteId)
+  const ids = JSON.stringify(links.map(({ entity_id }) => entity_id))
+  const isOne = 'IN (SELECT value FROM json_each(?))'
+  const tasks = rows.where(things, `"kind" = 'task' AND "id" ${isOne}`, ids)
+  const byId = new Map(tasks.map((task) => [task.id, task]))
+  const children = groupBy(
+    rows.where(things, `"parent_entity_id" ${isOne} AND "deleted_at" IS NULL`, ids),
+    ({ parent_entity_id }) => parent_entity_id,
+  )
+  return links
     .flatMap((link) => {
-      const task = rows.find(things, link.entity_id)
-      return task?.kind === 'task' ? [{ task, link }] : []
+      const task = byId.get(link.entity_id)
+      return task ? [{ task, link }] : []
     })
     .sort((a, b) => (a.task.created_at + a.task.id < b.task.created_at + b.task.id ? -1 : 1))
-    .map(({ task, link }) => {
-      const children = rows.where(
-        things,
-        '"parent_entity_id" = ? AND "deleted_at" IS NULL',
-        task.id,
-      )
-      return lineTaskOf({
+    .map(({ task, link }) =>
+      lineTaskOf({
         task,
         link,
-        liveChildren: children.length,
+        liveChildren: children.get(task.id)?.length ?? 0,
         wentWithLine: wentWithLine(rows, task),
-      })
-    })
+      }),
+    )
 }
 
 function wholeShare(chars: LineChars): Share {
@@ -92,8 +121,8 @@ function wholeShare(chars: LineChars): Share {
   }
 }
 
-function makeTask({ rows, now }: Place, noteId: string, task: NewLineTask): void {
-  const { id, parentId, name, state, sortKey, place } = task
+function makeTask({ rows, now }: Context, noteId: NoteId, task: NewLineTask): void {
+  const { id, parentId, name, state, sortKey, spot } = task
   rows.save(things, {
     id,
     name,
@@ -110,11 +139,11 @@ function makeTask({ rows, now }: Place, noteId: string, task: NewLineTask): void
     updated_at: now,
     deleted_at: null,
   })
-  linkTask({ rows, now }, noteId, id, place)
+  linkTask({ rows, now }, noteId, id, spot)
 }
 
-function changeTask(place: Place, noteId: string, change: LineTaskChange): void {
-  const { rows, now } = place
+function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): void {
+  const { rows, now } = context
   const { id } = change.task
   const { state } = change
   rows.update(things, id, {
@@ -126,11 +155,11 @@ function changeTask(place: Place, noteId: string, change: LineTaskChange): void 
     deleted_at: change.isBack ? null : undefined,
     updated_at: now,
   })
-  if (change.place) linkTask(place, noteId, id, change.place)
+  if (change.spot) linkTask(context, noteId, id, change.spot)
 }
 
-function linkTask({ rows, now }: Place, noteId: string, taskId: string, place: LinePlace): void {
-  const { anchor, lineChar } = place
+function linkTask({ rows, now }: Context, noteId: NoteId, taskId: ThingId, spot: LineSpot): void {
+  const { anchor, lineChar } = spot
   rows.save(thingLinks, {
     id: pairId(noteId, taskId),
     item_id: noteId,
@@ -143,7 +172,7 @@ function linkTask({ rows, now }: Place, noteId: string, taskId: string, place: L
   })
 }
 
-function removeTask({ rows, now }: Place, { task, heir }: LineTaskRemoval): void {
+function removeTask({ rows, now }: Context, { task, heir }: LineTaskRemoval): void {
   if (heir) {
     const { name, dueOn, dueTime, dueZone, suggestAfter, remind, recurrence } = heir.gets
     rows.update(things, heir.id, {
@@ -168,7 +197,7 @@ function removeTask({ rows, now }: Place, { task, heir }: LineTaskRemoval): void
 }
 
 function tickBoxes(
-  { rows, now }: Place,
+  { rows, now }: Context,
   note: StoredRow<typeof notes>,
   boxes: readonly { boxAt: number; ticked: boolean }[],
 ): void {

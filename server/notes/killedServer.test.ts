@@ -84,9 +84,9 @@ async function openTestAccount(dataFolder: string) {
 }
 
 function changeAtRandom(text: Y.Text): void {
-  const place = Math.floor(Math.random() * (text.length + 1))
-  if (Math.random() < 0.3) text.delete(place, Math.min(3, text.length - place))
-  else text.insert(place, ['🥛', 'tea ', '\n- [ ] ', 'é'][Math.floor(Math.random() * 4)] ?? '')
+  const offset = Math.floor(Math.random() * (text.length + 1))
+  if (Math.random() < 0.3) text.delete(offset, Math.min(3, text.length - offset))
+  else text.insert(offset, ['🥛', 'tea ', '\n- [ ] ', 'é'][Math.floor(Math.random() * 4)] ?? '')
 }
 
 function textOf(state: string | null | undefined): string {

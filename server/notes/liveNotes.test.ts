@@ -1,18 +1,16 @@
-import { newId } from '@fendles/core/ids/recordId'
-import { notes } from '@fendles/core/schema/notes'
+import { NoteConnection } from '@fendles/client/note-text/liveNotes'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
-import { HocuspocusProvider, HocuspocusProviderWebsocket } from '@hocuspocus/provider'
+import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import * as Y from 'yjs'
 import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
 import { sessionClient } from '../people/sessionClient'
-import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 import { openTestWriter } from './testWriter'
 
 let server: TestServer
 let anna: TestAccount
-let id: string
+let id: NoteId
 const closing: (() => void)[] = []
 
 beforeEach(async () => {
@@ -34,69 +32,68 @@ function open({
 }) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${deviceId}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })
-  const document = new Y.Doc()
-  const changes = vi.fn()
-  document.on('update', changes)
   const refusal = vi.fn()
-  const provider = new HocuspocusProvider({
+  const news = vi.fn()
+  const connection = new NoteConnection({
     websocketProvider,
     name: id,
-    document,
     token,
     sessionAwareness: true,
     onAuthenticationFailed: ({ reason }) => refusal(reason),
     onClose: ({ event }) => refusal(event.reason),
   })
-  provider.attach()
+  connection.onNews = news
+  connection.attach()
   closing.push(() => {
-    provider.destroy()
+    connection.destroy()
     websocketProvider.destroy()
   })
-  const text = () => document.getText('body').toString()
-  return { provider, document, text, changes, refusal }
+  return {
+    news,
+    refusal,
+    write: (place: number) => connection.awareness?.setLocalState({ place }),
+    /** Where people write, as this device knows it. */
+    places: () => [...(connection.awareness?.getStates().values() ?? [])].map(({ place }) => place),
+  }
 }
 
-test('devices in one note see each other and every change, wherever it was made', async () => {
-  const phone = open({})
-  const tablet = open({})
-  await expect.poll(() => [phone.text(), tablet.text()]).toEqual(['Milk', 'Milk'])
+/** Two devices that see each other. */
+async function openTwo(deviceId?: string) {
+  const [phone, tablet] = [open({ deviceId }), open({})]
+  phone.write(1)
+  tablet.write(2)
+  await expect
+    .poll(() => [phone.places().sort(), tablet.places().sort()])
+    .toEqual([
+      [1, 2],
+      [1, 2],
+    ])
+  return { phone, tablet }
+}
 
-  phone.provider.awareness?.setLocalState({ name: 'Anna' })
-  const people = () => [...(tablet.provider.awareness?.getStates().values() ?? [])]
-  await expect.poll(people).toContainEqual({ name: 'Anna' })
+test('devices in one note see each other and hear of every change, wherever it was made', async () => {
+  const { phone, tablet } = await openTwo()
+  for (let place = 10; place <= 500; place++) phone.write(place)
+  await expect.poll(tablet.places).toContain(500)
 
-  tablet.document.getText('body').insert(4, '!')
-  await expect.poll(phone.text).toBe('Milk!')
-  await expect.poll(() => anna.rows.find(notes, id)?.content).toBe('Milk!')
-  await anna.push(noteOp(id, { content: 'Oat Milk!', contentBase: 'Milk!' }))
-  await expect.poll(() => [phone.text(), tablet.text()]).toEqual(['Oat Milk!', 'Oat Milk!'])
+  await anna.push(noteOp(id, { content: 'Oat Milk!', contentBase: 'Milk' }))
+  await expect.poll(() => [phone, tablet].map(({ news }) => news.mock.calls.length)).toEqual([1, 1])
 })
 
 test('a device doesn’t hear of its own exchange', async () => {
   const writer = openTestWriter(anna.ask, id)
-  const own = open({ deviceId: writer.deviceId })
-  const other = open({})
-  await expect.poll(() => [own.text(), other.text()]).toEqual(['Milk', 'Milk'])
-  own.changes.mockClear()
+  const { phone, tablet } = await openTwo(writer.deviceId)
   await writer.exchange()
   writer.write(4, '!')
   await writer.exchange()
-  await expect.poll(other.text).toBe('Milk!')
-  expect(own.changes).not.toHaveBeenCalled()
+  await expect.poll(() => tablet.news.mock.calls).toHaveLength(1)
+  expect(phone.news).not.toHaveBeenCalled()
 })
 
-test('devices find their words again after the server was away', async () => {
-  const phone = open({})
-  await expect.poll(phone.text).toBe('Milk')
-  await server.restart(() => phone.document.getText('body').insert(0, 'Oat '))
-  const content = () => accountRows(server.context.db, anna.userId).find(notes, id)?.content
-  await expect.poll(content).toBe('Oat Milk')
-})
-
-test('a note that has only its row opens with its words', async () => {
-  server.context.db.exec('DELETE FROM note_documents')
-  const phone = open({})
-  await expect.poll(phone.text).toBe('Milk')
+test('devices find each other again after the server was away', async () => {
+  const { phone, tablet } = await openTwo()
+  await server.restart(() => phone.write(3))
+  await expect.poll(tablet.places).toContain(3)
 })
 
 test('a note opens for nobody else', async () => {
@@ -107,17 +104,16 @@ test('a note opens for nobody else', async () => {
   await expect.poll(() => nobody.refusal.mock.calls).toContainEqual(['signed_out'])
 
   // His own note can have the same id.
-  const phone = open({})
-  await expect.poll(phone.text).toBe('Milk')
+  const { phone } = await openTwo()
   await ben.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const twin = open({ account: ben })
+  twin.write(4)
   await expect.poll(() => twin.refusal.mock.calls).toContainEqual(['access_recheck'])
-  expect(twin.text()).toBe('')
+  expect([twin.places(), phone.news.mock.calls]).toEqual([[4], []])
 })
 
 test('a device that was signed out hears nothing more', async () => {
-  const phone = open({})
-  await expect.poll(phone.text).toBe('Milk')
+  const { phone } = await openTwo()
   const { sessions } = server.context
   sessions.endAllOf(anna.userId)
   const writer = openTestWriter(sessionClient(server, sessions.start(anna.userId)).ask, id)
@@ -125,5 +121,19 @@ test('a device that was signed out hears nothing more', async () => {
   writer.write(4, '!')
   await writer.exchange()
   await expect.poll(() => phone.refusal.mock.calls).toContainEqual(['signed_out'])
-  expect(phone.text()).toBe('Milk')
+  expect(phone.news).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['words', [0, 2, 2, 0, 0]],
+  ['a sign-in that is cut off', [2, 0, 40, 65]],
+  ['what nobody sends', [99]],
+])('a socket ends quietly with %s', async (_what, message) => {
+  const log = vi.spyOn(console, 'error')
+  const socket = new WebSocket(server.url.replace('http', 'ws') + paths.note.live)
+  await new Promise((resolve) => socket.addEventListener('open', resolve))
+  const ended = new Promise((resolve) => socket.addEventListener('close', resolve))
+  socket.send(Uint8Array.of(1, 'n'.charCodeAt(0), ...message))
+  await ended
+  expect(log).not.toHaveBeenCalled()
 })

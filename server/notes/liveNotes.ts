@@ -1,59 +1,62 @@
 import type { EventEmitter } from 'node:events'
 import type { DatabaseSync } from 'node:sqlite'
-import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { DEVICE_TOKEN_PLAINTEXT_PREFIX } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
 import {
+  type Connection,
   type Document,
   Hocuspocus,
+  OutgoingMessage,
   type onAuthenticatePayload,
   type WebSocketLike,
 } from '@hocuspocus/server'
 import crossws from 'crossws/adapters/node'
-import { messageYjsSyncStep1 } from 'y-protocols/sync'
-import * as Y from 'yjs'
 import type { Sessions, SignedIn } from '../people/sessions'
 import { accountRows } from '../storage/accountRows'
-import { transaction } from '../storage/database'
-import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
-import { applyDeviceUpdate } from './deviceUpdate'
-import { changeWords } from './noteWords'
+import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
-/** As much as the longest note takes in any script. */
-const LONGEST_MESSAGE_BYTES = 16 * 1024 * 1024
+/** Much more than a phone says of its person. */
+const LONGEST_MESSAGE_BYTES = 16 * 1024
+/** A change without words: devices ask for those by a request. */
+const NEWS = Uint8Array.of(0, 0)
 
 /** Ends a device's part in a note. Phones know what to do by the reason. */
 class TurnedAwayError extends Error {
   override name = 'TurnedAwayError'
   readonly code = 1000
-  constructor(
-    readonly reason:
-      | 'access_recheck'
-      | 'device_token_not_accepted'
-      | 'invalid_update'
-      | 'signed_out',
-  ) {
+  constructor(readonly reason: 'access_recheck' | 'device_token_not_accepted' | 'signed_out') {
     // Without a message nobody logs it.
     super()
   }
 }
 
-type Listener = SignedIn & { deviceId: string | null }
+type Listener = SignedIn & {
+  deviceId: string | null
+  /** How far the note's words were when the device came in. */
+  revision: number
+}
 
-/** A note that devices have open, and how far its words have come here. */
-type OpenNote = { account: string; revision: number }
+type Phone = { device: ReturnType<Hocuspocus['handleConnection']>; frames: PhoneFrames }
+
+/** A note that devices have open, and up to which change of its words they were told. */
+type OpenNote = { account: AccountId; revision: number }
 
 export type LiveNotes = ReturnType<typeof createLiveNotes>
 
 /**
  * The socket that devices share the notes on their screens by: who is in a note, where they write,
- * and what has changed in it. The words themselves live in the database. Here is only a copy of
- * them, which follows and tells the devices.
+ * and that something has changed in it. The words themselves go by requests.
  */
 export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: WakeUps) {
   const openNotes = new WeakMap<Document, OpenNote>()
+  const findRevision = db.prepare(
+    'SELECT revision FROM note_documents WHERE account = ? AND id = ?',
+  )
+  const revisionOf = (account: AccountId, noteId: string) =>
+    Number(findRevision.get(account, noteId)?.revision ?? 0)
 
   class NoteRooms extends Hocuspocus<Listener> {
     override async createDocument(...args: Parameters<Hocuspocus<Listener>['createDocument']>) {
@@ -78,68 +81,44 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
       const note = accountRows(db, person.userId).find(notes, noteId)
       // It may still be on its way, so this is no refusal for good.
       if (note?.deleted_at !== null) throw new TurnedAwayError('access_recheck')
-      return { ...person, deviceId: requestParameters.get('device') }
+      const revision = revisionOf(person.userId, noteId)
+      return { ...person, deviceId: requestParameters.get('device'), revision }
     },
     async onLoadDocument({ document, context }) {
-      openNotes.set(document, { account: context.userId, revision: -1 })
-      // Devices take what they get first for the whole note, so it has to be complete.
-      change(document, () => {})
-      follow(document)
+      openNotes.set(document, { account: context.userId, revision: context.revision })
     },
-    // What changed while the note was opened.
     async connected({ connection }) {
-      follow(connection.document)
+      const { frames } = phones.get(connection.webSocket) ?? {}
+      frames?.enter(connection.messageAddress)
+      connection.onClose(() => frames?.leave(connection.messageAddress))
+      const { userId, revision } = connection.context
+      if (revisionOf(userId, connection.document.name) > revision) tellNews(connection)
     },
     async beforeHandleMessage({ document }) {
       sendAwaySignedOut(document)
     },
-    async beforeSync({ type, payload, document, context }) {
-      if (type !== messageYjsSyncStep1) receive(document, payload, context.deviceId)
+    async beforeHandleAwareness({ states }) {
+      // A phone speaks for its own person only.
+      for (const other of [...states.keys()].slice(1)) states.delete(other)
     },
   })
 
-  /** Stores what a device wrote before anybody hears of it. */
-  function receive(document: Document, update: Uint8Array, deviceId: string | null): void {
-    try {
-      change(document, (stored) => applyDeviceUpdate(stored, update))
-    } catch (error) {
-      // Over HTTP the device hears what is wrong with it.
-      throw error instanceof TurnedAwayError ? error : new TurnedAwayError('invalid_update')
-    }
-    follow(document, deviceId)
-  }
-
-  function change(document: Document, work: (stored: Y.Doc) => void): void {
-    const rows = accountRows(db, openNotes.get(document)?.account ?? '')
-    transaction(db, () => {
-      const note = rows.find(notes, document.name)
-      if (note?.deleted_at !== null) throw new TurnedAwayError('access_recheck')
-      changeWords(rows, note, { now: isoNow(), change: work })
-    })
-  }
-
-  /** Takes in what is new in the database and tells the devices, but for the one that wrote it. */
+  /** Tells all devices of what is new in the database, but for the one that wrote it. */
   function follow(document: Document, writerId: string | null = null): void {
     const open = openNotes.get(document)
     if (!open) return
-    const [stored] = accountRows(db, open.account).where(
-      note_documents,
-      '"id" = ? AND "revision" > ?',
-      document.name,
-      open.revision,
-    )
-    if (!stored) return
-    open.revision = stored.revision
+    const revision = revisionOf(open.account, document.name)
+    if (revision <= open.revision) return
+    open.revision = revision
     sendAwaySignedOut(document)
-    // What waits to be sent is for all of them.
-    document.flush()
-    const writer = [...document.connections].filter(
-      ([connection]) => writerId !== null && connection.context.deviceId === writerId,
-    )
-    for (const [connection] of writer) document.connections.delete(connection)
-    Y.applyUpdate(document, stored.state, { source: 'local', skipStoreHooks: true })
-    document.flush()
-    for (const [connection, clients] of writer) document.connections.set(connection, clients)
+    for (const connection of document.getConnections()) {
+      if (writerId === null || connection.context.deviceId !== writerId) tellNews(connection)
+    }
+  }
+
+  function tellNews(connection: Connection): void {
+    const message = new OutgoingMessage(connection.messageAddress).createSyncMessage()
+    connection.send(message.writeUpdate(NEWS).toUint8Array())
   }
 
   function sendAwaySignedOut(document: Document): void {
@@ -156,7 +135,7 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
     }
   })
 
-  const devices = new Map<string, ReturnType<typeof rooms.handleConnection>>()
+  const phones = new Map<WebSocketLike, Phone>()
   const sockets = crossws({
     serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES },
     hooks: {
@@ -165,19 +144,28 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
         const device = rooms.handleConnection(socket, peer.request)
         // A device that only reads sends nothing else, and would count as gone.
         socket.on('pong', () => device.touch())
-        devices.set(peer.id, device)
+        const frames = receivePhoneFrames({
+          handOn: device.handleMessage,
+          turnAway: () => peer.terminate(),
+        })
+        phones.set(socket, { device, frames })
       },
-      message: (peer, message) => devices.get(peer.id)?.handleMessage(message.uint8Array()),
+      message(peer, message) {
+        phones.get(peer.websocket as WebSocketLike)?.frames.receive(message.uint8Array())
+      },
       close(peer, { code = 1000, reason = '' }) {
-        devices.get(peer.id)?.handleClose({ code, reason })
-        devices.delete(peer.id)
+        const socket = peer.websocket as WebSocketLike
+        const phone = phones.get(socket)
+        phones.delete(socket)
+        phone?.frames.end()
+        phone?.device.handleClose({ code, reason })
       },
     },
   })
 
   return {
     /** Tells the devices that have the note open what another one wrote in it. */
-    tell({ account, noteId }: { account: string; noteId: string }, writerId: string): void {
+    tell({ account, noteId }: { account: AccountId; noteId: NoteId }, writerId: string): void {
       const document = rooms.documents.get(noteId)
       if (document && openNotes.get(document)?.account === account) follow(document, writerId)
     },

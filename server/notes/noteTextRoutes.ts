@@ -1,3 +1,4 @@
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { NoteAccessAnswer } from '@fendles/core/wire/noteAccess'
 import { noteTextExchangeRequestSchema } from '@fendles/core/wire/noteTextExchange'
@@ -5,9 +6,9 @@ import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
-import { exchangeWords } from './exchangeWords'
+import { exchangeText } from './exchangeText'
 
 /** What a person may do with a note, and the exchange of its words. */
 export function noteTextRoutes({ db, liveNotes }: ServerContext) {
@@ -15,22 +16,22 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
 
   routes.get(paths.note.access(':id'), (c) => {
     const ownerId = c.get('userId')
-    const noteId = c.req.param('id') ?? ''
+    const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const isThere = accountRows(db, ownerId).find(notes, noteId) !== undefined
     return c.json(isThere ? ownerAccess(noteId, ownerId) : { kind: 'denied' })
   })
 
   routes.post(paths.note.text(':id'), async (c) => {
-    const request = await readBody(c, noteTextExchangeRequestSchema)
-    const place = { account: c.get('userId'), noteId: c.req.param('id') ?? '' }
-    const answer = exchangeWords(db, place, request)
-    liveNotes.tell(place, request.deviceId)
+    const request = await readBody(c, noteTextExchangeRequestSchema, BODY_LIMITS.note)
+    const note = { account: c.get('userId'), noteId: idFrom<NoteId>(c.req.param('id') ?? '') }
+    const answer = exchangeText(db, note, request)
+    liveNotes.tell(note, request.deviceId)
     return c.json(answer)
   })
   return routes
 }
 
-function ownerAccess(noteId: string, ownerId: string): NoteAccessAnswer {
+function ownerAccess(noteId: NoteId, ownerId: AccountId): NoteAccessAnswer {
   const capabilities = {
     editText: true,
     manageMembers: true,

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -18,13 +19,13 @@ import type { RemoteTaskAction, TaskDocumentReceipt } from '@fendles/core/wire/t
 import * as Y from 'yjs'
 import type { AccountRows } from '../storage/accountRows'
 import { task_receipts } from '../storage/serverTables'
-import { changeWords, writeWords } from './noteWords'
+import { changeNoteText, writeTexts } from './changeNoteText'
 
 type Note = StoredRow<typeof notes>
 
 type Ticks = {
   actionId: string
-  taskIds: readonly string[]
+  taskIds: readonly ThingId[]
   /** The text that the device ticked, before and after. */
   seen?: { before: string; after: string }
   row?: RowChanges<typeof notes>
@@ -45,31 +46,33 @@ export function tickBoxes(
   note: Note,
   { actionId, taskIds, seen, row }: Ticks,
 ): TaskDocumentReceipt {
-  return changeWords(rows, note, {
+  return changeNoteText(rows, note, {
     now,
     row,
     change(document) {
-      const places = checklistBoxesByCharOf(note.content, document.getText('body'))
+      const boxesByChar = checklistBoxesByCharOf(note.content, document.getText('body'))
       const lines = linesOfTasks(rows, note.id, taskIds)
       // The text may have been edited since the device saw it. Then only the boxes of lines that are
       // known count: merging whole texts would bring back other words with the ticks.
       const isAsSeen = seen?.before === note.content && changedOffsets(seen.before, seen.after)
-      const ticked = tickChecklistLines(isAsSeen ? seen.after : note.content, lines, places)
+      const ticked = tickChecklistLines(isAsSeen ? seen.after : note.content, lines, boxesByChar)
       const edits = [...(changedOffsets(note.content, ticked) ?? [])].map((from) => ({
         from,
         to: from + 1,
         insert: ticked.charAt(from),
       }))
       const taskAt = new Map(
-        lines.map((line) => [taskLineBox(note.content, line, places), line.taskId]),
+        lines.map((line) => [taskLineBox(note.content, line, boxesByChar), line.taskId]),
       )
 
       const before = lineCharsOf(document.getText('body'))
       let update: Uint8Array = NOTHING
-      document.once('update', (made: Uint8Array) => {
+      const onUpdate = (made: Uint8Array) => {
         update = made
-      })
-      writeWords(document, 'old-build', { title: [], body: edits })
+      }
+      document.on('update', onUpdate)
+      writeTexts(document, 'old-build', { title: [], body: edits })
+      document.off('update', onUpdate)
       const after = lineCharsOf(document.getText('body'))
 
       const boxes = edits.flatMap(({ from, to, insert }): Box[] => {
@@ -110,7 +113,7 @@ export function tickBoxes(
 /** The actions whose ticks a device lacks, though it has the note. */
 export function unknownTaskActions(
   rows: AccountRows,
-  noteId: string,
+  noteId: NoteId,
   { known, stateVector }: { known: readonly string[]; stateVector: Map<number, number> },
 ): RemoteTaskAction[] {
   // A device without the note has no ticks of its own to tell apart.
@@ -129,9 +132,9 @@ export function unknownTaskActions(
 
 function linesOfTasks(
   rows: AccountRows,
-  noteId: string,
-  taskIds: readonly string[],
-): (TaskLine & { taskId: string })[] {
+  noteId: NoteId,
+  taskIds: readonly ThingId[],
+): (TaskLine & { taskId: ThingId })[] {
   return taskIds.flatMap((taskId) => {
     const link = rows.find(thingLinks, pairId(noteId, taskId))
     const task = rows.find(things, taskId)

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import {
   type NoteTextExchangeAnswer,
   type NoteTextExchangeRequest,
@@ -11,7 +11,7 @@ import type { Ask } from '../people/sessionClient'
 export type TestWriter = ReturnType<typeof openTestWriter>
 
 /** A device that has one note open: its document, and no more than the exchange of its words. */
-export function openTestWriter(ask: Ask, noteId: string) {
+export function openTestWriter(ask: Ask, noteId: NoteId) {
   const document = new Y.Doc()
   const deviceId = newId()
   let serverVector: Uint8Array | undefined

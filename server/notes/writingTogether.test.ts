@@ -1,7 +1,12 @@
+import { countUnsent } from '@fendles/client/library/unsentWork'
+import { changeNoteText, saveNoteTitle } from '@fendles/client/writes/note-document/changeNoteText'
+import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
+import { note_documents } from '../storage/serverTables'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
 
@@ -77,6 +82,89 @@ async function kill(device: TestDevice): Promise<void> {
 }
 
 /** The same numbers at every run. */
+const titleOn = async ({ db }: TestDevice, id: string) =>
+  (await db.get<{ title: string | null }>('SELECT title FROM items WHERE id = ?', [id]))?.title
+
+test.each([
+  { here: 'Summer trip', there: 'Summer trip', title: 'Summer trip' },
+  { here: 'Groceries', there: 'Errands', title: 'Errands' },
+  {
+    before: 'Trip to sea',
+    here: 'Trip to the sea',
+    there: 'Our trip to sea',
+    title: 'Our trip to the sea',
+  },
+  { here: 'Plan', by: 'llm', there: 'Errands at the plant', title: 'Errands at the plant' },
+  { here: 'Groceries', there: 'Errands', isDownloaded: true, title: 'Errands' },
+])('titles written offline, $here and $there, are one title', async (titles) => {
+  const { before = null, here, there, title, by = 'user', isDownloaded = false } = titles
+  const rows = accountRows(server.context.db, anna.userId)
+  const { id } = await phone.write(makeNote, { title: before, content: 'Milk' })
+  for (const device of [phone, tablet]) device.connect()
+  await expect.poll(() => contentOn(tablet, id)).toBe('Milk')
+  for (const device of [phone, tablet]) {
+    const words = device.openNoteText(id)
+    await expect.poll(() => textOf(words)).toBe('Milk')
+    await device.disconnect()
+  }
+  await phone.write(saveNoteTitle, { noteId: id, title: here })
+  await tablet.write(saveNoteTitle, { noteId: id, title: there })
+  phone.connect()
+  await expect.poll(() => rows.find(notes, id)?.title).toBe(here)
+  rows.update(notes, id, { title_source: by })
+  if (isDownloaded) {
+    const state = Buffer.from(rows.find(note_documents, id)?.state ?? []).toString('base64')
+    await tablet.db.writeTransaction((tx) =>
+      tx.execute('INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)', [
+        id,
+        id,
+        state,
+      ]),
+    )
+  }
+  tablet.connect()
+  const all = async () => [
+    rows.find(notes, id)?.title,
+    await titleOn(phone, id),
+    await titleOn(tablet, id),
+  ]
+  await expect.poll(all, { timeout: 15_000 }).toEqual([title, title, title])
+})
+
+test('new words bring a note back that another device deleted, and not one deleted here', async () => {
+  const rows = accountRows(server.context.db, anna.userId)
+  const [trip, list] = [newId(), newId()]
+  for (const id of [trip, list]) await phone.write(makeNote, { id, content: 'Milk' })
+  for (const device of [phone, tablet]) device.connect()
+  for (const id of [trip, list]) {
+    await expect.poll(() => contentOn(tablet, id)).toBe('Milk')
+    const words = tablet.openNoteText(id)
+    await expect.poll(() => textOf(words)).toBe('Milk')
+  }
+  await tablet.disconnect()
+  for (const id of [trip, list]) {
+    await tablet.write(changeNoteText, { noteId: id, content: 'Milk and tea' })
+  }
+  await tablet.write(deleteNotes, [list])
+  await phone.write(deleteNotes, [trip])
+  await expect.poll(() => rows.find(notes, trip)?.deleted_at).not.toBeNull()
+
+  tablet.connect()
+  const all = async () => [await liveContentOn(phone, trip), await liveContentOn(tablet, trip)]
+  const back = `Milk and tea\n\n> This note was deleted on one device while another one wrote in it, so it came back.`
+  await expect.poll(all).toEqual([back, back])
+  await expect.poll(() => rows.find(notes, list)?.deleted_at).not.toBeNull()
+  expect(await countUnsent(tablet.db)).toMatchObject({ total: 0 })
+
+  await tablet.write(restoreNotes, [list])
+  await expect.poll(() => liveContentOn(phone, list)).toBe('Milk and tea')
+})
+
+const liveContentOn = async ({ db }: TestDevice, id: string) => {
+  const sql = 'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL'
+  return (await db.get<{ content: string }>(sql, [id]))?.content
+}
+
 function numbersFrom(seed: number) {
   let state = seed
   return (below: number) => {

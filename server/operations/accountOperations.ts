@@ -8,7 +8,8 @@ import {
 } from '@fendles/core/wire/refusals'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 
-// Both are saved whole, so of two devices' versions the later one counts.
+// Both are saved whole, so of two devices' versions the one made later counts, and the other is gone:
+// half of each would be an arrangement that nobody made.
 
 export function applyAccountLayout(
   { rows, now, madeAt }: OperationContext,

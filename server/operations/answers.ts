@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
@@ -15,6 +16,9 @@ import { takeBackTicks } from './taskActions'
 
 export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
 
+/** Clocks run a little ahead, and some stand in another zone. */
+const MOST_AHEAD_MS = 24 * 60 * 60 * 1000
+
 /** Applies operations and remembers what came of them. */
 export function createAnswers(db: DatabaseSync) {
   db.exec(`CREATE TABLE IF NOT EXISTS answered_ops (
@@ -23,17 +27,18 @@ export function createAnswers(db: DatabaseSync) {
   const findAnswer = db.prepare('SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?')
   const keepAnswer = db.prepare('INSERT INTO answered_ops VALUES (?, ?, ?)')
 
-  function earlierAnswer(account: string, opId: string): PushResult | undefined {
+  function earlierAnswer(account: AccountId, opId: string): PushResult | undefined {
     const earlier = findAnswer.get(account, opId)
     return earlier && JSON.parse(String(earlier.answer))
   }
 
-  function outcomeOf(account: string, op: OutboxOp, merge: OperationContext['merge']): Outcome {
+  function outcomeOf(account: AccountId, op: OutboxOp, merge: OperationContext['merge']): Outcome {
+    const now = isoNow()
     const context = {
       rows: accountRows(db, account),
-      now: isoNow(),
-      madeAt: sixDigitTime(op.clientUpdatedAt),
-      zone: () => readSettings(db, account).timezone ?? undefined,
+      now,
+      madeAt: timeOfChange(op, now),
+      zone: () => readSettings(db, account).timezone ?? 'UTC',
       merge,
       answerTo: (opId: string) => earlierAnswer(account, opId),
     }
@@ -58,7 +63,7 @@ export function createAnswers(db: DatabaseSync) {
   }
 
   /** A phone that missed the answer sends the operation again, and must get the same one. */
-  return (account: string, op: OutboxOp, merge: OperationContext['merge']): PushResult => {
+  return (account: AccountId, op: OutboxOp, merge: OperationContext['merge']): PushResult => {
     const earlier = earlierAnswer(account, op.opId)
     if (earlier) return earlier
     const result = { opId: op.opId, ...outcomeOf(account, op, merge) }
@@ -66,4 +71,14 @@ export function createAnswers(db: DatabaseSync) {
     if (isSettled) keepAnswer.run(account, op.opId, JSON.stringify(result))
     return result
   }
+}
+
+/**
+ * By the clock of the device. One that is set far ahead would win against every later change, and
+ * keep what others delete.
+ */
+function timeOfChange({ clientUpdatedAt }: OutboxOp, now: string): string {
+  const madeAt = sixDigitTime(clientUpdatedAt)
+  const isWrong = Date.parse(madeAt) > Date.parse(now) + MOST_AHEAD_MS
+  return isWrong ? now : madeAt
 }

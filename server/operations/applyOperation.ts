@@ -1,4 +1,5 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { applyAccountLayout, applySmartFendle } from './accountOperations'
 import { applyConnection, applySyncedRecord } from './calendarOperations'
 import {
@@ -21,7 +22,7 @@ import { applyMergeDecision } from './noteMerges'
 import { applyNote } from './noteOperations'
 import { applyNotePair } from './notePairs'
 import { applyNoteTextChange } from './noteTextChanges'
-import type { OperationContext, Outcome } from './outcome'
+import { type OperationContext, type Outcome, Refusal } from './outcome'
 import { applyRecipeAction, applyRecipeRecord } from './recipeOperations'
 import { applyRecording } from './recordingOperations'
 import { applyShareCapture } from './shareCaptures'
@@ -30,8 +31,12 @@ import { applyTaskAction } from './taskActions'
 import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
+/** In characters, without the words of notes. Each device of the person downloads all of it. */
+const LONGEST_CHANGE = 1_000_000
+
 /** Does what a device did to its own library to the account's rows here. */
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
+  refuseTooLong(op)
   switch (op.entity) {
     case 'item':
       return applyNote(context, op)
@@ -92,4 +97,15 @@ export function applyOperation(context: OperationContext, op: OutboxOp): Outcome
     case 'shopping_change':
       return applyShoppingChange(context, op)
   }
+}
+
+/** Where operations carry the words of notes, which have a limit of their own. */
+const NOTE_TEXTS = new Set(['content', 'contentBase', 'title', 'titleBase', 'itemContent', 'state'])
+
+function refuseTooLong({ payload }: OutboxOp): void {
+  const rest = JSON.stringify(payload, (field, value) =>
+    typeof value === 'string' && NOTE_TEXTS.has(field) ? '' : value,
+  )
+  if (rest.length <= LONGEST_CHANGE) return
+  throw new Refusal(NOT_VALID_CODE, 'This is too long to save.')
 }

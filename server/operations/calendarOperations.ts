@@ -42,7 +42,10 @@ function refuseSecondReader({ rows }: OperationContext, provider: string, device
   throw new Refusal(NOT_ALLOWED_CODE, 'Another phone brings its calendar here already.')
 }
 
-/** Devices send the settings that they changed, and of the calendars only those. */
+/**
+ * Devices send the settings that they changed, and of the calendars only those. So two devices lose
+ * nothing unless both set the same one, where the one that arrives last counts.
+ */
 function withSettings(stored: string, given: Partial<ConnectionSettings>) {
   const settings: Partial<ConnectionSettings> = JSON.parse(stored)
   const calendars = given.calendars && { ...settings.calendars, ...given.calendars }
@@ -68,8 +71,8 @@ export function applySyncedRecord(context: OperationContext, op: OpOf<'synced_re
   } else if (!connectionId || !localTable || !localId) {
     throw notConnected()
   } else {
-    const place = { connection_id: connectionId, local_table: localTable, local_id: localId }
-    rows.insert(synced_records, { ...changes, ...place, id, created_at: madeAt })
+    const copyKey = { connection_id: connectionId, local_table: localTable, local_id: localId }
+    rows.insert(synced_records, { ...changes, ...copyKey, id, created_at: madeAt })
   }
   return APPLIED
 }

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
@@ -10,7 +10,7 @@ import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } fr
 const times = { created_at: minutesFromNow(0), updated_at: minutesFromNow(0) }
 let server: TestServer
 let anna: TestAccount
-let note: string
+let note: NoteId
 let id: string
 
 beforeAll(async () => {

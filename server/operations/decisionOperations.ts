@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
@@ -22,21 +22,21 @@ export function applySuggestionDecision(
   rows.update(fendleSuggestions, suggestion.id, { status, updated_at: now })
   if (status !== 'accepted' || suggestion.status === 'accepted' || !suggestion.name) return APPLIED
 
-  const madeId = newId()
+  const madeId = newId<FendleId>()
   const { canonicalId = madeId } = createFendle(context, madeId, {
     name: suggestion.name,
     parentId: suggestion.parent_category_id,
   })
   const note = suggestion.source_item_id && rows.find(notes, suggestion.source_item_id)
   if (!note || note.deleted_at !== null) return APPLIED
-  const fendleId = fendleToFileOn(rows, canonicalId).id
+  const fendleId = fendleToFileOn(rows, idFrom(canonicalId)).id
   if (fendlesOfNote(context, note.id).includes(fendleId)) return APPLIED
   fileNote(context, { noteId: note.id, fendleId, by: 'user' })
   raiseMembershipRevision(context, note.id)
   return APPLIED
 }
 
-/** The device deletes the note itself. */
+/** The device deletes the note itself. Of two answers the one that arrives last counts. */
 export function applyDeleteDecision(
   { rows, now }: OperationContext,
   op: OpOf<'delete_decision'>,

@@ -1,5 +1,6 @@
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
@@ -50,7 +51,7 @@ export function deleteFendle(context: OperationContext, fendle: Fendle): void {
   rows.update(fendles, fendle.id, { deleted_at: madeAt, ...changed })
 }
 
-export function inboxIdOf(rows: AccountRows): string | null {
+export function inboxIdOf(rows: AccountRows): FendleId | null {
   const inboxes = rows
     .where(fendles, '"parent_id" IS NULL AND "deleted_at" IS NULL')
     .filter(({ name }) => isInboxFendle({ parentId: null, name }))

@@ -40,8 +40,8 @@ test.each<[string, Record<string, unknown>, string]>([
   ['making way for a delete of what it was moved out of', { onlyIfIn: newId() }, 'stale'],
   ['a settled colour', { color: '#000000', onlyIfNoColor: true }, 'stale'],
 ])('fendle change: %s', async (_what, change, outcome) => {
-  const places: Record<string, string> = { novels, gone: newId() }
-  const parentId = places[String(change.parentId)]
+  const parents: Record<string, string> = { novels, gone: newId() }
+  const parentId = parents[String(change.parentId)]
   const payload = parentId ? { ...change, parentId } : change
   expect(await anna.outcomes(fendleOp(books, payload))).toEqual([outcome])
   expect(anna.rows.find(fendles, books)).toMatchObject({

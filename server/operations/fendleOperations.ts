@@ -7,6 +7,7 @@ import {
   fendleRenameProblem,
   type RuleFendle,
 } from '@fendles/core/fendles/fendleRules'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
@@ -29,18 +30,20 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
     return APPLIED
   }
   if (!fendle) return createFendle(context, id, op.payload)
+  // A deleted fendle stays so, and loses the change: what it held has moved on, and would not come
+  // back with a new name or colour.
   return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
 }
 
 /** Gives the id of a fendle that is already there under that name, and makes none beside it. */
 export function createFendle(
   { rows, now, madeAt }: OperationContext,
-  id: string,
+  id: FendleId,
   payload: FendlePatch,
 ): Outcome {
   const { name } = payload
   if (name === undefined) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
-  const parent = placeLeftOf(rows, payload.parentId ?? null)
+  const parent = parentLeftOf(rows, payload.parentId ?? null)
   const parentId = parent?.id ?? null
   const siblings = liveFendlesUnder(rows, parentId)
   const twin = siblings.find((sibling) => isSameName(sibling.name, name))
@@ -63,13 +66,17 @@ export function createFendle(
 }
 
 /** The fendle, or what it stood in if it was deleted: all that it held has moved up there. */
-function placeLeftOf(rows: AccountRows, id: string | null): Fendle | null {
+function parentLeftOf(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
   const fendle = rows.find(fendles, keptFendleId(rows, id))
   if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
-  return fendle.deleted_at === null ? fendle : placeLeftOf(rows, fendle.parent_id)
+  return fendle.deleted_at === null ? fendle : parentLeftOf(rows, fendle.parent_id)
 }
 
+/**
+ * Of two names, places or colours, the one that arrives last counts, and the other is gone. Merged,
+ * they would be a choice that nobody made, and each is quickly made again.
+ */
 function changeFendle(context: OperationContext, fendle: Fendle, payload: FendlePatch): Outcome {
   const { rows, now, madeAt } = context
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
@@ -102,7 +109,7 @@ function changeFendle(context: OperationContext, fendle: Fendle, payload: Fendle
   return APPLIED
 }
 
-function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: string | null) {
+function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | null) {
   const newParent = newParentId === null ? null : liveFendle(rows, newParentId)
   return fendleMoveProblem({
     fendle: ruleFendle(fendle),

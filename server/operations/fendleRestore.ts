@@ -1,6 +1,8 @@
+import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
@@ -14,41 +16,52 @@ import {
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, readBody } from '../readBody'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { type Fendle, keptFendleId } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
+import type { ChangeContext } from './outcome'
+
+/** How long others wait at most while the notes of a large fendle go back. */
+const SLICE_MS = 30
 
 /** Puts a deleted fendle back with what its device says that it held. */
 export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.restore(':id'), async (c) => {
-    const body = await readBody(c, restoreFendleBodySchema)
+    const body = await readBody(c, restoreFendleBodySchema, BODY_LIMITS.rows)
     const account = c.get('userId')
-    const rows = accountRows(db, account)
-    const code = transaction(db, () => restoreFendle(rows, c.req.param('id') ?? '', body))
-    if (code) {
+    const now = isoNow()
+    const context = { rows: accountRows(db, account), now, madeAt: now }
+    const restored = transaction(db, () => restore(context, idFrom(c.req.param('id') ?? ''), body))
+    if (!restored.ok) {
+      const { conflict: code } = restored
       return c.json({ error: RESTORE_CONFLICT_ERROR, code }, code === 'fendle-gone' ? 404 : 409)
+    }
+    const filling = fill(context, restored.fendleId, body)
+    for (let isFull = false; !isFull; await setImmediate()) {
+      const end = performance.now() + SLICE_MS
+      transaction(db, () => {
+        while (!isFull && performance.now() < end) isFull = filling.next().done === true
+      })
     }
     wakeUps.wake(account)
     return c.json({})
   })
 }
 
-/** Gives what stands in the way, and then nothing has changed. */
-function restoreFendle(
-  rows: AccountRows,
-  sentId: string,
-  body: RestoreFendleBody,
-): RestoreFendleConflictCode | null {
-  const now = isoNow()
-  const context = { rows, now, madeAt: now }
+type Restored =
+  { ok: true; fendleId: FendleId } | { ok: false; conflict: RestoreFendleConflictCode }
+
+/** Puts back the fendle and those inside it, or nothing if something stands in the way. */
+function restore(context: ChangeContext, sentId: FendleId, body: RestoreFendleBody): Restored {
+  const { rows, now } = context
   const fendle = rows.find(fendles, keptFendleId(rows, sentId))
   const children = body.childIds
     .map((id) => rows.find(fendles, keptFendleId(rows, id)))
     .filter((child) => child !== undefined)
   const conflict = conflictOf(rows, fendle, children)
-  if (conflict || !fendle) return conflict
+  if (conflict || !fendle) return { ok: false, conflict: conflict ?? 'fendle-gone' }
 
   const changed = { client_updated_at: now, updated_at: now }
   rows.update(fendles, fendle.id, { deleted_at: null, ...changed })
@@ -57,23 +70,34 @@ function restoreFendle(
     const name = nameBeforeMove({ name: child.name, was, from: fendle.name })
     rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })
   }
-  for (const { itemId: noteId, assignedBy: by } of body.memberships) {
-    if (!isLive(rows.find(notes, noteId))) continue
-    fileNote(context, { noteId, fendleId: fendle.id, by })
-    raiseMembershipRevision(context, noteId)
+  return { ok: true, fendleId: fendle.id }
+}
+
+/** Puts the notes and things back on the fendle, one with each step. */
+function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBody) {
+  const { rows, now } = context
+  // However often a note is named, its whole row goes to the devices once.
+  const filedBy = new Map(body.memberships.map(({ itemId, assignedBy }) => [itemId, assignedBy]))
+  const inboxes = new Map(body.inboxRemovals.map(({ itemId, inboxId }) => [itemId, inboxId]))
+  for (const noteId of new Set([...filedBy.keys(), ...inboxes.keys()])) {
+    const by = filedBy.get(noteId)
+    // Also a note that was deleted meanwhile: it has its fendle when it comes back.
+    const isFiled = by !== undefined && rows.find(notes, noteId) !== undefined
+    if (isFiled) fileNote(context, { noteId, fendleId, by })
+    const inboxId = inboxes.get(noteId)
+    const isInInbox = inboxId !== undefined && fendlesOfNote(context, noteId).includes(inboxId)
+    if (isInInbox) takeNoteOff(context, noteId, inboxId)
+    if (isFiled || isInInbox) raiseMembershipRevision(context, noteId)
+    yield
   }
-  for (const { itemId, inboxId } of body.inboxRemovals) {
-    if (!fendlesOfNote(context, itemId).includes(inboxId)) continue
-    takeNoteOff(context, itemId, inboxId)
-    raiseMembershipRevision(context, itemId)
-  }
-  for (const { entityId } of body.entityFiles) {
-    if (!isLive(rows.find(things, entityId))) continue
+  for (const thingId of new Set(body.entityFiles.map(({ entityId }) => entityId))) {
+    const thing = rows.find(things, thingId)
+    // One that was deleted meanwhile brings its filings back by the time of its deletion.
+    const back = { deleted_at: thing?.deleted_at, updated_at: now }
     const ofThing = '"entity_id" = ? AND "category_id" = ?'
-    const back = { deleted_at: null, updated_at: now }
-    rows.updateWhere(thingFilings, back, ofThing, entityId, fendle.id)
+    if (thing) rows.updateWhere(thingFilings, back, ofThing, thingId, fendleId)
+    yield
   }
-  return null
 }
 
 function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {
@@ -90,8 +114,4 @@ function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fen
 
 function stored({ id, parent_id, name, deleted_at }: Fendle) {
   return { id, parentId: parent_id, name, deletedAt: deleted_at }
-}
-
-function isLive(row: { deleted_at: string | null } | undefined): boolean {
-  return row?.deleted_at === null
 }

@@ -2,7 +2,10 @@ import { attachments } from '@fendles/core/schema/noteTables'
 import { stored_files } from '../files/storedFiles'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
-/** The stored bytes stay, so that a deleted file can come back. */
+/**
+ * The stored bytes stay, so that a deleted file can come back. If one device deletes it while another
+ * brings it back, the one that arrives last counts, and nothing is lost either way.
+ */
 export function applyFile(
   { rows, madeAt }: OperationContext,
   { entityId, op }: OpOf<'attachment'>,

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -17,7 +18,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   const { categoryId: sentId, assignedBy: by = 'user' } = op.payload
   if (op.op === 'upsert') {
     if (by === 'user') dropUnseenGuesses(context, noteId)
-    fileNote(context, { noteId, fendleId: placeFor(context, noteId, sentId), by })
+    fileNote(context, { noteId, fendleId: fendleFor(context, noteId, sentId), by })
   } else {
     const fendleId = keptFendleId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
@@ -30,7 +31,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
  * The fendle, or the Inbox for a new note whose fendle was deleted meanwhile: had the note come
  * earlier, the delete would have moved it there.
  */
-function placeFor(context: OperationContext, noteId: string, fendleId: string): string {
+function fendleFor(context: OperationContext, noteId: NoteId, fendleId: FendleId): FendleId {
   const { rows } = context
   const isGone = rows.find(fendles, keptFendleId(rows, fendleId)) && !liveFendle(rows, fendleId)
   const inboxId = isGone && fendlesOfNote(context, noteId).length === 0 && inboxIdOf(rows)
@@ -38,7 +39,7 @@ function placeFor(context: OperationContext, noteId: string, fendleId: string): 
 }
 
 /** Where the server put a new note before it heard what the person had chosen. */
-function dropUnseenGuesses(context: OperationContext, noteId: string): void {
+function dropUnseenGuesses(context: OperationContext, noteId: NoteId): void {
   const { rows, now, madeAt } = context
   const unseen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" = 'llm'
     AND "created_at" > ?`
@@ -51,7 +52,7 @@ function dropUnseenGuesses(context: OperationContext, noteId: string): void {
 
 export function applyThingFiling(context: OperationContext, op: OpOf<'entity_category'>): Outcome {
   const { rows, now, madeAt } = context
-  const { categoryId: sentId, assignedBy = 'user' } = op.payload
+  const { categoryId: sentId, assignedBy = 'user', onlyHere } = op.payload
   if (op.op === 'delete') {
     const id = pairId(op.entityId, keptFendleId(rows, sentId))
     rows.update(thingFilings, id, { deleted_at: madeAt, updated_at: now })
@@ -59,6 +60,12 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   }
   const thing = thingOf(rows, op.entityId)
   const fendle = fendleToFileOn(rows, sentId)
+  // Of two devices that move an event, the last one has it where it wants.
+  if (onlyHere) {
+    const elsewhere = '"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS NULL'
+    const gone = { deleted_at: madeAt, updated_at: now }
+    rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id)
+  }
   rows.save(thingFilings, {
     id: pairId(thing.id, fendle.id),
     entity_id: thing.id,
@@ -89,7 +96,7 @@ export function applyCorrection(context: OperationContext, op: OpOf<'correction'
 }
 
 /** Where the note is now is from now on the person's own choice. */
-function keepHere({ rows, now }: OperationContext, noteId: string): void {
+function keepHere({ rows, now }: OperationContext, noteId: NoteId): void {
   const live = '"item_id" = ? AND "deleted_at" IS NULL'
   rows.updateWhere(noteFilings, { assigned_by: 'user', updated_at: now }, live, noteId)
 }
@@ -107,9 +114,9 @@ type Move = Extract<OpOf<'correction'>['payload'], { field: 'categories' }>
  * Compares the fendles themselves, not the revision: while a device is offline, each of its own
  * moves would make the next one look outdated.
  */
-function moveNote(context: OperationContext, noteId: string, move: Move): Outcome {
+function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcome {
   const { rows } = context
-  const kept = (ids: string[]) => [...new Set(ids.map((id) => keptFendleId(rows, id)))]
+  const kept = (ids: FendleId[]) => [...new Set(ids.map((id) => keptFendleId(rows, id)))]
   const current = fendlesOfNote(context, noteId)
   const wanted = kept(move.newValue)
   const expected = move.expectedCategoryIds && kept(move.expectedCategoryIds)

@@ -11,6 +11,8 @@ test.each([
     'Our trip to the sea',
   ],
   ['the same word changed', 'Trip in May', 'Trip in June', 'Trip in July', null],
+  ['words added at one place', 'Trip', 'Trip today', 'Trip tomorrow', null],
+  ['the same change', 'Trip', 'Trip to Rome', 'Trip to Rome', 'Trip to Rome'],
   ['first titles on two devices', '', 'Lake', 'Trip', null],
 ])('%s', (_name, base, stored, wanted, merged) => {
   expect(mergeLine({ merge: mergeSides }, { base, stored, wanted })).toBe(merged)

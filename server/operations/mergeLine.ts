@@ -1,3 +1,4 @@
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { OperationContext } from './outcome'
 
 /**
@@ -13,5 +14,15 @@ export function mergeLine(
   const { result, keptBoth, keptOther } = merge(line)
   const isOneLine = !/[\r\n]/.test(result)
   const isClear = keptBoth === 0 && keptOther === 0 && isOneLine
-  return isClear ? result : null
+  if (!isClear) return null
+  return isAtOneOffset(line) ? null : result
+}
+
+/** Two additions side by side, as "Trip today tomorrow". */
+function isAtOneOffset({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
+  if (stored === wanted) return false
+  const others = diffToEdits(base, wanted)
+  return diffToEdits(base, stored).some((edit) =>
+    others.some(({ from, to }) => from <= edit.to && edit.from <= to),
+  )
 }

@@ -1,3 +1,4 @@
+import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { z } from 'zod'
@@ -13,9 +14,10 @@ import {
 } from './noteFilings'
 import type { ChangeContext } from './outcome'
 
-type Sides = { fromId: string; toId: string }
+type Sides = { fromId: NoteId; toId: NoteId }
 
 const ids = z.array(z.string()).default([])
+const fendleIds = z.array(z.string().transform(idFrom<FendleId>)).default([])
 
 /** What a note took over from one that was merged into it, by the ids of its rows. */
 const movedPartsSchema = z.object({
@@ -23,8 +25,8 @@ const movedPartsSchema = z.object({
   recordings: ids,
   subNotes: ids,
   /** Where it now is too, and the Inbox when it left that for them. */
-  fendles: ids,
-  leftFendles: ids,
+  fendles: fendleIds,
+  leftFendles: fendleIds,
 })
 
 type MovedParts = z.infer<typeof movedPartsSchema>
@@ -64,7 +66,7 @@ export function withMovedFile(stored: string, fileId: string): MovedParts {
 function giveParts(
   { rows, now }: ChangeContext,
   { files, recordings: sounds, subNotes }: Pick<MovedParts, 'files' | 'recordings' | 'subNotes'>,
-  noteId: string,
+  noteId: NoteId,
 ): void {
   for (const id of files) {
     rows.update(stored_files, id, { item_id: noteId })

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import {
   keep_offers,
@@ -8,7 +9,7 @@ import {
   thingLinks,
 } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
-import { currentNote, writeNote } from '../notes/noteWords'
+import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { ChangeContext } from './outcome'
 import { deleteThing, restoreThing } from './thingDeletion'
 
@@ -27,7 +28,10 @@ const DEPENDENTS = [
 const TASK = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
   AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
 
-/** Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. */
+/**
+ * Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. What
+ * another device wrote in it before goes along, and comes back with it.
+ */
 export function deleteNote(context: ChangeContext, id: string): void {
   const { rows, now, madeAt } = context
   const gone = { deleted_at: madeAt, updated_at: now }
@@ -49,13 +53,13 @@ export function deleteNote(context: ChangeContext, id: string): void {
 }
 
 /** Brings a note back with all that went at the same time. */
-export function restoreNote(context: ChangeContext, id: string): void {
+export function restoreNote(context: ChangeContext, id: NoteId): void {
   const deletedAt = context.rows.find(notes, id)?.deleted_at
   if (!deletedAt) return
   for (const noteId of restoreWithoutTasks(context, id)) restoreTasks(context, noteId, deletedAt)
 }
 
-function restoreTasks(context: ChangeContext, noteId: string, deletedAt: string): void {
+function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string): void {
   const { rows, now } = context
   const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" = ?', noteId, deletedAt)
   for (const link of links) {
@@ -66,7 +70,7 @@ function restoreTasks(context: ChangeContext, noteId: string, deletedAt: string)
 }
 
 /** Brings back a note, its sub-notes and what belongs to them. Gives the notes that came back. */
-export function restoreWithoutTasks(context: ChangeContext, id: string): string[] {
+export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[] {
   const { rows, now, madeAt } = context
   const deletedAt = rows.find(notes, id)?.deleted_at
   if (!deletedAt) return []
@@ -80,7 +84,7 @@ export function restoreWithoutTasks(context: ChangeContext, id: string): string[
 }
 
 /** Brings a note back for what was written or said in it while another device deleted it. */
-export function bringBack(context: ChangeContext, id: string): void {
+export function bringBack(context: ChangeContext, id: NoteId): void {
   const { rows, now } = context
   const note = currentNote(rows, id, now)
   if (!note || note.deleted_at === null) return
@@ -101,7 +105,7 @@ export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''
 }
 
-function isOnLiveNote({ rows }: ChangeContext, thingId: string): boolean {
+function isOnLiveNote({ rows }: ChangeContext, thingId: ThingId): boolean {
   const links = rows.where(thingLinks, '"entity_id" = ? AND "deleted_at" IS NULL', thingId)
   return links.some((link) => rows.find(notes, link.item_id)?.deleted_at === null)
 }

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -6,7 +7,7 @@ import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
-import { currentNote, writeNote } from '../notes/noteWords'
+import { currentNote, writeNote } from '../notes/changeNoteText'
 import { sameTextKey } from '../related/noteTerms'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
@@ -53,12 +54,12 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
     row: { client_updated_at: madeAt, updated_at: now },
   })
 
-  const hasNewWords = merged.content !== content
-  const links = newLinks(context, { note, folded, hasNewWords })
+  const hasNewText = merged.content !== content
+  const links = newLinks(context, { note, folded, hasNewText })
   for (const link of links) {
     // The anchor finds its words again, wherever they now stand.
-    const place = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    rows.save(thingLinks, { ...link, ...place, updated_at: now })
+    const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
+    rows.save(thingLinks, { ...link, ...onNote, updated_at: now })
   }
   const moved = moveParts(context, { fromId: folded.id, toId: note.id })
   if (folded.deleted_at === null) deleteNote(context, folded.id)
@@ -95,8 +96,8 @@ function mergedNote(suggestion: Suggestion, note: Note, folded: Note) {
  */
 export function joinMergedNote(
   rows: AccountRows,
-  { fileId, noteId }: { fileId: string; noteId: string },
-): string | null {
+  { fileId, noteId }: { fileId: string; noteId: NoteId },
+): NoteId | null {
   const suggestions = rows.where(merge_suggestions, '"candidate_item_id" = ?', noteId)
   for (const { id, primary_item_id } of suggestions) {
     const accepted = rows.find(accepted_merges, id)
@@ -134,23 +135,23 @@ export function undoMerge(context: MergeContext, suggestion: Suggestion): void {
 /** Without new words each line still has one task, so the second one goes with its note. */
 function newLinks(
   context: OperationContext,
-  { note, folded, hasNewWords }: { note: Note; folded: Note; hasNewWords: boolean },
+  { note, folded, hasNewText }: { note: Note; folded: Note; hasNewText: boolean },
 ) {
   const { rows } = context
   const own = liveLinks(context, note.id)
   const taskNames = own.flatMap(({ entity_id }) => taskNameOf(rows, entity_id) ?? [])
   return liveLinks(context, folded.id).filter(({ entity_id: id }) => {
     if (own.some((link) => link.entity_id === id)) return false
-    const name = hasNewWords ? null : taskNameOf(rows, id)
+    const name = hasNewText ? null : taskNameOf(rows, id)
     return name === null || !taskNames.some((known) => isSameTaskName(known, name))
   })
 }
 
-function taskNameOf(rows: AccountRows, thingId: string): string | null {
+function taskNameOf(rows: AccountRows, thingId: ThingId): string | null {
   const thing = rows.find(things, thingId)
   return thing?.kind === 'task' ? thing.name : null
 }
 
-function liveLinks({ rows }: OperationContext, noteId: string) {
+function liveLinks({ rows }: OperationContext, noteId: NoteId) {
   return rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
 }

@@ -1,7 +1,7 @@
 import type { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import { type OperationContext, Refusal } from './outcome'
 
 /** The note that an operation is about, deleted or not. */

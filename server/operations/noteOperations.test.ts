@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
 import {
@@ -18,7 +18,7 @@ import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } fr
 
 let server: TestServer
 let anna: TestAccount
-let id: string
+let id: NoteId
 
 beforeAll(async () => {
   server = await startTestServer()
@@ -63,6 +63,14 @@ test.each([
     expect(anna.rows.find(notes, id)?.title).toBe(end)
   },
 )
+
+test('a device whose clock is a year ahead wins only against what was there', async () => {
+  const ahead = { clientUpdatedAt: minutesFromNow(525_600) }
+  await anna.push(noteOp(id, { content: 'x', title: 'Trip', source: 'text' }, ahead))
+  await anna.push(noteOp(id, { title: 'Lake', titleBase: 'Trip' }, ahead))
+  await anna.push(noteOp(id, { title: 'Sea', titleBase: 'Trip' }))
+  expect(anna.rows.find(notes, id)?.title).toBe('Sea')
+})
 
 test('a new note has the document that its device made of it', async () => {
   await anna.push(noteOp(id, { content: 'Milk', title: 'Shop', source: 'text' }))

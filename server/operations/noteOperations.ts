@@ -1,11 +1,12 @@
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { writeNote } from '../notes/noteWords'
+import { writeNote } from '../notes/changeNoteText'
 import { note_documents } from '../storage/serverTables'
 import { mergeLine } from './mergeLine'
 import { bringBack, deleteNote, restoreNote, unseenNotice } from './noteDeletion'
@@ -52,7 +53,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
 
 export function createNote(
   context: ChangeContext,
-  id: string,
+  id: NoteId,
   payload: NotePatch & { content: string; source: string },
 ): void {
   const { rows, now, madeAt } = context
@@ -81,7 +82,11 @@ export function createNote(
   if (payload.parentItemId) bringBack(context, payload.parentItemId)
 }
 
-/** A deleted note takes changes too, and has them when it comes back. */
+/**
+ * The words of two devices merge, so nobody's are lost. Of two days, pins or states, the one that
+ * arrives last counts: each is one tap to set again. A deleted note takes changes too, and has them
+ * when it comes back.
+ */
 export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
   const { rows, merge } = context
   refuseTooLong(payload)
@@ -109,14 +114,19 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
   return lostTitle && content === undefined ? STALE : APPLIED
 }
 
-/** Undefined when the title was changed elsewhere later. */
+/**
+ * Undefined when the title was changed elsewhere later. Of two titles that don't go together the one
+ * written later counts, and the other is gone: a device that comes back after a week would else undo
+ * what the note was called since.
+ */
 function mergedTitle(
   context: OperationContext,
   note: Note,
   { title = null, titleBase }: NotePatch,
 ): string | null | undefined {
   const isKnown = titleBase === undefined || (titleBase ?? '') === (note.title ?? '')
-  if (isKnown) return title
+  const isByModel = note.title_source === 'llm'
+  if (isKnown || isByModel) return title
   const line = { base: titleBase ?? '', stored: note.title ?? '', wanted: title ?? '' }
   const merged = mergeLine(context, line)
   if (merged !== null) return merged || null

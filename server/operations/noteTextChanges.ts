@@ -1,7 +1,7 @@
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
-import { writeNote } from '../notes/noteWords'
+import { writeNote } from '../notes/changeNoteText'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 

@@ -10,8 +10,8 @@ export type OperationContext = {
   now: string
   /** When the person made the change, by the clock of their device. */
   madeAt: string
-  /** The time zone that the person was last in, if they have told. */
-  zone(): string | undefined
+  /** The time zone that the person was last in; UTC until their device has told. */
+  zone(): string
   merge(sides: Sides): Merged
   /** How an earlier operation of the same person ended; undefined while it hasn't. */
   answerTo(opId: string): PushResult | undefined

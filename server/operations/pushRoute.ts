@@ -3,15 +3,16 @@ import { pushRequestSchema } from '@fendles/core/wire/push'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { SignedInEnv } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, inShape, readJson } from '../readBody'
 import type { Settings } from '../settings'
 import type { Pushes } from './pushes'
 
 /** Takes the changes that a phone made, in their order. */
 export function pushRoute(pushes: Pushes, settings: Settings) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
-    const { ops } = await readBody(c, pushRequestSchema)
-    if (settings.refuseUnknownFields) refuseFieldsLeftOut(await c.req.json(), { ops })
+    const json = await readJson(c, BODY_LIMITS.note)
+    const { ops } = inShape(pushRequestSchema, json)
+    if (settings.refuseUnknownFields) refuseFieldsLeftOut(json, { ops })
     const results = await pushes({
       account: c.get('userId'),
       ops,

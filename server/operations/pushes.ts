@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -13,7 +14,7 @@ import type { Sides } from './merging/mergeSides'
 const SLICE_MS = 50
 
 type Push = {
-  account: string
+  account: AccountId
   ops: OutboxOp[]
   /** Ends the push when its sender may not change the account any more. */
   checkSender(): void

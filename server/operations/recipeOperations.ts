@@ -51,7 +51,10 @@ function writeRecord(
   return APPLIED
 }
 
-/** Changes a recipe with its tasks, if all of them still are as the person saw them. */
+/**
+ * Changes a recipe with its tasks, if all of them still are as the person saw them. Else the first
+ * change stands and this one is refused: amounts and steps of two versions would make no dish.
+ */
 export function applyRecipeAction(
   context: OperationContext,
   { payload }: OpOf<'recipe_action'>,

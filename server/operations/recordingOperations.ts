@@ -15,7 +15,8 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   const details = columnsOf(recordings, op.payload)
   const there = rows.find(recordings, id)
   if (there) {
-    // A device that was offline may still name a speaker in a recording that is gone.
+    // A device that was offline may still name a speaker in a recording that is gone. The name is
+    // kept, and the recording stays deleted.
     const isBack = there.deleted_at !== null && there.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,

@@ -1,11 +1,11 @@
-import { idSchema, newId } from '@fendles/core/ids/recordId'
+import { type AccountId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { ServerContext } from '../context'
 import { bearerToken } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, readBody } from '../readBody'
 import type { Pushes } from './pushes'
 
 /**
@@ -14,15 +14,15 @@ import type { Pushes } from './pushes'
  */
 export function shareCaptureRoute({ deviceTokens }: ServerContext, pushes: Pushes) {
   return new Hono().put(paths.note.shareCapture(':id'), async (c) => {
-    function owner(): string {
+    function owner(): AccountId {
       const userId = deviceTokens.ownerOf(bearerToken(c))
       if (userId) return userId
       const refusal = { error: 'signed_out', message: 'Open Fendles and sign in again.' }
       throw new HTTPException(401, { res: c.json(refusal, 401) })
     }
     const account = owner()
-    const payload = await readBody(c, saveShareCaptureRequestSchema)
-    const entityId = idSchema.parse(c.req.param('id'))
+    const payload = await readBody(c, saveShareCaptureRequestSchema, BODY_LIMITS.text)
+    const entityId = noteIdSchema.parse(c.req.param('id'))
     const clientUpdatedAt = new Date().toISOString()
     const [result] = await pushes({
       account,

@@ -1,6 +1,6 @@
 import type { ShareCaptureRefusalCode } from '@fendles/core/wire/refusals'
 import { shareCaptureContent } from '@fendles/core/wire/shareCapture'
-import { currentNote, writeNote } from '../notes/noteWords'
+import { currentNote, writeNote } from '../notes/changeNoteText'
 import { share_captures } from '../storage/serverTables'
 import { deleteNote } from './noteDeletion'
 import { createNote } from './noteOperations'

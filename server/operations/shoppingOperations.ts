@@ -25,7 +25,11 @@ export function applyShoppingChange(
   return APPLIED
 }
 
-/** A row that isn't there yet takes the table's defaults for all that the write leaves out. */
+/**
+ * A row that isn't there yet takes the table's defaults for all that the write leaves out. Of two
+ * values the one that arrives last counts, field by field, so that one person can rename what another
+ * one ticks. A line that was deleted takes changes, but stays off the list.
+ */
 function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
   const table = TABLES[write.table]
   const { id } = write

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -13,7 +14,11 @@ import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
 
-/** Ticks tasks and the boxes of their lines: all of it, or nothing if one of them is refused. */
+/**
+ * Ticks tasks and the boxes of their lines: all of it, or nothing if one of them was changed
+ * elsewhere. The first tick stands then, as what follows from it, such as the next task of a repeat,
+ * may have been seen already.
+ */
 export function applyTaskAction(context: OperationContext, action: TaskAction): Outcome {
   const { operations } = action.payload
   const taskOps = operations.filter((op) => op.entity === 'entity')
@@ -25,24 +30,33 @@ export function applyTaskAction(context: OperationContext, action: TaskAction): 
     }
   }
   // Only now, as subtasks that were ticked with their task come along open.
-  for (const { id, task } of before) {
-    followTaskState(context, id, task)
-    if (task?.state !== 'done') finishListOf(context, id)
-  }
+  for (const { id, task } of before) followTaskState(context, id, task)
+  const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
+  finishListsOf(context, ticked)
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
 }
 
-/** Its last open lines may have been finished on several devices, none of which knew of the others. */
-function finishListOf(context: OperationContext, lineId: string): void {
+/** The last open lines of a list may be finished on several devices, none of which knows of the others. */
+function finishListsOf(context: OperationContext, lineIds: readonly ThingId[]): void {
   const { rows, now } = context
-  const line = rows.find(things, lineId)
-  const list = line?.state === 'done' && rows.find(things, line.parent_entity_id ?? '')
+  const lines = lineIds.flatMap((id) => rows.find(things, id) ?? [])
+  const lists = new Map(
+    lines
+      .filter(({ state }) => state === 'done')
+      .map(({ parent_entity_id, state_at }) => [parent_entity_id, state_at ?? now]),
+  )
+  for (const [listId, lineAt] of lists) finishList(context, listId, lineAt)
+}
+
+function finishList(context: OperationContext, listId: ThingId | null, lineAt: string): void {
+  const { rows, now } = context
+  const list = rows.find(things, listId ?? '')
   if (!list || list.deleted_at !== null || list.state === 'done') return
   const lines = rows.where(things, '"parent_entity_id" = ? AND "deleted_at" IS NULL', list.id)
   if (lines.some(({ state }) => state !== 'done')) return
   const finished = lines.map(({ state_at: stateAt }) => ({ state: 'done', stateAt }) as const)
-  const finishedAt = finishTime(line.state_at ?? now, finished)
-  rows.update(things, list.id, { state: 'done', state_at: finishedAt, updated_at: now })
+  const state_at = finishTime(lineAt, finished)
+  rows.update(things, list.id, { state: 'done', state_at, updated_at: now })
   followTaskState(context, list.id, list)
 }
 
@@ -77,11 +91,11 @@ export function takeBackTicks(context: OperationContext, { opId, payload }: Task
   }
 }
 
-function tasksOf({ operations }: TaskAction['payload']): string[] {
+function tasksOf({ operations }: TaskAction['payload']): ThingId[] {
   return operations.flatMap(({ entity, entityId }) => (entity === 'entity' ? entityId : []))
 }
 
-function notesWithLinesOf({ rows }: OperationContext, taskIds: readonly string[]): string[] {
+function notesWithLinesOf({ rows }: OperationContext, taskIds: readonly ThingId[]): string[] {
   const lines = '"entity_id" = ? AND "deleted_at" IS NULL AND "anchor_text" IS NOT NULL'
   const ids = taskIds.flatMap((id) => rows.where(thingLinks, lines, id).map((link) => link.item_id))
   return [...new Set(ids)].filter((id) => rows.find(notes, id)?.deleted_at === null)

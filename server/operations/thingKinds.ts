@@ -13,7 +13,10 @@ import type { AccountRows } from '../storage/accountRows'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
-/** The person says that a thing is of another kind than the one read from their note. */
+/**
+ * The person says that a thing is of another kind than the one read from their note. If another
+ * device has said so first, that stands: the details of one kind don't fit the next.
+ */
 export function applyThingKind(
   { rows, now, madeAt }: OperationContext,
   op: OpOf<'entity_kind'>,

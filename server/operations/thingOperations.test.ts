@@ -38,6 +38,7 @@ test.each([
 test.each([
   ['before the delete', { name: 'Call Ben' }, -5, 'stale', false],
   ['after it, unaware', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
+  ['by a clock a year ahead', { listSortKey: 'manual:1' }, 525_600, 'stale', false],
   ['after it, as its line came back', { name: 'Call Ben' }, 5, 'applied', true],
   ['to undo it', {}, -5, 'applied', true],
 ])('a change of a deleted task, made %s', async (_when, payload, minutes, outcome, isBack) => {
@@ -119,11 +120,11 @@ test('a calendar’s settings and fields are merged, and wait for the event’s 
   const connect = (payload: object) => ({ entity: 'connection', entityId: connection, payload })
   const sync = (payload: object) => ({ entity: 'synced_record', entityId: link, payload })
   const settings = { deleteThere: 'ask', alsoSendTo: null }
-  const place = { connectionId: connection, localTable: 'entities', localId: id }
+  const copyKey = { connectionId: connection, localTable: 'entities', localId: id }
   await anna.push(
     connect({ provider: 'apple_calendar', kind: 'device', settings }),
     connect({ settings: { calendars: {} } }),
-    sync({ ...place, syncedFields: { name: 'Call', edit: 1 } }),
+    sync({ ...copyKey, syncedFields: { name: 'Call', edit: 1 } }),
   )
   const edit = sync({ localId: id, requiresEntityOpId: rename, syncedFields: { edit: null } })
   expect(await anna.outcomes(edit)).toEqual(['not_started'])

@@ -1,5 +1,6 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -12,10 +13,10 @@ import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { catchUpWithSeries, followSeries, isDeletedSince, ownFieldsAfter } from './eventSeries'
-import { hasLineAgain, linePlace, wentWithLine } from './linePlace'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { hasLineAgain, settleTaskLine, wentWithLine } from './settleTaskLine'
 import { deleteThing, restoreThing } from './thingDeletion'
 import { expectThing } from './thingExpectation'
 import { type Thing, thingOf } from './thingOf'
@@ -42,7 +43,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (found.deleted_at !== null) {
     // A checklist line that comes back takes its deleted task along. A device that expects to find
     // the thing, or changed it before the delete, only hasn't heard of the delete.
-    const isUnaware = payload.expectedFields !== undefined || found.deleted_at > madeAt
+    const expectsIt = payload.expectedFields !== undefined || payload.listSortKey !== undefined
+    const isUnaware = expectsIt || found.deleted_at > madeAt
     if (isUnaware && Object.keys(payload).length > 0) {
       // The line may have been moved where this change was made. Then the task comes back with it.
       if (!wentWithLine(rows, found)) return STALE
@@ -59,7 +61,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
 /** Gives a date of a series its own row. What the device changes there comes after. */
 function addDate(
   context: OperationContext,
-  id: string,
+  id: ThingId,
   payload: ThingPatch,
   seriesTimes: EventTimes,
 ): Outcome {
@@ -76,7 +78,7 @@ function addDate(
 
 export function createThing(
   { rows, now, madeAt }: OperationContext,
-  id: string,
+  id: ThingId,
   payload: ThingPatch & { kind: ThingKind },
 ): void {
   const { kind, name = '' } = payload
@@ -95,6 +97,10 @@ export function createThing(
   })
 }
 
+/**
+ * Names merge where they can. Of two values of any other field the one that arrives last counts, and
+ * the other is gone, unless the device said what it expects there: then its change is refused.
+ */
 function changeThing(
   context: OperationContext,
   thing: Thing,
@@ -107,7 +113,8 @@ function changeThing(
   const name = renamed(context, thing, payload)
   rows.update(things, thing.id, {
     ...fieldColumns(payload),
-    kind,
+    // Has an operation of its own. Writing it would also write most indexes anew.
+    kind: undefined,
     name,
     overridden: ownFieldsAfter(thing, payload),
     normalized_name:
@@ -126,7 +133,10 @@ function fieldColumns({ attributes, ...fields }: ThingPatch) {
   return columnsOf(things, { ...fields, ...given })
 }
 
-/** A name may have changed elsewhere since the one that the device knew. */
+/**
+ * A name may have changed elsewhere since the one that the device knew. If the two don't go together,
+ * this one counts: the person who wrote it has it before their eyes, and would see it change back.
+ */
 function renamed(
   context: OperationContext,
   { name: stored }: Thing,
@@ -156,7 +166,7 @@ export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'
     rows.update(thingLinks, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
-  const { entityId: _, ...anchor } = linePlace(context, rows.find(thingLinks, id), op.payload)
+  const { entityId: _, ...anchor } = settleTaskLine(context, rows.find(thingLinks, id), op.payload)
   rows.save(thingLinks, {
     ...columnsOf(thingLinks, anchor),
     id,

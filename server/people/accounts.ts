@@ -1,10 +1,10 @@
 import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../context'
+import { accountFolder } from '../files/filePaths'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { accountTables } from '../storage/libraryTables'
@@ -42,8 +42,9 @@ const ACCOUNT_ONLY = [
 ]
 
 /** Takes away all that the server holds of a person. */
-export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
-  const { db, people, sessions, log, settings, wakeUps } = context
+export async function deleteAccount(context: ServerContext, userId: AccountId): Promise<void> {
+  const { db, people, sessions, jobs, log, settings, wakeUps } = context
+  const jobsEnded = jobs.endAllOf(userId)
   const email = people.ownerOf(userId)?.email ?? ''
   transaction(db, () => {
     for (const { name } of accountTables) {
@@ -64,8 +65,15 @@ export async function deleteAccount(context: ServerContext, userId: string): Pro
     // Last, as it also holds what the deletes above would tell the person's devices one by one.
     log.forget(userId, bucketsOf(userId))
   })
-  // The rows as they were still stand in the journal beside the database.
-  db.exec('PRAGMA wal_checkpoint(TRUNCATE)')
-  await rm(join(settings.dataFolder, 'files', userId), { recursive: true, force: true })
   wakeUps.wake(userId)
+  try {
+    // The rows as they were still stand in the journal beside the database.
+    db.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+    // They may be in the middle of keeping a picture.
+    await jobsEnded
+    await rm(accountFolder(settings.dataFolder, userId), { recursive: true, force: true })
+  } catch (error) {
+    // The account is gone all the same. What is left on the disk goes with the next purge.
+    console.error(error)
+  }
 }

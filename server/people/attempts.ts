@@ -56,9 +56,8 @@ export function createAttempts(db: DatabaseSync) {
       if (!row) return false
       return timingSafeEqual(Buffer.from(row.codeHash), Buffer.from(hashCode(id, code.trim())))
     },
-    finish(id: string): void {
-      remove.run(id)
-    },
+    /** False for all but the first who finishes it. */
+    finish: (id: string): boolean => remove.run(id).changes > 0,
   }
 }
 

@@ -1,10 +1,11 @@
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { type IncomingMessage, request } from 'node:http'
+import { connect } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { sha256Hex } from '@fendles/core/ids/digests'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
@@ -98,6 +99,8 @@ test.each([
   ['another site’s page', { origin: 'https://evil.test' }, false],
   ['a site whose name leads here', { host: 'evil.test' }, false],
   ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
+  ['whoever comes through a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
+  ['whoever comes through a proxy that only names itself', { via: '1.1 proxy' }, false],
 ])('%s gets to see the code itself: %s', async (_from, headers, shown) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
@@ -105,6 +108,24 @@ test.each([
     ...headers,
   })
   expect(JSON.parse(body).code !== null).toBe(shown)
+})
+
+test.each([
+  ['speaks the oldest HTTP', '1.0', null],
+  ['says nothing of itself', '1.1', 'https://fendles.example.test'],
+])('a proxy that %s shows nobody a code or the people here', async (_proxy, version, publicUrl) => {
+  const { attemptId } = await post(paths.auth.signUp, anna)
+  server.context.settings.publicUrl = publicUrl
+  const { hostname, port } = new URL(server.url)
+  const answerTo = async (path: string, body: string) => {
+    const socket = connect(Number(port), hostname)
+    const headers = `host: localhost\r\ncontent-length: ${body.length}\r\nconnection: close`
+    socket.write(`POST ${path} HTTP/${version}\r\n${headers}\r\n\r\n${body}`)
+    return text(socket)
+  }
+  const sent = await answerTo(paths.auth.sendCode, JSON.stringify({ attemptId }))
+  expect(sent).toContain('"code":null')
+  expect(await answerTo(paths.auth.singleSignOn('google'), '')).toContain(' 403 ')
 })
 
 test('a new password ends every session of before', async () => {
@@ -118,9 +139,31 @@ test('a new password ends every session of before', async () => {
   )
 })
 
+test.each([paths.auth.signUp, paths.auth.signIn, paths.auth.passwordReset])(
+  'a code of %s that is sent several times at once works once',
+  async (path) => {
+    if (path !== paths.auth.signUp) await signUp()
+    server.context.settings.signInCodes = true
+    const attempt = { ...(await startsWithCode(path, anna)), newPassword: 'cherry cake' }
+    const sent = Array.from({ length: 4 }, () => post(paths.auth.checkCode, attempt))
+    const answers = (await Promise.all(sent)).map(({ status, error }) => status ?? error)
+    expect(answers.sort()).toEqual([...Array(3).fill('attempt_gone'), 'complete'])
+  },
+)
+
+test('a password that was replaced while it was checked opens nothing', async () => {
+  await signUp()
+  const { people } = server.context
+  const signingIn = post(paths.auth.signIn, anna)
+  const asked = vi.spyOn(people, 'byEmail')
+  await expect.poll(() => asked.mock.calls.length, { interval: 1 }).toBe(1)
+  people.setPassword(people.byEmail(anna.emailAddress)?.id ?? '', 'another one')
+  expect((await signingIn).error).toBe('wrong_password')
+})
+
 test('a ticket signs in once', async () => {
   await server.person('anna')
-  const id = server.context.people.byEmail('anna@example.test')?.id ?? ''
+  const id = server.context.people.byEmail('anna@example.test')?.id ?? idFrom('')
   const ticket = server.context.tickets.make({ personId: id, lifeMs: 1000 })
   expect((await post(paths.auth.ticket, { ticket })).person.id).toBe(id)
   expect((await post(paths.auth.ticket, { ticket })).error).toBe('ticket_used')
@@ -148,7 +191,7 @@ test('the single sign-on page stands in no other page, and takes no more than a 
   const page = paths.auth.singleSignOn('google')
   const { headers } = await fetch(server.url + page)
   expect(headers.get('content-security-policy')).toBe("frame-ancestors 'none'")
-  expect((await ask(page, 'x'.repeat(1024 * 1024 + 1), {})).status).toBe(413)
+  expect((await ask(page, 'x'.repeat(10_001), { origin: server.url })).status).toBe(413)
 })
 
 test('what single sign-on puts in the address helps only the app that asked', async () => {

@@ -12,16 +12,17 @@ import {
   ticketRequestSchema,
 } from '@fendles/core/wire/signIn'
 import { count } from '@fendles/core/wording/count'
+import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { readBody } from '../readBody'
 import { openAccount } from './accounts'
 import type { Attempt } from './attempts'
+import { callerNetwork, isFromThisMachine } from './callerNetwork'
 import type { Guess } from './guesses'
 import { createPasswords } from './passwords'
 import { emailKey, type Person } from './people'
-import { isFromThisMachine, requestPlace } from './requestPlace'
 import { LineTooLongError } from './turns'
 
 const SHORTEST_PASSWORD = 8
@@ -31,7 +32,7 @@ const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
 export function authRoutes(context: ServerContext) {
   const { people, sessions, deviceTokens, tickets, tokens, attempts, guesses, settings } = context
   const passwords = createPasswords()
-  const routes = new Hono()
+  const routes = new Hono<{ Bindings: HttpBindings }>()
 
   routes.onError((error, c) => {
     if (!(error instanceof LineTooLongError)) throw error
@@ -54,11 +55,11 @@ export function authRoutes(context: ServerContext) {
     return c.json(answer)
   }
 
-  /** The device itself where this person signed in before, else the place that asks. */
+  /** The device itself where this person signed in before, else the network that asks. */
   async function guesserOf(c: Context, person?: Person, knownDevice = ''): Promise<string> {
     const claims = await tokens.read('device', knownDevice)
     const isKnown = person !== undefined && claims?.sub === person.id
-    return isKnown ? `device ${claims.device}` : requestPlace(c)
+    return isKnown ? `device ${claims.device}` : callerNetwork(c)
   }
 
   routes.post(paths.auth.signUp, async (c) => {
@@ -69,7 +70,7 @@ export function authRoutes(context: ServerContext) {
     if (people.byEmail(email)) {
       return c.json({ error: 'email_taken', message: 'That address already has an account.' }, 422)
     }
-    const passwordHash = await passwords.hash(password, `nobody at ${requestPlace(c)}`)
+    const passwordHash = await passwords.hash(password, `nobody at ${callerNetwork(c)}`)
     return needsCode(c, { kind: 'sign_up', email, passwordHash })
   })
 
@@ -84,9 +85,9 @@ export function authRoutes(context: ServerContext) {
     // Invented addresses wait among themselves. That one can notice: signing up tells as much.
     const line = person ? guesser : `nobody at ${guesser}`
     const isRight = await passwords.match(password, person?.passwordHash ?? null, line)
-    // Looked up anew, as the account may have been deleted meanwhile.
+    // Looked up anew, as the account or this password may have ended meanwhile.
     const owner = isRight ? people.byEmail(email) : undefined
-    if (!owner) {
+    if (!owner || owner.passwordHash !== person?.passwordHash) {
       const message = 'That address and password don’t match.'
       return c.json({ error: 'wrong_password', message }, 422)
     }
@@ -108,7 +109,7 @@ export function authRoutes(context: ServerContext) {
     if (!attempt) return attemptGone(c)
     const code = attempts.newCode(attempt.id)
     console.log(`Code for ${attempt.email}: ${code}`)
-    const answer: CodeSent = isFromThisMachine(c)
+    const answer: CodeSent = isFromThisMachine(c, settings)
       ? { message: 'Fendles runs on this machine and sends no mail. Your code:', code }
       : { message: 'Your code is shown in the window where the server runs.', code: null }
     return c.json(answer)
@@ -120,15 +121,16 @@ export function authRoutes(context: ServerContext) {
     if (!attempt) return attemptGone(c)
     const { kind, email, passwordHash } = attempt
     if (kind === 'reset' && newPassword.length < SHORTEST_PASSWORD) return passwordTooShort(c)
-    const guess: Guess = { what: 'code', email, guesser: requestPlace(c) }
+    const guess: Guess = { what: 'code', email, guesser: callerNetwork(c) }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
     if (!attempts.codeIsRight(attempt.id, code)) {
       return c.json({ error: 'wrong_code', message: 'That code doesn’t match.' }, 422)
     }
     guesses.right(guess)
-    const newHash = kind === 'reset' ? await passwords.hash(newPassword, requestPlace(c)) : null
-    attempts.finish(attempt.id)
+    const newHash = kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c)) : null
+    // The same code may have come several times at once.
+    if (!attempts.finish(attempt.id)) return attemptGone(c)
 
     const known = people.byEmail(email)
     if (kind === 'sign_up') {

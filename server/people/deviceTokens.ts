@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { DEVICE_TOKEN_PLAINTEXT_PREFIX, type DeviceToken } from '@fendles/core/wire/deviceTokens'
 import { hashSecret, newSecret } from './secrets'
 
@@ -26,7 +26,7 @@ export function createDeviceTokens(db: DatabaseSync) {
     WHERE secret_hash = ?2 AND revoked_at IS NULL AND expires_at > ?1 RETURNING user_id AS userId`)
 
   return {
-    make(userId: string, platform: string, label: string | null) {
+    make(userId: AccountId, platform: string, label: string | null) {
       const token = DEVICE_TOKEN_PLAINTEXT_PREFIX + newSecret()
       const now = Date.now()
       const times = [now, now + LIFE_MS].map((time) => new Date(time).toISOString())
@@ -34,13 +34,13 @@ export function createDeviceTokens(db: DatabaseSync) {
       return { token, deviceToken: row as DeviceToken }
     },
     /** Whose shares a token may save. Null when it has ended. */
-    ownerOf(token: string): string | null {
+    ownerOf(token: string): AccountId | null {
       const row = use.get(new Date().toISOString(), hashSecret(token))
-      return row ? String(row.userId) : null
+      return row ? idFrom<AccountId>(String(row.userId)) : null
     },
-    ofPerson: (userId: string) => list.all(userId) as DeviceToken[],
+    ofPerson: (userId: AccountId) => list.all(userId) as DeviceToken[],
     /** Ends one token, or all of the person's, and gives how many that were. */
-    revoke: (userId: string, id: string | null = null): number =>
+    revoke: (userId: AccountId, id: string | null = null): number =>
       Number(revoke.run(new Date().toISOString(), userId, id).changes),
   }
 }

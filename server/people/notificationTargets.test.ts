@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
@@ -19,7 +20,7 @@ test('a phone is told of one person’s tasks, and of nobody’s after the sign-
   const { sessions, notificationTargets } = server.context
   const [anna, eva] = [await server.person('anna'), await server.person('eva')]
   const [phone, tablet] = [sessions.start(anna.userId), sessions.start(anna.userId)]
-  const devicesOf = ({ userId }: { userId: string }) =>
+  const devicesOf = ({ userId }: { userId: AccountId }) =>
     notificationTargets.ofPerson(userId).map(({ pushToken }) => pushToken.slice(18, -1))
 
   expect((await register(phone, 'phone')).status).toBe(200)

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
 
 export type NotificationTargets = ReturnType<typeof createNotificationTargets>
@@ -21,6 +22,6 @@ export function createNotificationTargets(db: DatabaseSync) {
     keep(sessionId: string, { expoPushToken, installId, label }: NotificationTarget): void {
       keep.run(sessionId, expoPushToken, installId, label)
     },
-    ofPerson: (userId: string) => list.all(userId) as { pushToken: string; label: string }[],
+    ofPerson: (userId: AccountId) => list.all(userId) as { pushToken: string; label: string }[],
   }
 }

@@ -1,11 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, newId, type PersonId } from '@fendles/core/ids/recordId'
 import { newSecret } from './secrets'
 
 export type Person = {
-  id: string
+  id: PersonId
   /** The id of the person's library: the owner of all their rows. */
-  userId: string
+  userId: AccountId
   email: string
   name: string | null
   passwordHash: string | null
@@ -37,11 +37,15 @@ export function createPeople(db: DatabaseSync) {
   return {
     byEmail: (email: string) => byEmail.get(emailKey(email)) as Person | undefined,
     byId: (id: string) => byId.get(id) as Person | undefined,
-    ownerOf: (userId: string) => owner.get(userId) as Person | undefined,
+    ownerOf: (userId: AccountId) => owner.get(userId) as Person | undefined,
     all: () => all.all() as Person[],
     add({ email, name, passwordHash }: NewPerson): Person {
       // No UUID, so that the two ids can't stand in for each other unnoticed.
-      const person = { id: `person_${newSecret()}`, userId: newId(), email: emailKey(email) }
+      const person = {
+        id: idFrom<PersonId>(`person_${newSecret()}`),
+        userId: newId<AccountId>(),
+        email: emailKey(email),
+      }
       const { id, userId } = person
       add.run(id, userId, person.email, name, passwordHash, new Date().toISOString())
       return { ...person, name, passwordHash }

@@ -7,7 +7,7 @@ import {
 } from '@fendles/core/wire/person'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { readWaitingFiles } from '../files/words/readFileWords'
+import { readWaitingFiles } from '../files/reading/readFileText'
 import { readBody } from '../readBody'
 import { deleteAccount } from './accounts'
 import { changeSettings, type PersonSettings, readSettings } from './personSettings'

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { DEFAULT_TASK_REMINDER_SETTINGS } from '@fendles/core/tasks/taskReminderAt'
 import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER } from '@fendles/core/wire/musicProvider'
@@ -33,20 +34,20 @@ const DEFAULTS: PersonSettings = {
 }
 
 /** Only what a person changed is stored, so that a new default reaches everybody else. */
-export function readSettings(db: DatabaseSync, userId: string): PersonSettings {
+export function readSettings(db: DatabaseSync, userId: AccountId): PersonSettings {
   const row = db.prepare('SELECT settings FROM people WHERE user_id = ?').get(userId)
   const changed: PersonSettingsChanges = JSON.parse(String(row?.settings ?? '{}'))
   return { ...DEFAULTS, ...changed, autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy } }
 }
 
 /** Nobody's notes are read before they allow it. */
-export function isAiAllowed(db: DatabaseSync, userId: string): boolean {
+export function isAiAllowed(db: DatabaseSync, userId: AccountId): boolean {
   return readSettings(db, userId).thirdPartyAiConsent === 'allowed'
 }
 
 export function changeSettings(
   db: DatabaseSync,
-  userId: string,
+  userId: AccountId,
   changes: PersonSettingsChanges,
 ): PersonSettings {
   db.prepare('UPDATE people SET settings = json_patch(settings, ?) WHERE user_id = ?').run(

@@ -1,11 +1,12 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { SessionToken } from '@fendles/core/wire/signIn'
 import { hashSecret, newSecret } from './secrets'
 import type { Tokens } from './tokens'
 
 const TOKEN_LIFE_SECONDS = 600
 
-export type SignedIn = { userId: string; sessionId: string }
+export type SignedIn = { userId: AccountId; sessionId: string }
 
 export type Sessions = ReturnType<typeof createSessions>
 
@@ -28,7 +29,7 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
   const forgetDeleted = db.prepare('DELETE FROM sessions_of_deleted_accounts WHERE secret_hash = ?')
 
   return {
-    start(userId: string): string {
+    start(userId: AccountId): string {
       const secret = newSecret()
       addSession.run(hashSecret(secret), userId, new Date().toISOString())
       return secret
@@ -36,7 +37,7 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
     /** A fresh token for the API, or null when the session has ended. */
     async token(secret: string): Promise<SessionToken | null> {
       const id = hashSecret(secret)
-      const session = findSession.get(id) as { userId: string } | undefined
+      const session = findSession.get(id) as { userId: AccountId } | undefined
       if (!session) return null
       const claims = { sub: session.userId, sid: id }
       const token = await tokens.sign('session', claims, TOKEN_LIFE_SECONDS)
@@ -46,7 +47,7 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
     async signedIn(token: string): Promise<SignedIn | null> {
       const claims = await tokens.read('session', token)
       const sessionId = String(claims?.sid)
-      const session = findSession.get(sessionId) as { userId: string } | undefined
+      const session = findSession.get(sessionId) as { userId: AccountId } | undefined
       return session ? { userId: session.userId, sessionId } : null
     },
     isOpen: (sessionId: string): boolean => findSession.get(sessionId) !== undefined,
@@ -54,10 +55,10 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
       endSession.run(hashSecret(secret))
       forgetDeleted.run(hashSecret(secret))
     },
-    endAllOf(userId: string): void {
+    endAllOf(userId: AccountId): void {
       endAll.run(userId)
     },
-    endWithAccount(userId: string): void {
+    endWithAccount(userId: AccountId): void {
       keepAll.run(userId)
       endAll.run(userId)
     },

@@ -24,6 +24,6 @@ export function bearerToken(c: Context): string {
   return /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1] ?? ''
 }
 
-function signedOut(c: Context) {
+export function signedOut(c: Context) {
   return c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
 }

@@ -1,15 +1,18 @@
 import { paths } from '@fendles/core/wire/paths'
 import { ssoProviderSchema } from '@fendles/core/wire/signIn'
+import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { csrf } from 'hono/csrf'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { openAccount } from './accounts'
+import { isFromThisMachine, isOwnName } from './callerNetwork'
 import { emailKey } from './people'
-import { isFromThisMachine, isOwnName } from './requestPlace'
 import { elsewherePage, whoPage } from './ssoPages'
 
 const TICKET_LIFE_MS = 10 * 60_000
+const LONGEST_FORM_BYTES = 10_000
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
 const returnSchema = z.object({
@@ -25,15 +28,15 @@ const returnSchema = z.object({
  * proof. So it is only for the person at this machine, and no web site may ask in their name.
  */
 export function ssoRoutes(context: ServerContext) {
-  const { people, tickets } = context
-  const routes = new Hono()
+  const { people, settings, tickets } = context
+  const routes = new Hono<{ Bindings: HttpBindings }>()
   const page = paths.auth.singleSignOn(':provider')
   const providerName = (provider = '') => NAMES[ssoProviderSchema.parse(provider)]
 
   routes.use(page, csrf(), async (c, next) => {
     // Inside another site's page a click there could be a choice here.
     c.header('content-security-policy', "frame-ancestors 'none'")
-    if (isFromThisMachine(c)) return next()
+    if (isFromThisMachine(c, settings)) return next()
     return c.html(elsewherePage(providerName(c.req.param('provider'))), 403)
   })
 
@@ -43,7 +46,7 @@ export function ssoRoutes(context: ServerContext) {
     return c.html(whoPage({ ...target, provider, people: people.all() }))
   })
 
-  routes.post(page, async (c) => {
+  routes.post(page, bodyLimit({ maxSize: LONGEST_FORM_BYTES }), async (c) => {
     const form = returnSchema.extend({ emailAddress: z.email().max(254) })
     const { emailAddress, redirect, challenge } = form.parse(await c.req.parseBody())
     const email = emailKey(emailAddress)

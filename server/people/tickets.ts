@@ -1,8 +1,9 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
+import type { PersonId } from '@fendles/core/ids/recordId'
 import { newSecret } from './secrets'
 
 type Ticket = {
-  personId: string
+  personId: PersonId
   lifeMs: number
   /** The hash of a secret that only the app which asked knows: others can't use what they see. */
   challenge?: string

@@ -1,18 +1,26 @@
 import { setImmediate } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createTurns } from './turns'
 
 test('a flood from one place waits behind itself', async () => {
   const inTurn = createTurns()
   const done: string[] = []
-  const work = (place: string) =>
-    inTurn(place, async () => {
+  const work = (caller: string) =>
+    inTurn(caller, async () => {
       await setImmediate()
-      done.push(place)
+      done.push(caller)
     })
   const flood = Promise.allSettled(Array.from({ length: 100 }, () => work('guesser')))
   await work('person')
   expect(done.length).toBeLessThan(6)
   const refused = (await flood).filter(({ status }) => status === 'rejected')
   expect(refused.length).toBeGreaterThan(70)
+})
+
+test('work that never ends keeps nobody else from theirs', async () => {
+  const inTurn = createTurns()
+  const endless = vi.fn(() => new Promise(() => {}))
+  for (const _ of 'abc') void inTurn('slow', endless)
+  expect(await inTurn('person', async () => 'done')).toBe('done')
+  expect(endless).toHaveBeenCalledOnce()
 })

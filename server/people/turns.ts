@@ -6,39 +6,40 @@ export class LineTooLongError extends Error {
 }
 
 /**
- * Lets costly work through a little at a time. Each place has a line of its own and they take
- * turns, so whoever floods the server waits behind themselves alone.
+ * Lets costly work through a little at a time, and of each caller one after the other. Each has a
+ * line of its own and they take turns, so whoever floods the server waits behind themselves alone.
  */
 export function createTurns() {
   const lines = new Map<string, (() => void)[]>()
-  let running = 0
+  const running = new Set<string>()
 
-  async function wait(place: string): Promise<void> {
-    if (running < AT_ONCE) {
-      running++
+  async function wait(caller: string): Promise<void> {
+    if (running.size < AT_ONCE && !running.has(caller)) {
+      running.add(caller)
       return
     }
-    const line = lines.get(place) ?? []
+    const line = lines.get(caller) ?? []
     if (line.length === LONGEST_LINE) throw new LineTooLongError()
-    lines.set(place, line)
+    lines.set(caller, line)
     await new Promise<void>((go) => line.push(go))
   }
 
-  function handOver(): void {
-    const [next] = lines
-    if (!next) {
-      running--
+  function handOver(from: string): void {
+    running.delete(from)
+    for (const [caller, line] of lines) {
+      if (running.has(caller)) continue
+      const go = line.shift()
+      lines.delete(caller)
+      // Behind all others.
+      if (line.length > 0) lines.set(caller, line)
+      running.add(caller)
+      go?.()
       return
     }
-    const [place, line] = next
-    const go = line.shift()
-    lines.delete(place)
-    if (line.length > 0) lines.set(place, line)
-    go?.()
   }
 
-  return async <Result>(place: string, work: () => Promise<Result>): Promise<Result> => {
-    await wait(place)
-    return work().finally(handOver)
+  return async <Result>(caller: string, work: () => Promise<Result>): Promise<Result> => {
+    await wait(caller)
+    return work().finally(() => handOver(caller))
   }
 }

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { note_pairs } from '@fendles/core/schema/noteTables'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -18,7 +19,7 @@ const FEWEST_ON_SUBJECT = 3
 
 type ReasonType = z.infer<typeof relatedReasonTypeSchema>
 
-type Reason = { id: string; reasonType: ReasonType; label: string }
+type Reason = { id: NoteId; reasonType: ReasonType; label: string }
 
 export type RelatedNote = Reason & { createdAt: string }
 
@@ -39,19 +40,19 @@ export function createRelatedFinder(db: DatabaseSync, terms: TermIndex) {
   const fendlesWith = db.prepare(`SELECT category_id AS id FROM item_categories
     WHERE account = ? AND item_id = ? AND deleted_at IS NULL`)
 
-  function withSameThing(account: string, noteId: string): Reason[] {
+  function withSameThing(account: AccountId, noteId: NoteId): Reason[] {
     const its = thingsOf.all(account, noteId) as { id: string; name: string }[]
     return its.flatMap((thing) => {
       const holders = notesWithThing.all(account, thing.id)
       if (holders.length > MOST_SHARING.thing) return []
       return holders
         .filter(({ id }) => id !== noteId)
-        .map(({ id }) => because('shared_thing', String(id), thing.name))
+        .map(({ id }) => because('shared_thing', idFrom(String(id)), thing.name))
     })
   }
 
   /** Two subjects in common, or one in the same fendle: one name alone may be that of two people. */
-  function onSameSubject(rows: AccountRows, noteId: string, shared: SharedTerm[]): Reason[] {
+  function onSameSubject(rows: AccountRows, noteId: NoteId, shared: SharedTerm[]): Reason[] {
     const { account } = rows
     const inboxId = inboxIdOf(rows)
     const fendlesOf = (id: string) => fendlesWith.all(account, id).map((fendle) => fendle.id)
@@ -63,7 +64,7 @@ export function createRelatedFinder(db: DatabaseSync, terms: TermIndex) {
       .map(([id, subjects]) => because('same_topic', id, subjects.map(nameOf).find(Boolean)))
   }
 
-  return (account: string, noteId: string): RelatedNote[] => {
+  return (account: AccountId, noteId: NoteId): RelatedNote[] => {
     if (!shownNote.get(account, noteId)) return []
     const rows = accountRows(db, account)
     const pairs = pairsOf(rows, noteId)
@@ -92,12 +93,12 @@ export function createRelatedFinder(db: DatabaseSync, terms: TermIndex) {
   }
 }
 
-function because(reasonType: ReasonType, id: string, label = ''): Reason {
+function because(reasonType: ReasonType, id: NoteId, label = ''): Reason {
   return { id, reasonType, label }
 }
 
 /** What the person said about the note and others. */
-function pairsOf(rows: AccountRows, noteId: string) {
+function pairsOf(rows: AccountRows, noteId: NoteId) {
   const id = noteId.toLowerCase()
   const pairs = ['item_a', 'item_b'].flatMap((side) =>
     rows.where(note_pairs, `"${side}" = ? AND "deleted_at" IS NULL`, id),

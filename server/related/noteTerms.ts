@@ -28,7 +28,9 @@ export type Term = {
 }
 
 /** Two notes with so little in them are equal by chance. */
-const LEAST_EQUAL_LETTERS = 20
+const SAYS_SOMETHING = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
+/** A note that lists more pages is about none of them. */
+const MOST_ADDRESSES = 100
 
 export function termsOf(note: Note, source: Source | undefined): Term[] {
   return [...textTerm(note), ...addressTerms(note), ...authorTerm(source), ...subjectTerms(note)]
@@ -37,9 +39,8 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 /** Equal for two notes that say exactly the same, or are nothing but the same link. */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   if (linkOnlyBody(content, source_url)) return addressKey(source_url)
-  const text = collapseWhitespace(content)
-  const letters = text.match(/[\p{L}\p{N}]/gu)?.length ?? 0
-  return letters < LEAST_EQUAL_LETTERS ? null : createHash('sha256').update(text).digest('base64')
+  if (!SAYS_SOMETHING.test(content)) return null
+  return createHash('sha256').update(collapseWhitespace(content)).digest('base64')
 }
 
 function textTerm(note: Note): Term[] {
@@ -49,7 +50,7 @@ function textTerm(note: Note): Term[] {
 
 function addressTerms({ content }: Note): Term[] {
   const keys = new Set<string>()
-  for (const address of addressesInText(content)) {
+  for (const address of addressesInText(content).take(MOST_ADDRESSES)) {
     const url = parseWebAddress(address)
     const key = addressKey(address)
     // Of a whole site two notes can say anything.
@@ -72,8 +73,8 @@ function subjectTerms({ title, content, enrichment }: Note): Term[] {
   const page = enrichmentOf(enrichment)
   // Every page of a site names the site.
   const site = new Set(stemsOf(String(page?.siteName ?? '')))
-  const words = { title: title ?? String(page?.title ?? ''), content }
-  return [...subjectsOf(words)]
+  const texts = { title: title ?? String(page?.title ?? ''), content }
+  return [...subjectsOf(texts)]
     .filter(([stem]) => !site.has(stem))
     .map(([value, { word, isSure }]) => ({ kind: 'subject', value, label: word, isSure }))
 }

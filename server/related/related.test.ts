@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, note_related, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
@@ -30,7 +30,7 @@ beforeEach(async () => {
   await anna.allowAi()
 })
 
-async function write(content: string, more: object = {}): Promise<string> {
+async function write(content: string, more: object = {}): Promise<NoteId> {
   const id = newId()
   await anna.push(noteOp(id, { content, source: 'text', ...more }))
   return id

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { keepLooking } from '../jobs/keepLooking'
 import { isAiAllowed } from '../people/personSettings'
@@ -26,26 +27,25 @@ export function createRelated(db: DatabaseSync, wakeUps: WakeUps) {
   const findRelated = createRelatedFinder(db, terms)
   const suggestDeletes = createDeleteSuggestions(db)
   const changed = createChangedNotes(db, 'related_changes', [
-    { table: 'items', columns: 'title, content, enrichment, deleted_at', noteId: 'id' },
-    { table: 'note_sources', columns: 'author, media, deleted_at', noteId: 'item_id' },
-    { table: 'item_categories', columns: 'deleted_at', noteId: 'item_id' },
-    { table: 'item_entities', columns: 'deleted_at', noteId: 'item_id' },
-    { table: 'note_pairs', columns: 'kind, deleted_at', noteId: 'item_a' },
+    { table: 'items', columns: 'title, content, enrichment, deleted_at', noteColumn: 'id' },
+    { table: 'note_sources', columns: 'author, media, deleted_at', noteColumn: 'item_id' },
+    { table: 'item_categories', columns: 'deleted_at', noteColumn: 'item_id' },
+    { table: 'item_entities', columns: 'deleted_at', noteColumn: 'item_id' },
+    { table: 'note_pairs', columns: 'kind, deleted_at', noteColumn: 'item_a' },
   ])
 
-  function refresh(account: string, noteId: string): void {
-    const place = { rows: accountRows(db, account), now: isoNow() }
+  function refresh(account: AccountId, noteId: NoteId): void {
+    const context = { rows: accountRows(db, account), now: isoNow() }
     const related = findRelated(account, noteId)
     const ids = related.map(({ id }) => id)
-    const gone = writeRelated(place, noteId, related)
+    const gone = writeRelated(context, noteId, related)
     // What belongs to the note has it in its own list too.
-    for (const id of [...ids, ...gone]) writeRelated(place, id, findRelated(account, id))
-    suggestMerges(place, noteId, ids)
+    for (const id of [...ids, ...gone]) writeRelated(context, id, findRelated(account, id))
+    suggestMerges(context, noteId, ids)
   }
 
   /** Says whether all that changed in the library is done. */
-  function follow(account: string): boolean {
-    const end = performance.now() + SLICE_MS
+  function follow(account: AccountId, end: number): boolean {
     return transaction(db, () => {
       // First all words, as a rare one is known only by the others.
       if (!terms.catchUp(account, end)) return false
@@ -56,17 +56,18 @@ export function createRelated(db: DatabaseSync, wakeUps: WakeUps) {
   }
 
   function followAll(): boolean {
-    let isDone = true
-    for (const account of [...changed.accounts()].filter((one) => isAiAllowed(db, one))) {
-      isDone = follow(account) && isDone
+    const end = performance.now() + SLICE_MS
+    return changed.takeTurns(end, (account) => {
+      if (!isAiAllowed(db, account)) return true
+      const isDone = follow(account, end)
       wakeUps.wake(account)
-    }
-    return isDone
+      return isDone
+    })
   }
 
   return {
     /** Looks anew for the notes that belong with one. Says whether that is done. */
-    async refreshNow(account: string, noteId: string): Promise<boolean> {
+    async refreshNow(account: AccountId, noteId: NoteId): Promise<boolean> {
       const end = performance.now() + LONGEST_WAIT_MS
       const readSome = () => terms.catchUp(account, performance.now() + SLICE_MS)
       while (!transaction(db, readSome)) {

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
@@ -50,7 +51,7 @@ export function relatedRoutes({ db, related, wakeUps }: ServerContext) {
 
 /** Does the work again once the merge that it needs is there. */
 async function withLongMerges(
-  account: string,
+  account: AccountId,
   work: (merge: ReturnType<typeof longMerges>['merge']) => void,
 ): Promise<void> {
   const merges = longMerges(account)

@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { isBlank } from '@fendles/core/ids/textFolding'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
@@ -22,7 +22,7 @@ export function createDeleteSuggestions(db: DatabaseSync) {
     AND ${HARDLY_A_WORD}`)
   const hasFile = db.prepare('SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?')
 
-  return (account: string): void => {
+  return (account: AccountId): void => {
     const rows = accountRows(db, account)
     const now = isoNow()
     const isEmpty = (id: string) => {
@@ -39,7 +39,7 @@ export function createDeleteSuggestions(db: DatabaseSync) {
       }
     }
     const quiet = wordless.all(account, isoNow(new Date(Date.now() - DAY_MS)))
-    for (const itemId of quiet.map(({ id }) => String(id)).filter(isEmpty)) {
+    for (const itemId of quiet.map(({ id }) => idFrom<NoteId>(String(id))).filter(isEmpty)) {
       if (rows.where(delete_suggestions, LIVE_OF_NOTE, itemId)[0]) continue
       rows.insert(delete_suggestions, {
         id: newId(),

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_pairs } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -8,7 +8,7 @@ import { orderNotePair } from '@fendles/core/wire/notePairs'
 import type { AccountRows } from '../storage/accountRows'
 import { sameTextKey } from './noteTerms'
 
-type Place = { rows: AccountRows; now: string }
+type Context = { rows: AccountRows; now: string }
 
 const OF_NOTE = '("primary_item_id" = ? OR "candidate_item_id" = ?)'
 
@@ -16,8 +16,8 @@ const OF_NOTE = '("primary_item_id" = ? OR "candidate_item_id" = ?)'
  * Proposes to make one of two notes that say the same. What the person turned down is not proposed
  * again, and a proposal goes when it is no longer true.
  */
-export function suggestMerges(place: Place, noteId: string, equalIds: readonly string[]): void {
-  const { rows, now } = place
+export function suggestMerges(context: Context, noteId: NoteId, equalIds: readonly NoteId[]): void {
+  const { rows, now } = context
   const known = rows.where(merge_suggestions, OF_NOTE, noteId, noteId)
   for (const suggestion of known) {
     const { id, status, deleted_at, primary_item_id, candidate_item_id } = suggestion
@@ -34,18 +34,18 @@ export function suggestMerges(place: Place, noteId: string, equalIds: readonly s
       .map((id) => ({ id, createdAt: rows.find(notes, id)?.created_at ?? '' }))
       .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
     if (!primary || !candidate) continue
-    insert(place, { primaryId: primary.id, candidateId: candidate.id, status: 'pending' })
+    insert(context, { primaryId: primary.id, candidateId: candidate.id, status: 'pending' })
   }
 }
 
 /** For two notes that are equal because the person wanted two of them. */
-export function neverSuggestMerge(place: Place, primaryId: string, candidateId: string): void {
-  insert(place, { primaryId, candidateId, status: 'dismissed' })
+export function neverSuggestMerge(context: Context, primaryId: NoteId, candidateId: NoteId): void {
+  insert(context, { primaryId, candidateId, status: 'dismissed' })
 }
 
 function insert(
-  { rows, now }: Place,
-  pair: { primaryId: string; candidateId: string; status: 'pending' | 'dismissed' },
+  { rows, now }: Context,
+  pair: { primaryId: NoteId; candidateId: NoteId; status: 'pending' | 'dismissed' },
 ): void {
   rows.insert(merge_suggestions, {
     id: newId(),
@@ -60,7 +60,7 @@ function insert(
   })
 }
 
-function isOneTwice(rows: AccountRows, one: string, other: string): boolean {
+function isOneTwice(rows: AccountRows, one: NoteId, other: NoteId): boolean {
   const [a, b] = [one, other].map((id) => rows.find(notes, id))
   if (!a || !b || a.deleted_at !== null || b.deleted_at !== null) return false
   const { noteA, noteB } = orderNotePair(one, other)

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { createChangedNotes } from '../jobs/changedNotes'
@@ -6,7 +7,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Term, type TermKind, termsOf } from './noteTerms'
 
 /** What a note has in common with another one, in the words of each. */
-export type SharedTerm = { kind: TermKind; label: string; otherId: string; otherLabel: string }
+export type SharedTerm = { kind: TermKind; label: string; otherId: NoteId; otherLabel: string }
 
 export type TermIndex = ReturnType<typeof createTermIndex>
 
@@ -14,8 +15,12 @@ export type TermIndex = ReturnType<typeof createTermIndex>
 export function createTermIndex(db: DatabaseSync) {
   db.exec(TABLE)
   const changed = createChangedNotes(db, 'note_term_changes', [
-    { table: 'items', columns: 'title, content, enrichment, source_url, deleted_at', noteId: 'id' },
-    { table: 'note_sources', columns: 'author, deleted_at', noteId: 'item_id' },
+    {
+      table: 'items',
+      columns: 'title, content, enrichment, source_url, deleted_at',
+      noteColumn: 'id',
+    },
+    { table: 'note_sources', columns: 'author, deleted_at', noteColumn: 'item_id' },
   ])
   const forgetTerms = db.prepare(`DELETE FROM note_terms WHERE ${OF_NOTE}`)
   const addTerm = db.prepare('INSERT OR IGNORE INTO note_terms VALUES (?, ?, ?, ?, ?, ?)')
@@ -38,13 +43,13 @@ export function createTermIndex(db: DatabaseSync) {
 
   return {
     /** Says whether it came to the end before that moment, by `performance.now()`. */
-    catchUp(account: string, end: number): boolean {
+    catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
       return changed.seeTo(account, end, (id) => takeIn(rows, id))
     },
 
     /** What a note has in common with others, but for what more notes than `most` have. */
-    shared(account: string, noteId: string, most: Record<TermKind, number>): SharedTerm[] {
+    shared(account: AccountId, noteId: NoteId, most: Record<TermKind, number>): SharedTerm[] {
       const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
       return terms.flatMap(({ kind, value, label, is_sure }) => {
         const found = holders.all(account, kind, value, most[kind] + 1) as Holder[]
@@ -58,7 +63,7 @@ export function createTermIndex(db: DatabaseSync) {
 }
 
 type StoredSureness = { is_sure: number }
-type Holder = StoredSureness & { note: string; label: string }
+type Holder = StoredSureness & { note: NoteId; label: string }
 
 // With the account for a lookup, SQLite would read all terms of the account.
 const OF_NOTE = 'note = ? AND +account = ?'

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_related, note_sources } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
@@ -9,9 +10,9 @@ import type { RelatedNote } from './findRelated'
 /** Writes only what is new, as each row goes to all devices. Gives the notes that are no longer related. */
 export function writeRelated(
   { rows, now }: { rows: AccountRows; now: string },
-  noteId: string,
+  noteId: NoteId,
   found: RelatedNote[],
-): string[] {
+): NoteId[] {
   const stored = rows.where(note_related, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
   const before = new Map(stored.map((row) => [row.related_id, row]))
   for (const [rank, { id, reasonType, label, createdAt }] of found.entries()) {
@@ -50,7 +51,7 @@ export function writeRelated(
 const mediaList = z.array(storedMediaSchema).catch([])
 
 /** From the page that the note was saved from. Its own files may never stand where others could read them. */
-function pictureOf(rows: AccountRows, noteId: string): StoredMedia | null {
+function pictureOf(rows: AccountRows, noteId: NoteId): StoredMedia | null {
   const source = rows.find(note_sources, noteId)
   if (!source?.media || source.deleted_at !== null) return null
   const media = mediaList.parse(JSON.parse(source.media))

@@ -1,4 +1,4 @@
-import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, note_sources } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -30,7 +30,9 @@ test('the sample library is full, and later starts leave it as the person made i
   expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)
   const bands = rows
     .where(things, `"kind" = 'task' AND "state" = 'open'`)
-    .map(({ due_on: key }) => (key ? dayRelation({ key }, dayKeyInZone(now)) : 'undated'))
+    .map(({ due_on: key }) =>
+      key ? dayRelation({ key }, dayKeyInZone(now, getDeviceTimezone())) : 'undated',
+    )
   expect(new Set(bands)).toEqual(new Set(['overdue', 'today', 'upcoming', 'undated']))
 
   const { ask } = sessionClient(server, server.context.sessions.start(userId))

@@ -6,7 +6,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
 import { pushResponseSchema } from '@fendles/core/wire/push'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
-import { saveWords } from '../files/words/readFileWords'
+import { saveFileText } from '../files/reading/readFileText'
 import { openAccount } from '../people/accounts'
 import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
@@ -100,6 +100,6 @@ async function sendPictures(
     const sent = await fetch(uploadUrl, { method: 'PUT', body: bytes })
     if (!sent.ok) throw new Error(`The picture “${file}” was refused: ${await sent.text()}`)
     // Nothing is written in them, and to find that out takes the machine minutes.
-    saveWords(rows, { id: details.id, noteId }, {})
+    saveFileText(rows, { id: details.id, noteId }, {})
   }
 }

@@ -2,6 +2,7 @@ import { type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
 import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { sha256Hex } from '@fendles/core/ids/digests'
+import { type FendleId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { type ChecklistWrite, planChecklists } from '@fendles/core/tasks/checklists/planChecklists'
 import { checkTaskDay, oldFieldsFromDay } from '@fendles/core/tasks/taskDay'
@@ -24,12 +25,12 @@ type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
 type Writer = { clock: SampleClock; site: string; send(madeAt: string, op: NewOperation): void }
 
 /** The same name has the same id in every run, so that pictures and tests stay alike. */
-export function sampleId(name: string): string {
+export function sampleId<Id extends string = string>(name: string): Id {
   const [, ...parts] = /^(.{8})(.{4})(.{4})(.{4})(.{12})/.exec(sha256Hex(name)) ?? []
-  return parts.join('-')
+  return idFrom(parts.join('-'))
 }
 
-export const sampleNoteId = (name: string) => sampleId(`note ${name}`)
+export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
 /** What a phone would have sent over the years to make this library. */
 export function sampleOperations(
@@ -55,14 +56,14 @@ function writeFendles(writer: Writer, fendles: SampleFendle[], parent = ''): voi
   for (const [sortOrder, fendle] of fendles.entries()) {
     const { name, icon = null, colour, description = null, holds = [] } = fendle
     const path = `${parent}/${name}`
-    const id = sampleId(`fendle ${path}`)
+    const id = sampleId<FendleId>(`fendle ${path}`)
     writer.send(writer.clock.ago(OLDEST_FENDLE_DAYS, path), {
       entity: 'category',
       entityId: id,
       op: 'upsert',
       payload: {
         name,
-        parentId: parent === '' ? null : sampleId(`fendle ${parent}`),
+        parentId: parent === '' ? null : sampleId<FendleId>(`fendle ${parent}`),
         color: colour ? FENDLE_STATION_PIGMENTS[colour] : null,
         icon,
         description,
@@ -75,7 +76,7 @@ function writeFendles(writer: Writer, fendles: SampleFendle[], parent = ''): voi
   }
 }
 
-type Target = { id: string; isInbox: boolean }
+type Target = { id: FendleId; isInbox: boolean }
 
 function writeEntry(writer: Writer, entry: SampleEntry, fendle: Target): void {
   if ('note' in entry) writeNote(writer, entry, fendle)
@@ -103,7 +104,7 @@ function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   }
 }
 
-type MadeNote = { id: string; content: string; madeAt: string }
+type MadeNote = { id: NoteId; content: string; madeAt: string }
 
 function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Target): void {
   const note = { itemId: id, itemContent: content }
@@ -125,20 +126,20 @@ function writeChecklists(writer: Writer, note: MadeNote & { title: string | null
   const { id: noteId, content, title, madeAt } = note
   const plan = planChecklists({ content, title, rows: [], mode: 'person_edit' })
 
-  function write(line: ChecklistWrite, id: string, place: object): void {
+  function write(line: ChecklistWrite, id: ThingId, link: object): void {
     const { name, state, anchor } = line
     const stateAt = state === 'done' ? madeAt : null
     writer.send(madeAt, {
       entity: 'entity',
       entityId: id,
       op: 'upsert',
-      payload: { name: name ?? '', kind: 'task', state, stateAt, origin: 'person', ...place },
+      payload: { name: name ?? '', kind: 'task', state, stateAt, origin: 'person', ...link },
     })
     linkThing(writer, { noteId, thingId: id, madeAt, anchor })
   }
 
   for (const { task, subtasks } of plan.groups) {
-    const listId = sampleId(`list ${noteId} ${task.name}`)
+    const listId = sampleId<ThingId>(`list ${noteId} ${task.name}`)
     write(task, listId, {})
     for (const line of subtasks) {
       const { sortKey } = line
@@ -166,7 +167,7 @@ function writeTask(writer: Writer, task: SampleTask, fendle: Target): void {
   })
   fileNote(writer, note, fendle)
   const { dueBasis: _, ...oldFields } = oldFieldsFromDay(checked.day, clock.zone)
-  const thingId = sampleId(`task ${name}`)
+  const thingId = sampleId<ThingId>(`task ${name}`)
   writer.send(madeAt, {
     entity: 'entity',
     entityId: thingId,
@@ -194,7 +195,7 @@ function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
   const times = eventTimesOf(when, clock.zone)
   if (!times) throw new Error(`“${name}” has no time that can be read.`)
 
-  const id = sampleId(`event ${name}`)
+  const id = sampleId<ThingId>(`event ${name}`)
   const madeAt = clock.ago(Math.max(0, -day) + 1 + Math.floor(chanceOf(name) * 20), name)
   const attributes = venue ? { venueName: venue } : {}
   const payload = { name, kind: 'event', ...times, attributes, venueEntityId: null } as const
@@ -209,8 +210,8 @@ function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
 
 type Filed = { fendle: Target; madeAt: string }
 
-function writeThing(writer: Writer, thing: SampleThing, filed: Filed): string {
-  const id = sampleId(`${thing.kind} ${thing.name}`)
+function writeThing(writer: Writer, thing: SampleThing, filed: Filed): ThingId {
+  const id = sampleId<ThingId>(`${thing.kind} ${thing.name}`)
   const stateAt = thing.state ? filed.madeAt : null
   writer.send(filed.madeAt, {
     entity: 'entity',
@@ -222,12 +223,12 @@ function writeThing(writer: Writer, thing: SampleThing, filed: Filed): string {
   return id
 }
 
-function fileThing(writer: Writer, id: string, { fendle, madeAt }: Filed): void {
+function fileThing(writer: Writer, id: ThingId, { fendle, madeAt }: Filed): void {
   const payload = { categoryId: fendle.id, assignedBy: 'user' } as const
   writer.send(madeAt, { entity: 'entity_category', entityId: id, op: 'upsert', payload })
 }
 
-type Link = { noteId: string; thingId: string; madeAt: string; anchor?: object | null }
+type Link = { noteId: NoteId; thingId: ThingId; madeAt: string; anchor?: object | null }
 
 function linkThing(writer: Writer, { noteId, thingId, madeAt, anchor }: Link): void {
   const payload = { entityId: thingId, ...anchor }

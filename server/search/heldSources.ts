@@ -8,8 +8,8 @@ import type {
 } from '@fendles/core/wire/heldSources'
 import { z } from 'zod'
 import type { StoredFiles } from '../files/storedFiles'
-import type { KeptWords } from '../sources/keptWords'
 import { sourceOf } from '../sources/sourceRows'
+import type { TextToKeep } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
 import { paginateHeldText } from './held/heldPages'
 import { canonicalizeHeldParts } from './held/heldParts'
@@ -27,47 +27,47 @@ const locatorSchema = z.object({
 
 export type SourceLocator = z.infer<typeof locatorSchema>
 
-type Place = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
+type Context = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
 
 /** The words as they are read, with a revision that changes with them. */
-export function heldTextOf({ blocks }: KeptWords): HeldText {
+export function heldTextOf({ blocks }: TextToKeep): HeldText {
   const revision = fnv1a(JSON.stringify(blocks)).toString(36)
   const parts = blocks.map(({ text }, index) => ({ text, representation: 'plain', path: [index] }))
   return canonicalizeHeldParts(parts, { revision })
 }
 
 /** Opens a match with the passage around it. */
-export function openHeldSource(place: Place, locator: unknown): HeldSourceOpenOutcome {
+export function openHeldSource(context: Context, locator: unknown): HeldSourceOpenOutcome {
   const wanted = locatorSchema.safeParse(locator).data
   if (!wanted) return { outcome: 'invalid_destination' }
-  const held = heldIn(place, wanted.ref)
+  const held = heldIn(context, wanted.ref)
   if (!held) return { outcome: 'source_unavailable' }
   const { ref, revision, range, quote } = wanted
   const isSame = held.fieldRevision === revision && validateHeldTextProof(held, { range, quote }).ok
   if (!isSame) return { outcome: 'source_changed' }
   const destination = { ref, fieldRevision: revision, format: held.format, range }
-  const passage = passageOf(place, held, { around: range, before: 1, after: 1 })
+  const passage = passageOf(context, held, { around: range, before: 1, after: 1 })
   return passage ? { outcome: 'text', destination, ...passage } : { outcome: 'invalid_destination' }
 }
 
 /** More of the words around a match; null where they aren't there as they were. */
 export function readHeldSource(
-  place: Place,
+  context: Context,
   { ref, fieldRevision, around, before, after }: ReadHeldSourceRequest,
 ): HeldSourcePassage | null {
-  const held = heldIn(place, ref)
+  const held = heldIn(context, ref)
   const isSame = held?.fieldRevision === fieldRevision
-  return held && isSame ? passageOf(place, held, { around, before, after }) : null
+  return held && isSame ? passageOf(context, held, { around, before, after }) : null
 }
 
-function heldIn({ rows, files, note }: Place, ref: string): HeldText | null {
+function heldIn({ rows, files, note }: Context, ref: string): HeldText | null {
   const found = textsOfNote(rows, files, note).find(({ held }) => held?.wish === ref)
   return found?.held ? heldTextOf(found.held) : null
 }
 
 type Stretch = { around: HeldRange; before: number; after: number }
 
-function passageOf({ rows, note }: Place, held: HeldText, { around, before, after }: Stretch) {
+function passageOf({ rows, note }: Context, held: HeldText, { around, before, after }: Stretch) {
   // Between any two blocks with words stands the line end that parts them.
   const page = paginateHeldText(held, { around, before: 2 * before, after: 2 * after })
   if (!page.ok) return null

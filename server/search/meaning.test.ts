@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fileLink } from '@fendles/core/files/fileLinks'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -33,7 +33,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-async function write(account: TestAccount, content: string, more: object = {}): Promise<string> {
+async function write(account: TestAccount, content: string, more: object = {}): Promise<NoteId> {
   const id = newId()
   await account.push(noteOp(id, { content, source: 'text', ...more }))
   return id
@@ -104,8 +104,8 @@ test('a match in a saved page opens with what stands around it, while the page s
   expect(textsOf(opened)).toEqual(['Second', 'Herons nest here', 'Fourth'])
   expect(opened).toMatchObject({ outcome: 'text', hasBefore: true, hasAfter: true })
 
-  const { range, ...place } = opened.destination
-  const more = { ...place, view: 'canonical', around: range, before: 5, after: 0 }
+  const { range, ...source } = opened.destination
+  const more = { ...source, view: 'canonical', around: range, before: 5, after: 0 }
   const read = () => anna.ask(paths.note.readHeldSource(id), { method: 'POST', body: more })
   const earlier = await (await read()).json()
   expect(textsOf(earlier)).toEqual(paragraphs.slice(0, 3))

@@ -1,4 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { setImmediate } from 'node:timers/promises'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
@@ -30,13 +32,15 @@ import { createWordIndex } from './wordIndex'
 const SLICE_MS = 20
 /** While notes are still being read, a search takes in a few more before it answers. */
 const LONGEST_WAIT_MS = 300
+/** Nobody types more, and each word is looked for in the whole library. */
+const LONGEST_QUERY = 300
 /** A note has to say a good part of what was asked for. */
 const LEAST_SCORE = 0.34
 const SNIPPET_LENGTH = 140
 
 type Request = z.output<typeof searchByMeaningRequestSchema>
 
-type Candidate = { id: string; score: number; passage?: Passage }
+type Candidate = { id: NoteId; score: number; passage?: Passage }
 
 export type Meaning = ReturnType<typeof createMeaning>
 
@@ -50,12 +54,22 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   })
 
   function followAll(): boolean {
-    let isDone = true
-    for (const account of [...words.accounts()].filter((one) => isAiAllowed(db, one))) {
-      const end = performance.now() + SLICE_MS
-      isDone = transaction(db, () => words.catchUp(account, end)) && isDone
+    const end = performance.now() + SLICE_MS
+    return words.takeTurns(
+      end,
+      (account) => !isAiAllowed(db, account) || transaction(db, () => words.catchUp(account, end)),
+    )
+  }
+
+  /** Says whether all notes are read. */
+  async function catchUp(account: AccountId): Promise<boolean> {
+    const end = performance.now() + LONGEST_WAIT_MS
+    while (performance.now() < end) {
+      const endOfSlice = performance.now() + SLICE_MS
+      if (transaction(db, () => words.catchUp(account, endOfSlice))) return true
+      await setImmediate()
     }
-    return isDone
+    return false
   }
 
   /** The notes from before this model was set up. */
@@ -64,15 +78,15 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     const accounts = db
       .prepare('SELECT user_id FROM people')
       .all()
-      .map((row) => String(row.user_id))
+      .map((row) => idFrom<AccountId>(String(row.user_id)))
     for (const account of accounts.filter((one) => isAiAllowed(db, one))) {
       for (const subject of passages.unread(account)) {
-        jobs.add({ kind: 'embed_note', account, subject })
+        jobs.addNew({ kind: 'embed_note', account, subject })
       }
     }
   }
 
-  function byWords(account: string, concepts: Concept[]): Candidate[] {
+  function byWords(account: AccountId, concepts: Concept[]): Candidate[] {
     return [...words.search(account, concepts)]
       .filter(([, score]) => score >= LEAST_SCORE)
       .map(([id, score]) => ({ id, score }))
@@ -80,7 +94,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
 
   /** The notes that the model hasn't read yet are found by their words. */
   async function byPassages(
-    account: string,
+    account: AccountId,
     { query, concepts }: { query: string; concepts: Concept[] },
     stopped: AbortSignal,
   ): Promise<Candidate[] | null> {
@@ -113,7 +127,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
 
   return {
     async search(
-      account: string,
+      account: AccountId,
       request: Request,
       stopped: AbortSignal,
     ): Promise<SearchByMeaningResponse> {
@@ -121,9 +135,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (!isAiAllowed(db, account)) {
         return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
       }
-      const { q, limit, ...filters } = request
-      const end = performance.now() + LONGEST_WAIT_MS
-      const isRead = transaction(db, () => words.catchUp(account, end))
+      const { limit, ...filters } = request
+      const q = cutText(request.q, LONGEST_QUERY)
+      const isRead = await catchUp(account)
       // Without the model the words still find something, and the person hears that it isn't all.
       const concepts = conceptsOf(q)
       const close = await byPassages(account, { query: q, concepts }, stopped).catch((error) => {
@@ -148,8 +162,14 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         // Of equals the newest first, as ids begin with their time.
         .sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
       const rows = accountRows(db, account)
+      const results: SearchHit[] = []
+      for (const candidate of found.slice(0, limit)) {
+        results.push(...hitOf(rows, candidate, concepts))
+        // Each can have a book to read through.
+        await setImmediate()
+      }
       return {
-        results: found.slice(0, limit).flatMap((candidate) => hitOf(rows, candidate, concepts)),
+        results,
         hasMore: found.length > limit,
         semanticAvailable: true,
         ...(partialSources.length > 0 && { partialSources }),
@@ -177,7 +197,7 @@ function bestEvidence(
   concepts: Concept[],
   passage: Passage | undefined,
 ): FoundIn {
-  const find = (line: string) => placesOf(concepts, line)
+  const find = (line: string) => rangesOf(concepts, line)
   const [best] = texts
     .map((text) => ({ text, evidence: evidenceIn(text.text.normalize('NFC'), find) }))
     .sort((a, b) => (b.evidence?.highlights.length ?? 0) - (a.evidence?.highlights.length ?? 0))
@@ -193,7 +213,7 @@ function bestEvidence(
 }
 
 /** Where a line first names each of the things that the query asks for. */
-function placesOf(concepts: readonly Concept[], line: string): MatchRange[] {
+function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
   const words = [...stemmedWords(line)]
   return concepts
     .flatMap(({ stem, synonyms }) => {

@@ -4,7 +4,7 @@ import { things as savedThings } from '@fendles/core/schema/things'
 import { SEARCH_NOTE_TYPES } from '@fendles/core/search/searchFilters'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
-import { type KeptWords, keptWords } from '../sources/keptWords'
+import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
 
@@ -13,7 +13,7 @@ export type NoteText = {
   matchedIn: SearchHit['matchedIn']
   text: string
   /** Which words these are that only the server holds; null for those in the note itself. */
-  held: KeptWords | null
+  held: TextToKeep | null
 }
 
 export function textsOfNote(
@@ -37,8 +37,8 @@ export function textsOfNote(
       held: null,
     },
     { matchedIn: 'photo', text: descriptionsOf(rows, attached), held: null },
-    ...keptWords(rows, files, note.id).map((held) => ({
-      matchedIn: placeOf(held),
+    ...textsToKeep(rows, files, note.id).map((held) => ({
+      matchedIn: sourceOf(held),
       text: held.blocks.map(({ text }) => text).join('\n'),
       held,
     })),
@@ -62,7 +62,7 @@ function descriptionsOf(rows: AccountRows, attached: readonly StoredFile[]): str
     .join('\n')
 }
 
-function placeOf({ wish, from }: KeptWords): string {
+function sourceOf({ wish, from }: TextToKeep): string {
   if (wish === 'words in the file') return 'file'
   if (from === 'image') return 'photo'
   return from === 'recording' ? 'recording' : 'source'

@@ -1,4 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { setImmediate } from 'node:timers/promises'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { Embeddings } from '../ai/embeddings'
@@ -11,6 +13,8 @@ import { type NoteText, textsOfNote } from './noteTexts'
 
 const PASSAGE_LENGTH = 800
 const MOST_PASSAGES = 40
+/** Then others have a turn. */
+const COMPARED_AT_ONCE = 2000
 /** Texts that have nothing to do with each other are further apart. */
 const LEAST_CLOSE = 0.3
 
@@ -21,15 +25,15 @@ export function createPassages(db: DatabaseSync, files: StoredFiles, { model, em
   db.exec(TABLE)
   const forget = db.prepare('DELETE FROM note_passages WHERE account = ? AND note = ?')
   const add = db.prepare('INSERT INTO note_passages VALUES (?, ?, ?, ?, ?, ?, ?)')
-  const all = db.prepare(
-    'SELECT note, number, vector FROM note_passages WHERE account = ? AND model = ?',
-  )
+  const some = db.prepare(`SELECT note, number, vector FROM note_passages
+    WHERE account = ? AND model = ? AND (note, number) > (?, ?)
+    ORDER BY note, number LIMIT ${COMPARED_AT_ONCE}`)
   const one = db.prepare(`SELECT place AS matchedIn, text FROM note_passages
     WHERE account = ? AND note = ? AND number = ?`)
 
   return {
     /** The notes of which nothing was read by this model yet. */
-    unread(account: string): string[] {
+    unread(account: AccountId): string[] {
       const unread = db.prepare(`SELECT id FROM items WHERE account = ? AND deleted_at IS NULL
         AND id NOT IN (SELECT note FROM note_passages WHERE account = ? AND model = ?)`)
       return unread.all(account, account, model).map(({ id }) => String(id))
@@ -57,19 +61,25 @@ export function createPassages(db: DatabaseSync, files: StoredFiles, { model, em
     },
 
     /** The notes that mean about the same as the query, each with its closest passage. */
-    async search(account: string, query: string, stopped: AbortSignal) {
+    async search(account: AccountId, query: string, stopped: AbortSignal) {
       const [wanted = new Float32Array()] = await embed([query], stopped)
       const best = new Map<string, { score: number; number: number }>()
-      for (const { note, number, vector } of all.iterate(account, model)) {
-        const score = closeness(wanted, vector as Uint8Array)
-        const id = String(note)
-        if (score < LEAST_CLOSE || score <= (best.get(id)?.score ?? 0)) continue
-        best.set(id, { score, number: Number(number) })
+      let found = some.all(account, model, '', 0)
+      while (found.length > 0) {
+        for (const { note, number, vector } of found) {
+          const score = closeness(wanted, vector as Uint8Array)
+          const id = String(note)
+          if (score < LEAST_CLOSE || score <= (best.get(id)?.score ?? 0)) continue
+          best.set(id, { score, number: Number(number) })
+        }
+        const last = found.at(-1)
+        await setImmediate()
+        found = some.all(account, model, last?.note ?? '', last?.number ?? 0)
       }
       return best
     },
 
-    find: (account: string, note: string, number: number) =>
+    find: (account: AccountId, note: string, number: number) =>
       one.get(account, note, number) as Passage | undefined,
   }
 }

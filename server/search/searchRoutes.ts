@@ -7,7 +7,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { searchByMeaningRequestSchema } from '@fendles/core/wire/search'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
@@ -17,7 +17,7 @@ import { openHeldSource, readHeldSource } from './heldSources'
 export function searchRoutes({ db, files, meaning }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
-  function placeOf(c: Context<SignedInEnv>) {
+  function contextOf(c: Context<SignedInEnv>) {
     const rows = accountRows(db, c.get('userId'))
     const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
     return note?.deleted_at === null ? { rows, files, note } : null
@@ -30,15 +30,15 @@ export function searchRoutes({ db, files, meaning }: ServerContext) {
 
   routes.post(paths.note.openHeldSource(':id'), async (c) => {
     const { sourceLocator } = await readBody(c, openHeldSourceRequestSchema)
-    const place = placeOf(c)
-    return c.json(place ? openHeldSource(place, sourceLocator) : { outcome: 'not_found' })
+    const context = contextOf(c)
+    return c.json(context ? openHeldSource(context, sourceLocator) : { outcome: 'not_found' })
   })
 
   routes.post(paths.note.readHeldSource(':id'), async (c) => {
     const request = await readBody(c, readHeldSourceRequestSchema)
-    const place = placeOf(c)
-    if (!place) return c.json({ outcome: 'not_found' }, 404)
-    const passage = readHeldSource(place, request)
+    const context = contextOf(c)
+    if (!context) return c.json({ outcome: 'not_found' }, 404)
+    const passage = readHeldSource(context, request)
     return passage ? c.json(passage) : c.json({ outcome: 'source_changed' }, 409)
   })
   return routes

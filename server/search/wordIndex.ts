@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { StoredFiles } from '../files/storedFiles'
@@ -8,7 +9,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { textsOfNote } from './noteTexts'
 import type { Concept } from './synonyms'
 
-const READ_LENGTH = 200_000
+const READ_LENGTH = 100_000
 /** What a synonym counts, where the word itself counts 1. */
 const SYNONYM = 0.6
 
@@ -16,21 +17,21 @@ const SYNONYM = 0.6
 export function createWordIndex(
   db: DatabaseSync,
   files: StoredFiles,
-  onRead: (account: string, noteId: string) => void,
+  onRead: (account: AccountId, noteId: NoteId) => void,
 ) {
   db.exec(TABLES)
   const changed = createChangedNotes(db, 'note_word_changes', [
-    { table: 'items', columns: 'title, content, place_label, deleted_at', noteId: 'id' },
+    { table: 'items', columns: 'title, content, place_label, deleted_at', noteColumn: 'id' },
     {
       table: 'note_sources',
       columns: 'caption, transcript, image_text, summary',
-      noteId: 'item_id',
+      noteColumn: 'item_id',
     },
-    { table: 'source_words', columns: 'blocks', noteId: 'note_id' },
-    { table: 'file_words', columns: 'words, description, item_id', noteId: 'item_id' },
-    { table: 'attachments', columns: 'item_id, deleted_at', noteId: 'item_id' },
-    { table: 'recordings', columns: 'transcript_text, item_id, deleted_at', noteId: 'item_id' },
-    { table: 'item_entities', columns: 'deleted_at', noteId: 'item_id' },
+    { table: 'source_words', columns: 'blocks', noteColumn: 'note_id' },
+    { table: 'file_words', columns: 'words, description, item_id', noteColumn: 'item_id' },
+    { table: 'attachments', columns: 'item_id, deleted_at', noteColumn: 'item_id' },
+    { table: 'recordings', columns: 'transcript_text, item_id, deleted_at', noteColumn: 'item_id' },
+    { table: 'item_entities', columns: 'deleted_at', noteColumn: 'item_id' },
     { table: 'entities', columns: 'name, kind, deleted_at' },
   ])
   const addRow = db.prepare('INSERT INTO note_word_rows (account, note) VALUES (?, ?) RETURNING id')
@@ -41,7 +42,7 @@ export function createWordIndex(
   const notesOf = db.prepare(`SELECT id, note FROM note_word_rows
     WHERE id IN (SELECT value FROM json_each(?))`)
 
-  function takeIn(rows: AccountRows, id: string): void {
+  function takeIn(rows: AccountRows, id: NoteId): void {
     const { account } = rows
     forget.run(account, id)
     onRead(account, id)
@@ -56,15 +57,15 @@ export function createWordIndex(
 
   return {
     /** Says whether it came to the end before that moment, by `performance.now()`. */
-    catchUp(account: string, end: number): boolean {
+    catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
       return changed.seeTo(account, end, (id) => takeIn(rows, id))
     },
 
-    accounts: changed.accounts,
+    takeTurns: changed.takeTurns,
 
     /** Takes away all of an account, also what deleted words leave in the index. */
-    forget(account: string): void {
+    forget(account: AccountId): void {
       for (const table of ['note_word_rows', 'note_word_changes']) {
         db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(account)
       }
@@ -72,7 +73,7 @@ export function createWordIndex(
     },
 
     /** How well each note answers, from 0 to 1: rare words count more than those of many notes. */
-    search(account: string, concepts: Concept[]): Map<string, number> {
+    search(account: AccountId, concepts: Concept[]): Map<NoteId, number> {
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
       let best = 0
@@ -92,7 +93,7 @@ export function createWordIndex(
       }
       const rows = notesOf.all(JSON.stringify([...scores.keys()]))
       return new Map(
-        rows.map(({ id, note }) => [String(note), (scores.get(Number(id)) ?? 0) / best]),
+        rows.map(({ id, note }) => [idFrom(String(note)), (scores.get(Number(id)) ?? 0) / best]),
       )
     },
   }
@@ -103,7 +104,7 @@ function stemsIn(text: string): string[] {
 }
 
 /** An account as one word of the index. */
-function tokenOf(account: string): string {
+function tokenOf(account: AccountId): string {
   return `a${account.replace(/[^a-z0-9]/gi, '')}`
 }
 

@@ -1,3 +1,4 @@
+import { clipTitle } from '@fendles/core/links/clipTitle'
 import { cutText } from '@fendles/core/values/cutText'
 import type { SourceSummary } from '@fendles/core/wire/noteSource'
 import { z } from 'zod'
@@ -9,6 +10,8 @@ const READ_LENGTH = 30_000
 /** Shorter ones are captions and bylines. */
 const SHORTEST_PARAGRAPH = 80
 const SHORTEST_POINT = 50
+/** Some paragraphs never end a sentence, and devices download each point. */
+const LONGEST_POINT = 500
 
 const INSTRUCTIONS = `You sum up a page that a person saved, in the page's own language.
 gist: what it says, in one or two sentences. key_points: up to five things worth remembering, each one short sentence, in the order of the page. Say only what the page says.
@@ -59,8 +62,10 @@ async function askForSummary(
     const texts = points.map((point) => point.trim()).filter(Boolean)
     return {
       complete: text.length <= READ_LENGTH,
-      gist: gist.trim() || null,
-      keyPoints: texts.slice(0, MOST_POINTS).map((point) => ({ text: point, startSec: null })),
+      gist: clipTitle(gist.trim(), LONGEST_POINT) || null,
+      keyPoints: texts
+        .slice(0, MOST_POINTS)
+        .map((point) => ({ text: clipTitle(point, LONGEST_POINT), startSec: null })),
     }
   } catch (error) {
     stopped.throwIfAborted()
@@ -75,7 +80,7 @@ async function askForSummary(
 /** With the next one where it is short: "The trick lies below the plants." tells nobody which. */
 function firstSentence(text: string, language: string | null): string {
   let point = ''
-  for (const { segment } of sentencesIn(language).segment(text)) {
+  for (const { segment } of sentencesIn(language).segment(clipTitle(text, LONGEST_POINT))) {
     point += segment
     if (point.length >= SHORTEST_POINT) break
   }

@@ -5,6 +5,9 @@ import { sameAddress } from '@fendles/core/links/webAddress'
 import type { notes } from '@fendles/core/schema/notes'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 
+/** The link of a note is among the first in its words. */
+const MOST_COMPARED = 100
+
 type LinkedNote = { source_url: string | null; content: string }
 
 /** The link that a note was made from. One stays, unless the person is still writing it. */
@@ -16,7 +19,7 @@ export function linkOfNote({ source_url: known, content }: LinkedNote): string |
 }
 
 /** What changes of a note's link with its words. */
-export function linkOfNewWords(
+export function linkOfNewText(
   { source_url: known, content: before }: LinkedNote,
   content: string,
 ): RowChanges<typeof notes> {
@@ -25,6 +28,9 @@ export function linkOfNewWords(
   const [first] = addressesInText(content)
   // What was shared into the app keeps the page it is from, which its words never said.
   const isTakenOut =
-    first === undefined && [...addressesInText(before)].some((link) => sameAddress(link, known))
+    first === undefined &&
+    addressesInText(before)
+      .take(MOST_COMPARED)
+      .some((link) => sameAddress(link, known))
   return isTakenOut ? { source_url: null, source_status: null, enrichment: null } : {}
 }

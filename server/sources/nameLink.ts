@@ -1,10 +1,10 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { clipTitle } from '@fendles/core/links/clipTitle'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
-import { isPlacedByHand } from '../filing/placeNote'
-import { currentNote, writeNote } from '../notes/noteWords'
+import { isFiledByHand } from '../filing/fileNewNote'
+import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 
 /**
@@ -13,7 +13,7 @@ import type { AccountRows } from '../storage/accountRows'
  */
 export function nameLink(
   { rows, now }: { rows: AccountRows; now: string },
-  noteId: string,
+  noteId: NoteId,
   { link, title }: { link: string; title: string },
 ): boolean {
   const note = currentNote(rows, noteId, now)
@@ -29,7 +29,7 @@ export function nameLink(
   })
   const body = [{ from: 0, to: before.length, insert: after }]
   // An address alone said nothing about where it belongs.
-  const isFiledAnew = note.classification_status === 'classified' && !isPlacedByHand(rows, noteId)
+  const isFiledAnew = note.classification_status === 'classified' && !isFiledByHand(rows, noteId)
   const row = { classification_status: isFiledAnew ? 'pending' : undefined, updated_at: now }
   writeNote({ rows, now }, note, { body, writer: 'pipeline', row })
   rows.insert(note_text_changes, {

@@ -1,26 +1,27 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { askKeepOfferRequestSchema } from '@fendles/core/wire/keepOffers'
 import type { NoteOpenedAnswer } from '@fendles/core/wire/noteOpened'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
-import { askForWords } from './askForWords'
-import { keptWords } from './keptWords'
+import { askForText } from './askForText'
 import { sourceOf } from './sourceRows'
+import { textsToKeep } from './textsToKeep'
 
 /** What people ask of the sources of their notes. */
 export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
-  function placeOf(c: Context<SignedInEnv>) {
+  function contextOf(c: Context<SignedInEnv>) {
     const rows = accountRows(db, c.get('userId'))
-    const noteId = c.req.param('id') ?? ''
+    const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const note = currentNote(rows, noteId, isoNow())
     return { rows, noteId, isThere: note?.deleted_at === null }
   }
@@ -28,7 +29,7 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)
 
   routes.post(paths.note.opened(':id'), (c) => {
-    const { rows, noteId, isThere } = placeOf(c)
+    const { rows, noteId, isThere } = contextOf(c)
     const answer = (status: NoteOpenedAnswer['status']) => c.json({ status })
     if (!isThere) return gone(c)
     if (!isAiAllowed(db, rows.account)) return answer('ai_off')
@@ -38,19 +39,19 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
   })
 
   routes.post(paths.note.retrySource(':id'), (c) => {
-    const { rows, noteId, isThere } = placeOf(c)
+    const { rows, noteId, isThere } = contextOf(c)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     return isThere && sources.readAgain(rows.account, noteId) ? c.json({}) : gone(c)
   })
 
   routes.post(paths.note.askKeepOffer(':id'), async (c) => {
-    const { rows, noteId, isThere } = placeOf(c)
+    const { rows, noteId, isThere } = contextOf(c)
     const { description } = await readBody(c, askKeepOfferRequestSchema)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     if (!isThere) return gone(c)
-    const words = keptWords(rows, files, noteId)
-    const wish = { noteId, description, words }
-    const answer = await askForWords({ rows, ai }, wish, c.req.raw.signal)
+    const texts = textsToKeep(rows, files, noteId)
+    const wish = { noteId, description, texts }
+    const answer = await askForText({ rows, ai }, wish, c.req.raw.signal)
     wakeUps.wake(rows.account)
     return c.json(answer)
   })

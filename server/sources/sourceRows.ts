@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { sitePlatform } from '@fendles/core/links/sitePlatform'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { notes } from '@fendles/core/schema/notes'
@@ -10,7 +11,7 @@ import type { LinkFailure, ReadPage } from '../links/linkReading'
 import type { AccountRows } from '../storage/accountRows'
 import { source_words } from '../storage/serverTables'
 
-type Place = { rows: AccountRows; now: string }
+type Context = { rows: AccountRows; now: string }
 
 /** Goes to every device with each change of its note, so it is only a taste. */
 const EXCERPT_LENGTH = 600
@@ -33,13 +34,13 @@ const UNREAD = {
 }
 
 /** What is known of the source of a note, if it has one. */
-export function sourceOf(rows: AccountRows, noteId: string) {
+export function sourceOf(rows: AccountRows, noteId: NoteId) {
   const source = rows.find(note_sources, noteId)
   return source?.deleted_at === null ? source : undefined
 }
 
 /** Lets devices show that a link is being read. */
-export function writeReading({ rows, now }: Place, noteId: string, link: string): void {
+export function writeReading({ rows, now }: Context, noteId: NoteId, link: string): void {
   const platform = sitePlatform(null, link)
   const before = rows.find(note_sources, noteId)
   // The words of the same page stay, as it may be gone by now.
@@ -60,14 +61,14 @@ export function writeReading({ rows, now }: Place, noteId: string, link: string)
 }
 
 /** Of a link that the note still has, devices then show what they know by themselves. */
-export function dropSource({ rows, now }: Place, noteId: string): void {
+export function dropSource({ rows, now }: Context, noteId: NoteId): void {
   rows.remove(source_words, noteId)
   rows.update(note_sources, noteId, { deleted_at: now, updated_at: now })
 }
 
 export function writeFailure(
-  { rows, now }: Place,
-  noteId: string,
+  { rows, now }: Context,
+  noteId: NoteId,
   { failure, kind, reason }: LinkFailure,
 ): void {
   rows.update(note_sources, noteId, {
@@ -88,7 +89,7 @@ type Found = {
   summary: SourceSummary | null
 }
 
-export function writePage({ rows, now }: Place, noteId: string, found: Found): void {
+export function writePage({ rows, now }: Context, noteId: NoteId, found: Found): void {
   const { page, picture, summary } = found
   const { kind, title, siteName, author, video, description } = page
   // Nobody here hears what is said in them.

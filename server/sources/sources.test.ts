@@ -1,5 +1,5 @@
 import { noteSourceOf } from '@fendles/client/reads/noteSource'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, note_sources, note_text_changes } from '@fendles/core/schema/noteTables'
@@ -86,13 +86,13 @@ test('a link is filed by what its page is about', async () => {
     response.setHeader('content-type', 'text/html').end(PAGE)
   })
   const id = await save(`${site.origin}/bread`)
-  const places = () =>
+  const fendlesOfNote = () =>
     anna.rows
       .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
       .map(({ category_id }) => category_id)
-  await expect.poll(places).toEqual([anna.inboxId])
+  await expect.poll(fendlesOfNote).toEqual([anna.inboxId])
   isFiled.resolve()
-  await expect.poll(places).toEqual([dough])
+  await expect.poll(fendlesOfNote).toEqual([dough])
 })
 
 test('the name of a link is taken back for good, and typed words stay as they are', async () => {
@@ -234,7 +234,7 @@ function asRead(id: string) {
   return row && noteSourceOf([{ ...row, savedUrl: null, page: null, savedAt: row.created_at }])
 }
 
-async function save(content: string, source = 'text'): Promise<string> {
+async function save(content: string, source = 'text'): Promise<NoteId> {
   const id = newId()
   await anna.push(noteOp(id, { content, source }))
   return id

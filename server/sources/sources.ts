@@ -1,12 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import type { Ai } from '../ai/ai'
 import type { KeptPictures } from '../files/keptPictures'
 import type { Filing } from '../filing/filing'
 import type { Job, Jobs } from '../jobs/jobs'
 import type { LinkReader } from '../links/linkReader'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -42,7 +43,7 @@ export function createSources(parts: Parts) {
     ORDER BY created_at DESC LIMIT ${MOST_WAITING}`)
 
   /** Says which link is to be read, once devices show that it is. */
-  function begin(rows: AccountRows, noteId: string): string | null {
+  function begin(rows: AccountRows, noteId: NoteId): string | null {
     const now = isoNow()
     const note = currentNote(rows, noteId, now)
     if (!note || note.deleted_at !== null) return null
@@ -60,9 +61,9 @@ export function createSources(parts: Parts) {
     return link
   }
 
-  async function read(rows: AccountRows, noteId: string, link: string, stopped: AbortSignal) {
+  async function read(rows: AccountRows, noteId: NoteId, link: string, stopped: AbortSignal) {
     const { account } = rows
-    const reading = await links.readLink(link, stopped)
+    const reading = await links.readLink({ account, address: link }, stopped)
     if (!reading.ok) return () => writeFailure({ rows, now: isoNow() }, noteId, reading)
 
     const { page } = reading
@@ -70,20 +71,21 @@ export function createSources(parts: Parts) {
     const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
     const summary = await findKeyPoints(ai, page, stopped)
     return () => {
-      const place = { rows, now: isoNow() }
-      writePage(place, noteId, { page, picture, summary })
-      const isFiledAnew = page.title && nameLink(place, noteId, { link, title: page.title })
+      const context = { rows, now: isoNow() }
+      writePage(context, noteId, { page, picture, summary })
+      const isFiledAnew = page.title && nameLink(context, noteId, { link, title: page.title })
       if (isFiledAnew) filing.fileSoon(account)
     }
   }
 
-  function readSoon(account: string, noteId: string): void {
+  function readSoon(account: AccountId, noteId: NoteId): void {
     jobs.add({ kind: 'read_note', account, subject: noteId })
   }
 
   return {
     /** Reads what a note links to, unless that was read before. */
-    async readSource({ account, subject: noteId }: Job, stopped: AbortSignal): Promise<void> {
+    async readSource({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
+      const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
       const link = transaction(db, () => begin(rows, noteId))
       if (link === null) return
@@ -97,8 +99,17 @@ export function createSources(parts: Parts) {
       wakeUps.wake(account)
     },
 
+    /** For a reading in which the server itself ended. */
+    giveUp({ account, subject }: Job): void {
+      const noteId = idFrom<NoteId>(subject)
+      const rows = accountRows(db, account)
+      if (sourceOf(rows, noteId)?.read_status !== 'reading') return
+      const failure = { failure: 'unreadable', kind: 'website', reason: 'no_signal' } as const
+      writeFailure({ rows, now: isoNow() }, noteId, { ok: false, ...failure })
+    },
+
     /** Reads the source of a note anew, whatever came of it before. False where it has none. */
-    readAgain(account: string, noteId: string): boolean {
+    readAgain(account: AccountId, noteId: NoteId): boolean {
       const rows = accountRows(db, account)
       const isAsked = transaction(db, () => {
         const note = currentNote(rows, noteId, isoNow())
@@ -113,8 +124,8 @@ export function createSources(parts: Parts) {
     },
 
     /** Reads the links of notes that waited for the person's consent. */
-    readWaiting(account: string): void {
-      for (const { id } of waiting.all(account)) readSoon(account, String(id))
+    readWaiting(account: AccountId): void {
+      for (const { id } of waiting.all(account)) readSoon(account, idFrom(String(id)))
     },
   }
 }

@@ -1,4 +1,5 @@
 import type { DatabaseSync, SQLInputValue, StatementSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Table } from '@fendles/core/schema/defineTable'
 import { insertSql } from '@fendles/core/schema/insertSql'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
@@ -8,7 +9,7 @@ import { type SqlValue, storedValues } from '@fendles/core/schema/storedValues'
 export type AccountRows = ReturnType<typeof accountRows>
 
 /** One account's rows. Nothing done here can reach a row of somebody else. */
-export function accountRows(db: DatabaseSync, account: string) {
+export function accountRows(db: DatabaseSync, account: AccountId) {
   return {
     account,
 
@@ -78,9 +79,16 @@ function prepared(db: DatabaseSync, sql: string): StatementSync {
   return statement
 }
 
+const selects = new WeakMap<Table, string>()
+
+/** Writing it out takes longer than finding a row. */
 function selectSql(table: Table): string {
+  const known = selects.get(table)
+  if (known) return known
   const columns = Object.keys(table.columns).map(quoteIdent).join(', ')
-  return `SELECT ${columns} FROM ${quoteIdent(table.name)}`
+  const sql = `SELECT ${columns} FROM ${quoteIdent(table.name)}`
+  selects.set(table, sql)
+  return sql
 }
 
 function insertInto(table: Table, values: Map<string, SqlValue>): string {

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 
@@ -5,7 +6,7 @@ import { defineTable } from '@fendles/core/schema/defineTable'
 
 /** How a note was last taken in from a share sheet. The row's id is the note's. */
 export const share_captures = defineTable('share_captures', {
-  id: c.text().primaryKey(),
+  id: c.id<NoteId>().primaryKey(),
   share_key: c.text().notNull(),
   revision: c.integer().notNull(),
   content: c.text().notNull(),
@@ -16,7 +17,7 @@ export const share_captures = defineTable('share_captures', {
  * same words as on the device, because only then do the two merge without doubling them.
  */
 export const note_documents = defineTable('note_documents', {
-  id: c.text().primaryKey(),
+  id: c.id<NoteId>().primaryKey(),
   /** Rises with every change. */
   revision: c.integer().notNull().default(0),
   /** When its words last changed, while the note's row has yet to follow. */
@@ -35,7 +36,7 @@ export const task_receipts = defineTable(
   'task_receipts',
   {
     id: c.text().primaryKey(),
-    note_id: c.text().notNull(),
+    note_id: c.id<NoteId>().notNull(),
     action_id: c.text().notNull(),
     /** How far the server had written in the document by then, so later actions have a higher one. */
     sequence: c.integer().notNull(),
@@ -46,15 +47,15 @@ export const task_receipts = defineTable(
 
 /** Tasks that were deleted because their lines were, so that they come back with them. */
 export const removed_lines = defineTable('removed_lines', {
-  id: c.text().primaryKey(),
+  id: c.id<ThingId>().primaryKey(),
   /** As in the task itself, unless the person deleted that later. */
   deleted_at: c.time().notNull(),
 })
 
 /** Fendles that two devices made under one name, and the one that was kept for both. */
 export const fendle_twins = defineTable('fendle_twins', {
-  id: c.text().primaryKey(),
-  kept_id: c.text().notNull(),
+  id: c.id<FendleId>().primaryKey(),
+  kept_id: c.id<FendleId>().notNull(),
 })
 
 /** What undoing a merge of two notes needs. The row's id is the suggestion's. */
@@ -74,29 +75,29 @@ export const accepted_merges = defineTable('accepted_merges', {
 
 /** Of which words of a note a model was asked what they name. The row's id is the note's. */
 export const asked_mentions = defineTable('asked_mentions', {
-  id: c.text().primaryKey(),
+  id: c.id<NoteId>().primaryKey(),
   text_hash: c.text().notNull(),
 })
 
 /** What a restored note left behind, until the person has chosen from it. */
 export const restore_reviews = defineTable('restore_reviews', {
   id: c.text().primaryKey(),
-  note_id: c.text().notNull(),
+  note_id: c.id<NoteId>().notNull(),
   /** The links to things, each with the time at which its note was deleted. */
   links: c.json().notNull(),
 })
 
 /** What a page says that a note was made from: too long for devices. The row's id is the note's. */
 export const source_words = defineTable('source_words', {
-  id: c.text().primaryKey(),
-  note_id: c.text().notNull(),
+  id: c.id<NoteId>().primaryKey(),
+  note_id: c.id<NoteId>().notNull(),
   blocks: c.json().notNull(),
 })
 
 /** The words in a note's file. The row's id is the file's. There is none before somebody reads it. */
 export const file_words = defineTable('file_words', {
   id: c.text().primaryKey(),
-  item_id: c.text().notNull(),
+  item_id: c.id<NoteId>().notNull(),
   /** "reading" while a file is read once more. */
   status: c.text().notNull(),
   /** As they were read, or as the person put them right. */
@@ -112,7 +113,7 @@ export const kept_pictures = defineTable(
   'kept_pictures',
   {
     id: c.text().primaryKey(),
-    note_id: c.text().notNull(),
+    note_id: c.id<NoteId>().notNull(),
     address: c.text().notNull(),
     mime: c.text().notNull(),
   },

@@ -1,10 +1,12 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+
 /** A person's rows, apart by how soon a device needs them: 1 first, 3 last. */
 const PRIORITIES = [1, 2, 3] as const
 
-export function ownBucket(userId: string, priority: number): string {
+export function ownBucket(userId: AccountId | '', priority: number): string {
   return `${userId}/${priority}`
 }
 
-export function bucketsOf(userId: string): string[] {
+export function bucketsOf(userId: AccountId): string[] {
   return PRIORITIES.map((priority) => ownBucket(userId, priority))
 }

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
 
 // A line stands in memory for as long as a device takes to read it, here and there.
 const OPS_A_LINE = 1000
@@ -90,7 +91,7 @@ export function createSyncLog(db: DatabaseSync) {
 
   return {
     /** The state a device should reach: all of its buckets as they stand now. */
-    checkpoint(userId: string, clientId: string, buckets: string[]): Checkpoint {
+    checkpoint(userId: AccountId, clientId: string, buckets: string[]): Checkpoint {
       const write = writeCheckpoint.get(userId, clientId) as { number: number } | undefined
       const found = bucketsOf.all(JSON.stringify(buckets)) as (Bucket & { last_op_id: number })[]
       const lastOpId = Math.max(0, ...found.map(({ last_op_id }) => last_op_id))
@@ -127,11 +128,11 @@ export function createSyncLog(db: DatabaseSync) {
       return ops
     },
     /** Numbers the moment a device has emptied its queue; a later checkpoint then carries it back. */
-    takeWriteCheckpoint(userId: string, clientId: string): number {
+    takeWriteCheckpoint(userId: AccountId, clientId: string): number {
       return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
     },
     /** Takes buckets away. The devices that had them drop all rows that came in them. */
-    forget(userId: string, buckets: string[]): void {
+    forget(userId: AccountId, buckets: string[]): void {
       for (const bucket of buckets) {
         db.prepare('DELETE FROM sync_log WHERE bucket = ?').run(bucket)
         db.prepare('DELETE FROM sync_log_buckets WHERE bucket = ?').run(bucket)

@@ -1,3 +1,4 @@
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { Hono } from 'hono'
 import { stream } from 'hono/streaming'
 import { z } from 'zod'
@@ -42,7 +43,10 @@ export function syncEngineRoutes(context: ServerContext) {
   routes.use(async (c, next) => {
     const [, token = ''] = /^(?:Token|Bearer) (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
     const claims = await tokens.read('sync', token)
-    const person = { userId: String(claims?.sub), sessionId: String(claims?.sid) }
+    const person = {
+      userId: idFrom<AccountId>(String(claims?.sub)),
+      sessionId: String(claims?.sid),
+    }
     if (!claims || !mayListen(person)) {
       return c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
     }

@@ -1,5 +1,6 @@
 import { renameSync } from 'node:fs'
 import { join } from 'node:path'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
 import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersync/common'
@@ -133,11 +134,11 @@ async function linesUntilComplete(person: TestPerson): Promise<string[]> {
 }
 
 function put(userId: string, id: string, content: string, priority = 2): void {
-  log(userId, 'PUT', id, JSON.stringify({ content }), priority)
+  log(idFrom(userId), 'PUT', id, JSON.stringify({ content }), priority)
 }
 
 function log(
-  userId: string,
+  userId: AccountId,
   op: 'PUT' | 'REMOVE',
   id: string,
   data: string | null,

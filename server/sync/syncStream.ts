@@ -1,11 +1,18 @@
+import { setImmediate } from 'node:timers/promises'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import { createTurns } from '@fendles/core/values/createTurns'
 import { bucketsOf } from './buckets'
 import type { Checkpoint, SyncLog, SyncOp } from './syncLog'
 import type { WakeUps } from './wakeUps'
 
 const KEEP_ALIVE_MS = 20_000
 
+const takeTurn = createTurns()
+/** Of all streams only one reads a line, and then every request that waits is answered first. */
+const letOthersGoFirst = () => takeTurn(() => setImmediate())
+
 export type SyncDevice = {
-  userId: string
+  userId: AccountId
   clientId: string
   /** How far the device already has each bucket. */
   position: Map<string, number>
@@ -21,7 +28,9 @@ export async function* syncStream(
   device: SyncDevice,
 ): AsyncGenerator<object> {
   let sent = ''
-  while (!device.gone.aborted && Date.now() < device.tokenExpiresAt && device.mayListen()) {
+  while (true) {
+    await letOthersGoFirst()
+    if (device.gone.aborted || Date.now() >= device.tokenExpiresAt || !device.mayListen()) break
     const seen = wakeUps.count(device.userId)
     const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
     const state = JSON.stringify(checkpoint)
@@ -43,11 +52,11 @@ export async function* syncStream(
  * Sends bucket after bucket, the most urgent first. A row that is changed while we send is missing
  * from this checkpoint, so the answer is then false and a fresh checkpoint has to follow.
  */
-function* linesUpTo(
+async function* linesUpTo(
   checkpoint: Checkpoint,
   log: SyncLog,
   position: Map<string, number>,
-): Generator<object, boolean> {
+): AsyncGenerator<object, boolean> {
   const { lastOpId, buckets } = checkpoint
   const missing = buckets.map(({ bucket }) =>
     log.countAfter(bucket, position.get(bucket) ?? 0, lastOpId),
@@ -58,6 +67,7 @@ function* linesUpTo(
     let left = missing[index] ?? 0
     let after = position.get(bucket) ?? 0
     while (after < lastOpId) {
+      await letOthersGoFirst()
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId
       left -= ops.filter(({ op }) => op !== 'MOVE').length

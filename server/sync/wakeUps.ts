@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 
 export type WakeUps = ReturnType<typeof createWakeUps>
@@ -5,16 +6,16 @@ export type WakeUps = ReturnType<typeof createWakeUps>
 /** Tells the open sync streams of a person that there is something new to read. */
 export function createWakeUps() {
   const people = new Map<string, { count: number; streams: Set<() => void> }>()
-  const listeners = createListeners<[userId: string]>()
+  const listeners = createListeners<[userId: AccountId]>()
 
-  function personOf(userId: string) {
+  function personOf(userId: AccountId) {
     const person = people.get(userId) ?? { count: 0, streams: new Set() }
     people.set(userId, person)
     return person
   }
 
   return {
-    wake(userId: string): void {
+    wake(userId: AccountId): void {
       const person = personOf(userId)
       person.count++
       for (const stream of person.streams) stream()
@@ -22,9 +23,9 @@ export function createWakeUps() {
     },
     /** Hears of the wake-ups of everybody, until the returned function is called. */
     subscribe: listeners.subscribe,
-    count: (userId: string): number => personOf(userId).count,
+    count: (userId: AccountId): number => personOf(userId).count,
     /** Resolves once there were more wake-ups than `seen`, the time is over or the device is gone. */
-    wait(userId: string, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {
+    wait(userId: AccountId, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {
       const { count, streams } = personOf(userId)
       if (count > seen || gone.aborted) return Promise.resolve()
       return new Promise((resolve) => {

@@ -11,6 +11,8 @@ const PAUSE = seconds(0.7)
 const LONGEST_PASSAGE = seconds(25)
 /** How much more is heard before the unsettled words are brought up to date. */
 const NEWS = seconds(1.5)
+/** What a phone may have kept back while it was without a network. */
+const MOST_AHEAD = seconds(60)
 
 type Options = {
   transcriber: Transcriber
@@ -26,6 +28,7 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
   let told = 0
   let isGuessing = false
   let settling = Promise.resolve()
+  const begun = performance.now()
 
   async function settle(samples: Int16Array, from: number): Promise<void> {
     const { text, words } = await transcriber(samples, stopped)
@@ -59,6 +62,10 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
     /** Fails when the transcriber does. */
     async hear(samples: Int16Array): Promise<void> {
       passage = joined(passage, samples)
+      const spoken = seconds((performance.now() - begun) / 1000)
+      if (start + passage.length > spoken + MOST_AHEAD) {
+        throw new Error('More sound came than anybody can have spoken.')
+      }
       const isPause = passage.length > PAUSE && !mayBeSpeech(passage.subarray(-PAUSE))
       if (isPause || passage.length > LONGEST_PASSAGE) {
         endPassage()

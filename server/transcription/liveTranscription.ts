@@ -29,6 +29,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
         if (!claims || !sessions.isOpen(String(claims.sid))) {
           throw new Response(null, { status: 403 })
         }
+        return { context: { sessionId: String(claims.sid) } }
       },
       open(peer) {
         if (!transcriber) return peer.close()
@@ -43,6 +44,8 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
       async message(peer, message) {
         const speaker = speakers.get(peer.id)
         if (!speaker) return
+        // Signed out since, perhaps with the whole account.
+        if (!sessions.isOpen(String(peer.context.sessionId))) return peer.close()
         try {
           const { audio_base_64, commit } = soundMessageSchema.parse(message.json())
           await speaker.hear(samplesOf(bytesOfBase64(audio_base_64)))

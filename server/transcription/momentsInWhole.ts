@@ -1,4 +1,4 @@
-import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 
 /** The words of a part of what was said, with their moments in all of it. */
 export function momentsInWhole(

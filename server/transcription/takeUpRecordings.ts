@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { TRANSCRIPT_ERROR_NO_TRANSCRIBER } from '@fendles/core/recordings/transcriptErrors'
 import type { ServerContext } from '../context'
 
@@ -8,6 +9,6 @@ export function takeUpRecordings({ db, jobs, transcriber }: ServerContext): void
     .prepare('SELECT account, id FROM recordings WHERE transcript_error = ? AND deleted_at IS NULL')
     .all(TRANSCRIPT_ERROR_NO_TRANSCRIBER)
   for (const { account, id } of waiting) {
-    jobs.add({ kind: 'transcribe', account: String(account), subject: String(id) })
+    jobs.add({ kind: 'transcribe', account: idFrom(String(account)), subject: String(id) })
   }
 }

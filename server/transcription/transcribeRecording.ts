@@ -1,22 +1,22 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
 import { speakerTurns } from '@fendles/core/recordings/speakerTurns'
 import {
   TRANSCRIPT_ERROR_AI_OFF,
   TRANSCRIPT_ERROR_NO_TRANSCRIBER,
 } from '@fendles/core/recordings/transcriptErrors'
+import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { wavDurationMs } from '@fendles/core/recordings/wavFile'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { APIConnectionError, APIError, RateLimitError } from 'openai'
 import type { Transcriber, Transcript } from '../ai/transcriber'
 import type { ServerContext } from '../context'
-import { filePath } from '../files/filePlaces'
+import { filePath } from '../files/filePaths'
 import type { Job } from '../jobs/jobs'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { addSpokenWords } from './addSpokenWords'
+import { addTranscript } from './addTranscript'
 import { momentsInWhole } from './momentsInWhole'
 import { mayBeSpeech, soundPieces } from './soundPieces'
 
@@ -74,8 +74,16 @@ export async function transcribeRecording(
       speaker_count: new Set(speakerTurns(words).map(({ speaker }) => speaker)).size || null,
       duration_ms: recording.duration_ms ?? wavDurationMs(file.received?.byteSize ?? 0),
     })
-    addSpokenWords(rows, id, isoNow())
+    addTranscript(rows, id, isoNow())
   })
+}
+
+/** For a recording with which the server itself ended: the person can ask for its words again. */
+export function giveUpRecording({ db }: ServerContext, { account, subject: id }: Job): void {
+  const rows = accountRows(db, account)
+  if (rows.find(recordings, id)?.transcript_status !== 'transcribing') return
+  const failure = { transcript_status: 'failed', transcript_error: PROBLEMS.refused }
+  rows.update(recordings, id, { ...failure, updated_at: isoNow() })
 }
 
 async function transcriptOf(

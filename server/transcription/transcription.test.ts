@@ -177,14 +177,14 @@ test('words come while somebody speaks', async () => {
   await new Promise((resolve) => {
     socket.onopen = resolve
   })
-  const say = (sound: Int16Array<ArrayBuffer>, commit = false) => {
+  const say = (sound: Int16Array<ArrayBuffer>, commit = false, to = socket) => {
     const message: SoundMessage = {
       message_type: 'input_audio_chunk',
       audio_base_64: base64OfBytes(new Uint8Array(sound.buffer)),
       commit,
       sample_rate: TRANSCRIBE_SAMPLE_RATE,
     }
-    socket.send(JSON.stringify(message))
+    to.send(JSON.stringify(message))
   }
   const timed = () =>
     heard.filter((message) => message.message_type === 'committed_transcript_with_timestamps')
@@ -204,6 +204,18 @@ test('words come while somebody speaks', async () => {
   expect(timed()[1]).toMatchObject({
     words: expect.arrayContaining([{ text: 'Buy', start: 4, end: 4.3 }]),
   })
+
+  const flooding = new WebSocket(`${wsUrl}?token=${token}`)
+  const problems: HeardMessage[] = []
+  flooding.onmessage = ({ data }) => problems.push(JSON.parse(data))
+  await new Promise((resolve) => {
+    flooding.onopen = resolve
+  })
+  for (let count = 0; count < 40; count++) say(SPEECH, false, flooding)
+  await new Promise((resolve) => {
+    flooding.onclose = resolve
+  })
+  expect(problems.at(-1)).toMatchObject({ message_type: 'transcriber_error' })
 
   const refused = new WebSocket(`${wsUrl}?token=made-up`)
   await new Promise((resolve) => {

@@ -8,7 +8,7 @@ import type { ServerContext } from '../context'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { LIVE_SPEECH_PATH } from './liveTranscription'
 
@@ -58,7 +58,7 @@ export function transcriptionRoutes({ db, files, jobs, tokens, transcriber, ai }
   })
 
   routes.post(paths.note.tidySpeech, whereAllowed, async (c) => {
-    const { text } = await readBody(c, tidySpeechRequestSchema)
+    const { text } = await readBody(c, tidySpeechRequestSchema, BODY_LIMITS.text)
     if (!ai) {
       const message = 'This needs an AI provider, which this server doesn’t have.'
       return c.json({ error: 'not_configured', message }, 501)

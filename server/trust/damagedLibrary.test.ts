@@ -11,6 +11,7 @@ import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { setFendleColor } from '@fendles/client/writes/fendles/editFendle'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { setNotesStatus } from '@fendles/client/writes/notes/setNotesStatus'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
@@ -56,7 +57,7 @@ async function openLibrary({ isOnline = true } = {}): Promise<void> {
   await client.signIn()
 }
 
-async function type(noteId: string, words: string): Promise<void> {
+async function type(noteId: NoteId, words: string): Promise<void> {
   const text = client.openNoteText(noteId)
   await expect.poll(() => text.doc).not.toBeNull()
   text.doc?.getText('body').insert(0, words)
@@ -93,12 +94,12 @@ async function damage(pages: string, change: Damage): Promise<void> {
   const path = join(folder, databaseFileName(anna.userId))
   const db = new DatabaseSync(path)
   db.exec('PRAGMA journal_mode = DELETE')
-  const found = db.prepare(`SELECT pageno - 1 AS place FROM dbstat WHERE ${pages}`).all()
+  const found = db.prepare(`SELECT pageno - 1 AS number FROM dbstat WHERE ${pages}`).all()
   db.close()
   expect(found).not.toEqual([])
   const bytes = await readFile(path)
-  const [first = bytes, ...others] = found.map(({ place }) => {
-    const start = Number(place) * PAGE_SIZE
+  const [first = bytes, ...others] = found.map(({ number }) => {
+    const start = Number(number) * PAGE_SIZE
     return bytes.subarray(start, start + PAGE_SIZE)
   })
   for (const page of [first, ...others]) change(page, first)

@@ -5,6 +5,7 @@ import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { TestPerson, TestServer } from '../testServer'
 
 /** A device on which the app can end in the middle of everything. */
@@ -89,7 +90,7 @@ export function openMortalDevice(folder: string) {
     },
 
     /** As after an update that has other tables, and before a damaged library downloads again. */
-    async setLibraryAside(userId: string): Promise<void> {
+    async setLibraryAside(userId: AccountId): Promise<void> {
       const fileName = databaseFileName(userId)
       await disk.renameDatabaseFile(fileName, earlierFileName(fileName))
     },

@@ -13,7 +13,7 @@ import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { addNoteToFendle } from '@fendles/client/writes/notes/noteFilings'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { attachmentPath } from '@fendles/core/files/filePaths'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { rowsOf } from '../testDevice'
 import { appendLine } from '../testWrites'
@@ -27,11 +27,11 @@ export type PhoneOptions = {
   folder: string
   url: string
   session: string
-  userId: string
+  userId: AccountId
   /** Only this device writes in it. */
-  ownNoteId: string
+  ownNoteId: NoteId
   sharedNoteId: string
-  inboxId: string
+  inboxId: FendleId
 }
 
 /** What a write did, and the words by which to find it. */

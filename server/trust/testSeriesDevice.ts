@@ -9,6 +9,7 @@ import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
 import { DAY_MS, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
 import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { insertSql } from '@fendles/core/schema/insertSql'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -37,7 +38,7 @@ export function openSeriesDevice(
   let names = 0
 
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
-    runWrite(db, change, args, { userId })
+    runWrite(db, change, args, { userId: idFrom(userId) })
   const rows = () =>
     db.getAll<StoredRow<typeof things>>(
       'SELECT * FROM entities WHERE ?1 IN (id, occurrence_of) AND deleted_at IS NULL ORDER BY id',
@@ -49,7 +50,7 @@ export function openSeriesDevice(
     const seen = shown[nth % shown.length]
     const hidden = now.find((row) => row.hidden_in_fendles === 1)
     if (does === 'unhide' && hidden) await write(unhideDate, hidden.id)
-    if (does === 'endAfter') await write(endAfter, { seriesId, count: 3 + nth })
+    if (does === 'endAfter') await write(endAfter, { seriesId: idFrom(seriesId), count: 3 + nth })
     if (does === 'undo' && undo) await write(restoreSeries, undo)
     if (does === 'undo') undo = null
     if (!seen) return
@@ -106,9 +107,9 @@ function newlySaid(before: Said, after: Said): Said {
 /** As somebody says them where they are. */
 function movedTimes(
   { startsAt, endsAt, allDay, timezone }: EventTimes,
-  { days, minutes, zone: place }: Pick<Deed, 'days' | 'minutes'> & { zone: string },
+  { days, minutes, zone: deviceZone }: Pick<Deed, 'days' | 'minutes'> & { zone: string },
 ): EventTimes {
-  const zone = allDay ? timezone : place
+  const zone = allDay ? timezone : deviceZone
   const by = days * DAY_MS + (allDay ? 0 : minutes * 60_000)
   const moved = (text: string | null) =>
     text && new Date(wallToInstant(instantToWall(Date.parse(text), zone) + by, zone)).toISOString()
@@ -117,7 +118,7 @@ function movedTimes(
 
 async function endAfter(
   ctx: WriteContext,
-  { seriesId, count }: { seriesId: string; count: number },
+  { seriesId, count }: { seriesId: ThingId; count: number },
 ): Promise<void> {
   const before = await liveSeries(ctx.tx, seriesId)
   const repeatRule = `${before.repeat_rule}`.replace(/COUNT=\d+/, `COUNT=${count}`)

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { noteRow } from '@fendles/client/database/testRows'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, onTestFinished, test } from 'vitest'
@@ -30,9 +30,9 @@ test('devices that write while everything fails end equal', { timeout: LIMIT_MS 
   const devices = await Promise.all(
     account.ownNoteIds.map(async (ownNoteId) => {
       const line = await openTestLine(server.url)
-      const place = join(folder, ownNoteId)
-      await mkdir(place)
-      const phone = startTestPhone({ ...account, ownNoteId, folder: place, url: line.url })
+      const phoneFolder = join(folder, ownNoteId)
+      await mkdir(phoneFolder)
+      const phone = startTestPhone({ ...account, ownNoteId, folder: phoneFolder, url: line.url })
       return { ownNoteId, line, phone }
     }),
   )
@@ -94,7 +94,7 @@ function openTestAccount(dataFolder: string) {
   for (const id of [first, second, sharedNoteId]) {
     rows.insert(notes, noteRow({ id, user_id: userId, content: 'Log' }))
   }
-  const inboxId = rows.where(fendles, 'TRUE')[0]?.id ?? ''
+  const inboxId = rows.where(fendles, 'TRUE')[0]?.id ?? idFrom('')
   const session = context.sessions.start(userId)
   context.db.close()
   return { userId, session, inboxId, sharedNoteId, ownNoteIds: [first, second] }

@@ -48,6 +48,6 @@ function withEndsOf(old: string, wanted: string): string {
 /** An empty text is found everywhere. */
 function isOnlyOne(text: string, { from, to }: TextRange): boolean {
   if (from === 0 && to === text.length) return true
-  const words = text.slice(from, to)
-  return words !== '' && text.indexOf(words) === text.lastIndexOf(words)
+  const replaced = text.slice(from, to)
+  return replaced !== '' && text.indexOf(replaced) === text.lastIndexOf(replaced)
 }

@@ -3,11 +3,11 @@ import { aiTransformRequestSchema } from '@fendles/core/wire/aiTransform'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { currentNote } from '../notes/noteWords'
+import { currentNote } from '../notes/changeNoteText'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
-import { readBody } from '../readBody'
+import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { NoModelError, runWritingTool } from './writingTools'
 
@@ -17,7 +17,11 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
 
   routes.post(paths.note.transform(':id'), async (c) => {
     const rows = accountRows(db, c.get('userId'))
-    const { selection, selectionStart, ...wish } = await readBody(c, aiTransformRequestSchema)
+    const { selection, selectionStart, ...wish } = await readBody(
+      c,
+      aiTransformRequestSchema,
+      BODY_LIMITS.text,
+    )
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
     if (note?.deleted_at !== null) {

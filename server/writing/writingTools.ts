@@ -39,7 +39,7 @@ type Work = Pick<AiTransformRequest, 'action' | 'instruction'> & {
 }
 
 /** The same with the chosen words. */
-type Task = Pick<Work, 'action' | 'instruction'> & { words: string }
+type Task = Pick<Work, 'action' | 'instruction'> & { passage: string }
 
 export class NoModelError extends Error {
   override name = 'NoModelError'
@@ -55,7 +55,7 @@ export async function runWritingTool(
   const { action } = wish
   // A list can't begin in the middle of a line.
   const range = action === 'list' ? wholeLines(content, chosen) : chosen
-  const task = { ...wish, words: content.slice(range.from, range.to) }
+  const task = { ...wish, passage: content.slice(range.from, range.to) }
   try {
     if (isAiPatchAction(action)) {
       const ops = patchOps(content, range, await newText(ai, task, stopped))
@@ -76,29 +76,29 @@ export async function runWritingTool(
 }
 
 async function newText(ai: Ai | null, task: Task, stopped: AbortSignal): Promise<string> {
-  if (isBlank(task.words)) return ''
-  if (!ai && task.action === 'list') return linesAsList(task.words)
+  if (isBlank(task.passage)) return ''
+  if (!ai && task.action === 'list') return linesAsList(task.passage)
   const { text } = await ask(ai, task, { name: 'new_text', schema: textSchema }, stopped)
   return text
 }
 
 async function newLines(ai: Ai | null, task: Task, stopped: AbortSignal): Promise<string[]> {
-  if (isBlank(task.words)) return []
-  if (!ai && task.action === 'todos') return linesAsTasks(task.words)
+  if (isBlank(task.passage)) return []
+  if (!ai && task.action === 'todos') return linesAsTasks(task.passage)
   const { lines } = await ask(ai, task, { name: 'lines', schema: linesSchema }, stopped)
   return lines.map(collapseWhitespace).filter((line) => line !== '')
 }
 
 function ask<Answer>(
   ai: Ai | null,
-  { action, instruction, words }: Task,
+  { action, instruction, passage }: Task,
   answer: { name: string; schema: z.ZodType<Answer> },
   stopped: AbortSignal,
 ): Promise<Answer> {
   if (!ai) throw new NoModelError()
-  if (words.length > NOTE_CONTENT_MAX_LENGTH) throw new CutOffAnswerError('This is too long.')
+  if (passage.length > NOTE_CONTENT_MAX_LENGTH) throw new CutOffAnswerError('This is too long.')
   const wish = instruction ? `\nThe person wants this change: ${instruction}` : ''
   const instructions = `${INSTRUCTIONS[action]}\n${SHARED}${wish}`
-  const question = { ...answer, instructions, material: words, longestMs: LONGEST_ANSWER_MS }
+  const question = { ...answer, instructions, material: passage, longestMs: LONGEST_ANSWER_MS }
   return ai.answer(question, stopped)
 }

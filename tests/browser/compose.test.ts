@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { titleOf, wordsOf } from './noteEditor'
+import { noteTextOf, titleOf } from './noteEditor'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
@@ -23,7 +23,9 @@ async function compose(device: Page): Promise<void> {
 }
 
 async function expectToType(device: Page): Promise<void> {
-  await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
+  await expect
+    .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
+    .toBe(true)
 }
 
 /** Ends the page as a phone ends an app, and starts it again. */
@@ -58,16 +60,16 @@ test('an unfinished note waits for the person, until they discard it', async () 
   device = await killAndReopen(device)
   await compose(device)
   await device.keyboard.type(' today')
-  await expect.poll(() => wordsOf(device).innerText()).toBe('Buy plums today')
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums today')
 
   await device.getByTestId('composer-discard').tap()
   await device
     .getByRole('dialog', { name: 'Discard this note?' })
     .getByText('Discard', { exact: true })
     .tap()
-  await expect.poll(() => wordsOf(device).isVisible()).toBe(false)
+  await expect.poll(() => noteTextOf(device).isVisible()).toBe(false)
   await compose(device)
-  expect(await wordsOf(device).innerText()).not.toContain('plums')
+  expect(await noteTextOf(device).innerText()).not.toContain('plums')
   await device.getByText('Nothing saved yet').waitFor()
 })
 
@@ -98,7 +100,7 @@ test('the sheet grows into a page, which becomes the page of the note', async ()
   await device.getByTestId('composer-send').waitFor({ state: 'detached' })
   await device.getByRole('button', { name: 'Save the note' }).tap()
   await device.waitForURL('**/note/*')
-  await expect.poll(() => wordsOf(device).innerText()).toBe('200 g of flour, sifted')
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('200 g of flour, sifted')
 
   await device.getByRole('button', { name: 'Back' }).tap()
   await cardsOf(device, 'Pancakes').waitFor()
@@ -130,14 +132,14 @@ test('someone new writes a note with a checklist, and goes on with it on two dev
   await tablet.waitForURL(HOME)
   await cardsOf(tablet, 'Party').tap()
   const writeAtEnd = async (device: Page, words: string) => {
-    await wordsOf(device).focus()
+    await noteTextOf(device).focus()
     await device.keyboard.press('ControlOrMeta+End')
     await device.keyboard.type(words)
   }
   await Promise.all([writeAtEnd(phone, ' red'), writeAtEnd(tablet, ' blue')])
   for (const device of [phone, tablet]) {
-    await expect.poll(() => wordsOf(device).innerText()).toMatch(/Balloons.* red/s)
-    await expect.poll(() => wordsOf(device).innerText()).toMatch(/Balloons.* blue/s)
+    await expect.poll(() => noteTextOf(device).innerText()).toMatch(/Balloons.* red/s)
+    await expect.poll(() => noteTextOf(device).innerText()).toMatch(/Balloons.* blue/s)
   }
 })
 
@@ -157,7 +159,7 @@ test('letters typed before the editor has loaded are in the note', async () => {
   typed.resolve()
   await expectToType(device)
   await device.keyboard.type(' pears')
-  await expect.poll(() => wordsOf(device).innerText()).toBe('Buy plums and pears')
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
 })
 
 test('the browser’s Back closes the sheet alone, and the next tap is for the screen', async () => {

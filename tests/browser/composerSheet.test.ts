@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { drag } from './drag'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 const { openHome } = useDevices()
@@ -11,7 +11,9 @@ const bandOf = (device: Page) => device.getByRole('button', { name: 'Open as a f
 async function compose(device: Page): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New note' }).tap()
-  await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
+  await expect
+    .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
+    .toBe(true)
 }
 
 /** The sheet's top, once it has risen. */
@@ -28,7 +30,7 @@ test('a finger pulls the sheet up to a page and the page down to leave it', asyn
   await bandOf(device).waitFor({ state: 'detached' })
 
   await compose(device)
-  expect(await wordsOf(device).innerText()).toBe('Buy plums')
+  expect(await noteTextOf(device).innerText()).toBe('Buy plums')
   const rest = await restOf(device)
   await drag(device, { from: rest + 10, to: rest - 80 })
   await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
@@ -46,7 +48,7 @@ test('many lines scroll in the sheet, and never the screen behind it', async () 
     await device.keyboard.type(`Line ${line}`)
     if (line < 20) await device.keyboard.press('Enter')
   }
-  const last = wordsOf(device).getByText('Line 20')
+  const last = noteTextOf(device).getByText('Line 20')
   const save = device.getByRole('button', { name: 'Save the note' })
   const isAboveDock = async () => {
     const [words, dock] = await Promise.all([last.boundingBox(), save.boundingBox()])

@@ -167,6 +167,21 @@ Takes an hour.
        <p style="mso-list:l0 level2 lfo1"><span style="mso-list:Ignore">o<span>&nbsp; </span></span>Two</p>`,
       '**Plan**\n==Soon== and ++now++\n- One\n  - Two',
     ],
+    [
+      'with lines in its cells',
+      `<table><tr><th>Who</th><th>What</th></tr>
+       <tr><td>Ben</td><td><p>Call <b>Anna</b></p><p>Pay rent</p></td></tr>
+       <tr><td>Eve</td><td>Buy<ul><li>Milk</li> <li>Tea</li></ul></td></tr></table>`,
+      `| Who | What |
+| --- | --- |
+| Ben | Call **Anna** Pay rent |
+| Eve | Buy Milk Tea |`,
+    ],
+    [
+      'from one column of a sheet',
+      '<table><tr><td>Milk</td></tr><tr><td><b>Tea</b></td></tr></table>',
+      'Milk\n**Tea**',
+    ],
     ['of plain words', '<span style="color:red">a *b* c</span>', 'a *b* c'],
   ])('%s', async (_, html, note) => {
     const { words, text } = await openEditors('Empty')

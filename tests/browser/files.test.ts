@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { editorOf, wordsOf } from './noteEditor'
+import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
 
@@ -38,7 +38,7 @@ async function addFiles(device: Page, from: string, files: string[] | (typeof PD
 test('files stand among the words on every device, and come back after an undo', async () => {
   const phone = await openHome('lena')
   await phone.goto('/capture')
-  await wordsOf(phone).pressSequentially('Our place')
+  await noteTextOf(phone).pressSequentially('Our place')
   await addFiles(phone, 'Photos and videos', PICTURES)
   await picturesOf(phone).nth(1).tap()
   await phone.getByRole('img', { name: 'splash.png' }).waitFor()
@@ -76,7 +76,7 @@ test('a picture that didn’t come is asked for again on a tap', async () => {
 
   const phone = await openHome('nils')
   await phone.goto('/capture')
-  await wordsOf(phone).pressSequentially('Sea')
+  await noteTextOf(phone).pressSequentially('Sea')
   await addFiles(phone, 'Photos and videos', PICTURES.slice(0, 1))
   await picturesOf(phone).locator('img').waitFor()
   await phone.getByRole('button', { name: 'Save the note' }).tap()
@@ -91,7 +91,7 @@ test('a picture that didn’t come is asked for again on a tap', async () => {
 })
 
 const paste = (device: Page, type: string, data: string) =>
-  wordsOf(device).evaluate(
+  noteTextOf(device).evaluate(
     (words, pasted) => {
       const clipboardData = new DataTransfer()
       clipboardData.setData(pasted.type, pasted.data)
@@ -112,12 +112,14 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
       <img alt="here" src="data:image/png;base64,${DOT}"> and no more</p>`,
   )
   await editorOf(phone).getByRole('button', { name: 'Picture, here' }).waitFor()
-  await expect.poll(() => wordsOf(phone).innerText()).toMatch(/^Two dots: there\s+and no more\s*$/)
+  await expect
+    .poll(() => noteTextOf(phone).innerText())
+    .toMatch(/^Two dots: there\s+and no more\s*$/)
   await phone.getByRole('button', { name: 'Save the note' }).tap()
   // Only a saved note has it.
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
 
-  await wordsOf(phone).evaluate((words, dot) => {
+  await noteTextOf(phone).evaluate((words, dot) => {
     const dataTransfer = new DataTransfer()
     const bytes = Uint8Array.from(atob(dot), (character) => character.charCodeAt(0))
     dataTransfer.items.add(new File([bytes], 'dot.png', { type: 'image/png' }))
@@ -125,7 +127,7 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
     words.dispatchEvent(drop)
   }, DOT)
   await expect.poll(() => picturesOf(phone).count()).toBe(2)
-  await wordsOf(phone).press('Control+z')
+  await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
 

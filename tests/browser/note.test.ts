@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { editorOf, titleOf, wordsOf } from './noteEditor'
+import { editorOf, noteTextOf, titleOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
 
@@ -8,7 +8,7 @@ const { openHome, saveNote } = useDevices()
 
 /** Without the names that stand at the carets of others. */
 const textOf = (device: Page) =>
-  wordsOf(device).evaluate((words) => {
+  noteTextOf(device).evaluate((words) => {
     const copy = words.cloneNode(true) as HTMLElement
     for (const caret of copy.querySelectorAll('.cm-ySelectionCaret')) caret.remove()
     return [...copy.children].map((line) => line.textContent).join('\n')
@@ -16,11 +16,11 @@ const textOf = (device: Page) =>
 
 async function openNote(device: Page, words: string): Promise<void> {
   await device.getByTestId('recent-notes').getByText(words).first().tap()
-  await wordsOf(device).waitFor()
+  await noteTextOf(device).waitFor()
 }
 
 async function type(device: Page, words: string): Promise<void> {
-  await wordsOf(device).focus()
+  await noteTextOf(device).focus()
   await device.keyboard.press('ControlOrMeta+End')
   await device.keyboard.type(words)
 }
@@ -83,9 +83,9 @@ test('a link to another note opens it', async () => {
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')
   await openNote(device, 'Pack for')
-  await wordsOf(device).getByText('the trip').tap()
+  await noteTextOf(device).getByText('the trip').tap()
   await device.waitForURL(`**/note/${trip}`)
-  await wordsOf(device).getByText('Night train to Rome').waitFor()
+  await noteTextOf(device).getByText('Night train to Rome').waitFor()
 })
 
 test('the editor page takes no tap and no key while no note shows', async () => {
@@ -114,7 +114,7 @@ test('the editor page takes no tap and no key while no note shows', async () => 
   expect(seen).not.toEqual({ hidden: 0, taken: 0 })
 
   await card.tap()
-  await wordsOf(device).waitFor()
+  await noteTextOf(device).waitFor()
   await device.getByRole('button', { name: 'Back' }).tap()
   const takesTaps = () =>
     layer.evaluate((all) =>

@@ -1,7 +1,7 @@
 import { paths } from '@fendles/core/wire/paths'
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { editorOf, wordsOf } from './noteEditor'
+import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
 
@@ -33,7 +33,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await saveNote('mira', 'Summer <img src=x onerror="document.title=1">')
   const page = await openHome('mira')
   await page.getByTestId('recent-notes').getByText('Summer').tap()
-  await wordsOf(page).focus()
+  await noteTextOf(page).focus()
   await page.keyboard.press('ControlOrMeta+End')
   await page.keyboard.type('\n- [ ] Pack the tent')
   await page.getByRole('button', { name: 'Save edits' }).tap()
@@ -56,7 +56,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await choose(page, 'Duplicate')
   await expect.poll(() => page.url()).not.toBe(original)
   await tag(page, 'Camping, fendle').waitFor()
-  await expect.poll(() => wordsOf(page).textContent()).toContain('Pack the tent')
+  await expect.poll(() => noteTextOf(page).textContent()).toContain('Pack the tent')
   await page.goBack()
 
   await choose(page, 'Delete note')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { drag } from './drag'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
 
 const openSample = useSample()
@@ -10,7 +10,7 @@ async function openNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
   await device.goto(`/note/${sampleNoteId('book circle')}`)
-  const words = wordsOf(device)
+  const words = noteTextOf(device)
   await words.getByText('Questions:').waitFor()
   return { device, words, openCards: device.getByRole('button', { name: 'Open the cards' }) }
 }

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
 
 let site: TestSite
@@ -49,6 +49,6 @@ test('a saved link tells on its card what was read, also when that works only la
   await viewer.getByRole('img', { name: 'Picture 1 of 1' }).waitFor()
   await viewer.getByRole('button', { name: 'Close image viewer' }).tap()
   await device.getByRole('button', { name: /^Add “Salt goes in last/ }).tap()
-  const words = wordsOf(device)
+  const words = noteTextOf(device)
   await expect.poll(() => words.innerText()).toMatch(/\nSalt goes in last/)
 })

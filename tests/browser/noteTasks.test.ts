@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
 import { expectTold } from './told'
 
@@ -10,7 +10,7 @@ async function openShoppingNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
   await device.goto(`/note/${sampleNoteId('shopping')}`)
-  const words = wordsOf(device)
+  const words = noteTextOf(device)
   await words.getByText('Yoghurt').waitFor()
   const card = device.getByTestId('card-rail')
   const openCards = device.getByRole('button', { name: 'Open the cards' })

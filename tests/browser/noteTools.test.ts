@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
@@ -13,7 +13,7 @@ async function openNote(name: string, words: string) {
   await saveNote(name, words)
   const page: Page = await openHome(name)
   await page.getByTestId('recent-notes').getByText(words).tap()
-  const note = wordsOf(page)
+  const note = noteTextOf(page)
   await note.getByText(words).waitFor()
   const press = (label: string) => toolForWords(page, label).tap()
   /** With the signs that show around the caret. */
@@ -70,7 +70,7 @@ test('the words of a new note get their looks on its page', async () => {
   const page: Page = await openHome('ines')
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByRole('button', { name: 'New note' }).tap()
-  const note = wordsOf(page)
+  const note = noteTextOf(page)
   await expect.poll(() => note.evaluate((words) => words.matches(':focus'))).toBe(true)
   await page.keyboard.type('socks')
   await page.getByRole('button', { name: 'Open as a full page' }).tap()

@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import { expect, onTestFinished, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { startTestServer } from '../../server/testServer'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useApp } from './openApp'
 import { makeNote } from './openDevice'
 import { signUp } from './signUp'
@@ -24,7 +24,7 @@ test('a note opens while the server is down and the network is not', async () =>
   await page.goto('/')
   expect(await page.evaluate(() => navigator.onLine)).toBe(true)
   await page.getByText('Oat milk').first().tap()
-  await wordsOf(page).getByText('Oat milk').waitFor()
+  await noteTextOf(page).getByText('Oat milk').waitFor()
 })
 
 test('a database engine that did not load before the sign-in has loaded by then', async () => {

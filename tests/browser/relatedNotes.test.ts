@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -31,7 +31,7 @@ test('two notes become one, and are taken apart again', async () => {
   const notesLeft = () =>
     [kept, folded].filter((id) => anna.rows.find(notes, id)?.deleted_at === null)
 
-  const personId = server.context.people.ownerOf(anna.userId)?.id ?? ''
+  const personId = server.context.people.ownerOf(anna.userId)?.id ?? idFrom('')
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
   await page.getByTestId('recent-notes').waitFor()
   await page.goto(`/note/${folded}`)

@@ -24,7 +24,7 @@ test('who searches finds the words in the note, comes back to the same place and
   await field.fill('t')
   await results.getByText(/^Notes · [3-9]\d$/).waitFor()
   const list = results.getByTestId('found')
-  const place = () => list.evaluate(({ scrollTop }) => scrollTop)
+  const scrolled = () => list.evaluate(({ scrollTop }) => scrollTop)
   // The list grows while it draws its rows.
   const scrollDown = () =>
     list.evaluate((element) => {
@@ -38,7 +38,7 @@ test('who searches finds the words in the note, comes back to the same place and
   await phone.touchscreen.tap(150, 500)
   await phone.waitForURL('**/note/*')
   await phone.goBack()
-  await expect.poll(place).toBe(900)
+  await expect.poll(scrolled).toBe(900)
   expect(await field.inputValue()).toBe('t')
 
   await field.fill('sopu')

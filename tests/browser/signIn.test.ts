@@ -1,10 +1,11 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
@@ -52,7 +53,7 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await makeNote(page, 'Oat milk')
   await page.goto('/')
   await page.getByText('Oat milk').first().tap()
-  await wordsOf(page).getByText('Oat milk').waitFor()
+  await noteTextOf(page).getByText('Oat milk').waitFor()
   await signOut(page)
   await page.getByRole('alertdialog').getByText('You are still signed in.').waitFor()
 
@@ -105,7 +106,8 @@ test('a one-time address signs in once, and asks before it signs anybody out', a
   try {
     const nora = await makeSampleLibrary(server)
     const elias = server.context.people.byEmail('elias@example.org')
-    const addressFor = (person: typeof elias) => oneTimeAddress(server, person?.id ?? 'nobody')
+    const addressFor = (person: typeof elias) =>
+      oneTimeAddress(server, person?.id ?? idFrom('nobody'))
     const once = addressFor(nora)
     const { page } = await openApp(once)
     await page.getByTestId('home').waitFor()

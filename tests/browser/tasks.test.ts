@@ -31,7 +31,7 @@ test('a tick on the list is one on another device and in the note, and undo take
 
   await phone.getByRole('checkbox', openLine).tap()
   await tablet.getByRole('checkbox', doneLine).waitFor()
-  await expect.poll(() => noteWords()).toContain('- [x] Lemons, 4')
+  await expect.poll(() => noteText()).toContain('- [x] Lemons, 4')
 
   // Else its "Undo" could be taken for the next one.
   await phone.getByTestId('app-message').waitFor({ state: 'detached' })
@@ -40,7 +40,7 @@ test('a tick on the list is one on another device and in the note, and undo take
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })
   await phone.getByText('Undo', { exact: true }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()
-  await expect.poll(() => noteWords()).toContain('- [ ] Fish for Friday')
+  await expect.poll(() => noteText()).toContain('- [ ] Fish for Friday')
 })
 
 test('the list in front is still the one that is named, after the page of one of its tasks', async () => {
@@ -83,7 +83,7 @@ test('a new task far down comes into view, and the next one can be added at once
 })
 
 /** As the server has them for whoever opens the note. */
-function noteWords(): string {
+function noteText(): string {
   const note = server.context.db.prepare("SELECT content FROM items WHERE title = 'Shopping'").get()
   return String(note?.content)
 }

@@ -26,8 +26,8 @@ export function keepMessages(context: BrowserContext): Promise<unknown> {
 export async function expectTold(page: Page, words: string): Promise<void> {
   await page.waitForFunction((words) => {
     const { told } = globalThis as unknown as Told
-    const place = told.findIndex((message) => message.includes(words))
-    return place >= 0 && told.splice(0, place + 1)
+    const index = told.findIndex((message) => message.includes(words))
+    return index >= 0 && told.splice(0, index + 1)
   }, words)
 }
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 let provider: TestProvider
@@ -50,7 +50,7 @@ const ONE_PARAGRAPH = /^Buy plums\.( Buy plums\.)*$/
 test('words come into the note while somebody speaks, and stay there once', async () => {
   provider.transcribe = () => ({ text: 'Buy plums.' })
   const device = await speak('emil')
-  const words = wordsOf(device)
+  const words = noteTextOf(device)
   await expect.poll(() => words.innerText()).toMatch(ONE_PARAGRAPH)
   await device.getByRole('button', { name: 'Done', exact: true }).tap()
   await device.getByRole('img', { name: /^Recording, \d+ seconds?$/ }).waitFor()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
-import { wordsOf } from './noteEditor'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
 
@@ -20,7 +20,7 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   await saveNote('olga', 'Bring **warm** socks and warm tea')
   const page = await openHome('olga', 'allowed')
   await page.getByTestId('recent-notes').getByText('socks').tap()
-  await wordsOf(page).getByText('warm', { exact: true }).dblclick()
+  await noteTextOf(page).getByText('warm', { exact: true }).dblclick()
 
   provider.answer = (words) => ({ text: words.replace('warm', 'woollen') })
   await keepOffers(page)
@@ -29,12 +29,12 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   await page.getByRole('button', { name: 'Rewrite' }).tap()
   const proposal = page.getByTestId('ai-proposal')
   await proposal.getByText('Bring woollen socks and warm tea').waitFor()
-  await expect.poll(() => wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
+  await expect.poll(() => noteTextOf(page).textContent()).toBe('Bring warm socks and warm tea')
   await proposal.getByText('Keep').tap()
-  await expect.poll(() => wordsOf(page).textContent()).toBe('Bring woollen socks and warm tea')
+  await expect.poll(() => noteTextOf(page).textContent()).toBe('Bring woollen socks and warm tea')
   await expectTold(page, 'Changed your note')
   await page.getByRole('button', { name: 'Undo' }).last().tap()
-  await expect.poll(() => wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
+  await expect.poll(() => noteTextOf(page).textContent()).toBe('Bring warm socks and warm tea')
 
   provider.answer = () => ({ text: ' ' })
   await openAiActions(page, 'Note tools')

@@ -1,3 +1,4 @@
+import { idFrom, type PersonId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test, vi } from 'vitest'
 import { auth, signOut } from './auth'
@@ -43,16 +44,16 @@ vi.mock('../api/request', () => ({
 }))
 
 test('whoever signs out leaves the share sheet first, and comes back to it if that fails', async () => {
-  const person = { id: 'ana', emailAddress: 'ana@example.test', fullName: null }
+  const person = { id: idFrom<PersonId>('ana'), emailAddress: 'ana@example.test', fullName: null }
   await auth.signIn({ status: 'complete', session: 's1', person, knownDevice: 'd1' })
-  await deviceToken?.keepFor('ana')
+  await deviceToken?.keepFor(idFrom('ana'))
   phone.asked = []
   phone.isOnline = false
   await expect(signOut()).rejects.toThrow('No network.')
   expect([auth.getPerson()?.id, phone.account]).toEqual(['ana', null])
 
   phone.isOnline = true
-  await deviceToken?.keepFor('ana')
+  await deviceToken?.keepFor(idFrom('ana'))
   expect(phone.account).toContain('"ana"')
   phone.asked = []
   await signOut()

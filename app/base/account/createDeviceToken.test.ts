@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDeviceToken } from './createDeviceToken'
@@ -91,38 +92,38 @@ test.each([
   ['when the server doesn’t know it', DAY_MS, { id: 'other' }, ['list', 'make'], 't2'],
   ['a week before it ends', 83 * DAY_MS, {}, ['make'], 't2'],
 ])('the token of an app that opens %s', async (_case, later, change, expected, inUse) => {
-  await token.keepFor('ana')
+  await token.keepFor(idFrom('ana'))
   vi.setSystemTime(Date.now() + later)
   Object.assign(onServer[0] ?? {}, change)
   asked = []
   token = openApp()
-  await Promise.all([token.keepFor('ana'), token.keepFor('ana')])
+  await Promise.all([token.keepFor(idFrom('ana')), token.keepFor(idFrom('ana'))])
   expect(asked).toEqual(expected)
   expect(sheet()).toBe(`ana at https://a.test with secret of ${inUse}`)
 })
 
 test('without a network, shares are still saved for the right person', async () => {
-  await token.keepFor('ana')
+  await token.keepFor(idFrom('ana'))
   isOnline = false
-  await token.keepFor('ben')
+  await token.keepFor(idFrom('ben'))
   expect(sheet()).toBe('ben at https://a.test with no token')
   await token.end()
   expect(sheet()).toBe('signed out')
   isOnline = true
-  await token.keepFor('ben')
+  await token.keepFor(idFrom('ben'))
   expect(sheet()).toBe('ben at https://a.test with secret of t2')
-  await openApp('https://b.test').keepFor('ben')
+  await openApp('https://b.test').keepFor(idFrom('ben'))
   expect(sheet()).toBe('ben at https://b.test with secret of t3')
 })
 
 test('signing out forgets the token before the server hears of it, and takes none that comes late', async () => {
-  await token.keepFor('ana')
+  await token.keepFor(idFrom('ana'))
   await token.end()
   expect(asked).toEqual(['make', 'signed out, revoke t1'])
 
   const late = Promise.withResolvers<void>()
   answer = late.promise
-  const keeping = token.keepFor('ana')
+  const keeping = token.keepFor(idFrom('ana'))
   await expect.poll(() => asked).toHaveLength(3)
   expect(sheet()).toBe('ana at https://a.test with no token')
   await token.end()

@@ -1,3 +1,4 @@
+import type { PersonId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
@@ -45,17 +46,17 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
   const storeInTurn = createTurns()
   const renewInTurn = createTurns()
   /** Another one with each change of person: an answer that comes late must serve nobody else. */
-  let session: { person: string } | null = null
+  let session: { person: PersonId } | null = null
 
   const read = () => storeInTurn(async () => accountIn(await store.read()))
 
-  const save = (asked: { person: string }, token: Token | null) =>
+  const save = (asked: { person: PersonId }, token: Token | null) =>
     storeInTurn(async () => {
       const account: Account = { person: asked.person, server, token }
       if (session === asked) await store.write(JSON.stringify(account))
     })
 
-  async function keep(person: string): Promise<void> {
+  async function keep(person: PersonId): Promise<void> {
     const current = session?.person === person ? session : { person }
     session = current
     const account = await read()
@@ -93,7 +94,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
 
   return {
     /** Whoever is signed in, or null. Again now and then, as tokens end. */
-    keepFor: (person: string | null) => (person === null ? end() : keep(person)).catch(report),
+    keepFor: (person: PersonId | null) => (person === null ? end() : keep(person)).catch(report),
     end,
   }
 }

@@ -1,5 +1,5 @@
 import { showAlert } from '@fendles/design/menus/showAlert'
-import { type Ending, signOutFailureWords } from './signOutFailureWords'
+import { type Ending, signOutFailureWording } from './signOutFailureWording'
 
 /** Ends the session, and says so when that stops halfway. Gives whether it came to its end. */
 export async function endSession(ending: Ending, steps: () => Promise<unknown>): Promise<boolean> {
@@ -7,8 +7,8 @@ export async function endSession(ending: Ending, steps: () => Promise<unknown>):
     await steps()
     return true
   } catch (error) {
-    const words = signOutFailureWords(ending, error)
-    if (words) showAlert({ title: words.title, message: words.body })
+    const wording = signOutFailureWording(ending, error)
+    if (wording) showAlert({ title: wording.title, message: wording.body })
     return false
   }
 }

@@ -14,7 +14,7 @@ import {
   runSignOut,
   SignOutStoppedError,
 } from './signOut'
-import { signOutFailureWords } from './signOutFailureWords'
+import { signOutFailureWording } from './signOutFailureWording'
 
 /** Every step that ran, in order. */
 let ran: string[]
@@ -163,7 +163,7 @@ test.each([
   ],
   ['clear', new Error('?'), 'Could not clear', 'You are still signed in. Try again.'],
 ] as const)('%s: %s', (ending, failure, title, body) => {
-  const words = signOutFailureWords(ending, failure)
+  const words = signOutFailureWording(ending, failure)
   if (title === null) expect(words).toBeNull()
   else {
     expect(words?.title).toContain(title)

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
 import {
@@ -50,7 +51,7 @@ import { z } from 'zod'
 import { request } from './request'
 import { withQuery } from './withQuery'
 
-type OfNote = { noteId: string; id: string }
+type OfNote = { noteId: NoteId; id: string }
 
 /** What the screens ask of the server, by name. */
 export const api = {
@@ -77,7 +78,7 @@ export const api = {
     }),
 
   /** Opens a match in a page or file that only the server has read. */
-  openHeldSource: (noteId: string, sourceLocator: unknown, signal?: AbortSignal) =>
+  openHeldSource: (noteId: NoteId, sourceLocator: unknown, signal?: AbortSignal) =>
     request(paths.note.openHeldSource(noteId), heldSourceOpenOutcomeSchema, {
       method: 'POST',
       body: JSON.stringify({ sourceLocator }),
@@ -85,7 +86,7 @@ export const api = {
     }),
 
   /** More of the words around such a match. It is refused with 409 once they have changed. */
-  readHeldSource: (noteId: string, wanted: ReadHeldSourceRequest, signal?: AbortSignal) =>
+  readHeldSource: (noteId: NoteId, wanted: ReadHeldSourceRequest, signal?: AbortSignal) =>
     request(paths.note.readHeldSource(noteId), heldSourceReadResponseSchema, {
       method: 'POST',
       body: JSON.stringify(wanted),
@@ -131,7 +132,7 @@ export const api = {
 
   deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
 
-  restoreFendle: (id: string, body: RestoreFendleBody) =>
+  restoreFendle: (id: FendleId, body: RestoreFendleBody) =>
     request(paths.fendle.restore(id), z.object({}), {
       method: 'POST',
       body: JSON.stringify(body),
@@ -144,24 +145,24 @@ export const api = {
     }),
 
   /** Has a note's source read again, which the note's row then tells of. */
-  retrySource: (noteId: string) =>
+  retrySource: (noteId: NoteId) =>
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
   /** Has the server look for the notes that belong with one. "queued": it still reads the others. */
-  refreshRelated: (noteId: string) =>
+  refreshRelated: (noteId: NoteId) =>
     request(paths.note.refreshRelated(noteId), z.object({ status: z.enum(['done', 'queued']) }), {
       method: 'POST',
     }),
 
   /** Asks for a part of what a note was made from, in the person's words. */
-  askKeepOffer: (noteId: string, description: string) =>
+  askKeepOffer: (noteId: NoteId, description: string) =>
     request(paths.note.askKeepOffer(noteId), askKeepOfferResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ description }),
     }),
 
   /** Runs a writing tool, which answers what it would change. */
-  transformNote: (noteId: string, body: AiTransformRequest) =>
+  transformNote: (noteId: NoteId, body: AiTransformRequest) =>
     request(paths.note.transform(noteId), aiTransformResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
@@ -191,7 +192,7 @@ export const api = {
     }),
 
   /** Has loose notes filed. The server answers when it is done, or after twenty seconds. */
-  refileNotes: (itemIds: readonly string[]) =>
+  refileNotes: (itemIds: readonly NoteId[]) =>
     request(paths.librarian.refile, refileResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ itemIds }),
@@ -199,7 +200,7 @@ export const api = {
     }),
 
   /** With the words read in them, and addresses that work for an hour. */
-  getNoteFiles: (noteId: string) =>
+  getNoteFiles: (noteId: NoteId) =>
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 
   /** Puts right what was read in a file. */
@@ -212,7 +213,7 @@ export const api = {
   readFileAgain: ({ noteId, id }: OfNote) =>
     request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
 
-  duplicateNote: (id: string, body: DuplicateNoteRequest) =>
+  duplicateNote: (id: NoteId, body: DuplicateNoteRequest) =>
     request(paths.note.duplicate(id), duplicateNoteResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
@@ -230,10 +231,10 @@ export const api = {
       body: JSON.stringify({ ids }),
     }),
 
-  getRestoreReview: (noteId: string) =>
+  getRestoreReview: (noteId: NoteId) =>
     request(paths.note.restoreReview(noteId), restoreReviewResponseSchema),
 
-  saveRestoreChoices: (noteId: string, choices: RestoreChoices) =>
+  saveRestoreChoices: (noteId: NoteId, choices: RestoreChoices) =>
     request(paths.note.restoreReview(noteId), restoreChoicesResponseSchema, {
       method: 'POST',
       body: JSON.stringify(choices),

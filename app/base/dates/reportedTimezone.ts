@@ -1,10 +1,9 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readAccountZone, ZONE_REPORT_FACT } from '@fendles/client/reads/accountZone'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { readFact, writeFact } from '../library/libraryFacts'
 import { phoneClientIfOpen } from '../library/phoneClient'
 import { parseFacts } from '../platform/deviceFactsFile'
-
-export const SYNC_STATE_TZ_REPORT_KEY = 'tz_report'
 
 /** What the server last accepted, and when the phone last checked. */
 export type TzReportState = {
@@ -16,13 +15,12 @@ export type TzReportState = {
 /** The account's zone, or the phone's own before there is one. */
 export async function resolveReportedTimezone(): Promise<string> {
   const library = phoneClientIfOpen()
-  const stored = library && (await readTzReportState(library))
-  return stored?.timezone ?? getDeviceTimezone()
+  return library ? readAccountZone(library.db) : getDeviceTimezone()
 }
 
 /** A record that can't be read counts as none, so the next check reports afresh. */
 export async function readTzReportState(library: LibraryClient): Promise<TzReportState> {
-  const fields = parseFacts((await readFact(SYNC_STATE_TZ_REPORT_KEY, library)) ?? '')
+  const fields = parseFacts((await readFact(ZONE_REPORT_FACT, library)) ?? '')
   return {
     timezone: fields?.get('timezone') ?? null,
     locale: fields?.get('locale') ?? null,
@@ -35,5 +33,5 @@ export async function writeTzReportState(
   { timezone, locale, checkedAt }: TzReportState,
 ): Promise<void> {
   const record = { timezone, locale: locale ?? undefined, checkedAt }
-  await writeFact(SYNC_STATE_TZ_REPORT_KEY, JSON.stringify(record), library)
+  await writeFact(ZONE_REPORT_FACT, JSON.stringify(record), library)
 }

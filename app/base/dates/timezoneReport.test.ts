@@ -1,11 +1,12 @@
 import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { ZONE_REPORT_FACT } from '@fendles/client/reads/accountZone'
 import { writeDeviceState } from '@fendles/client/writes/deviceState'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
-import { resolveReportedTimezone, SYNC_STATE_TZ_REPORT_KEY } from './reportedTimezone'
+import { resolveReportedTimezone } from './reportedTimezone'
 import { reportDeviceTimezoneIfNeeded, type TimezoneReportOptions } from './timezoneReport'
 
 const CHECKED_AT = '2024-05-01T10:00:00.000Z'
@@ -28,8 +29,8 @@ beforeEach(() => {
 })
 
 const store = (record: string) =>
-  writeDeviceState(client.db, client.userId, SYNC_STATE_TZ_REPORT_KEY, record)
-const storedRecord = () => readDeviceState(client.db, SYNC_STATE_TZ_REPORT_KEY)
+  writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
+const storedRecord = () => readDeviceState(client.db, ZONE_REPORT_FACT)
 
 /** A check some seconds after the stored one. */
 function check(

@@ -8,12 +8,12 @@ import {
   setStartMinute,
   type WhenSpan,
 } from './whenSpan'
-import { minuteClockWords, shortDayWords } from './whenWords'
+import { minuteClockWording, shortDayWording } from './whenWording'
 
 /** The pills of the when sheet. */
 export type WhenField = 'startDay' | 'startTime' | 'endDay' | 'endTime'
 
-const WHEN_SHEET_WORDS = {
+const WHEN_SHEET_WORDING = {
   title: 'When',
   moveTitle: 'Move to another day',
   done: 'Done',
@@ -40,17 +40,17 @@ export function fieldStillThere(span: WhenSpan, field: WhenField): boolean {
   return pickerKind(field) === 'date' || !isWholeDay(span)
 }
 
-function pillWords(span: WhenSpan, field: WhenField, today: string): string {
+function pillWording(span: WhenSpan, field: WhenField, today: string): string {
   const { day, minute } = pillValue(span, field)
-  return pickerKind(field) === 'date' ? shortDayWords(day, today) : minuteClockWords(minute)
+  return pickerKind(field) === 'date' ? shortDayWording(day, today) : minuteClockWording(minute)
 }
 
 /** For reading aloud. */
 export function pillLabel(span: WhenSpan, field: WhenField, today: string): string {
-  const { starts, ends } = WHEN_SHEET_WORDS
+  const { starts, ends } = WHEN_SHEET_WORDING
   const side = isStart(field) ? starts : ends
   const kind = pickerKind(field) === 'date' ? 'day' : 'time'
-  return `${side}, ${kind}, ${pillWords(span, field, today)}. Change`
+  return `${side}, ${kind}, ${pillWording(span, field, today)}. Change`
 }
 
 /** The value of a pill as the phone's pickers take it: a date on the device's own clock. */

@@ -11,7 +11,7 @@ type Props = ErrorScope & { onRetry(): void }
 
 export function ScreenErrorFallback({ onRetry, ...scope }: Props) {
   const tryAgain = { label: ACTION.tryAgain, onPress: onRetry }
-  return <GateView {...errorWords(scope)} actions={[tryAgain, ...waysOut(scope)]} />
+  return <GateView {...errorWording(scope)} actions={[tryAgain, ...waysOut(scope)]} />
 }
 
 function waysOut(scope: ErrorScope) {
@@ -24,7 +24,7 @@ function waysOut(scope: ErrorScope) {
   return []
 }
 
-function errorWords(scope: ErrorScope): { headline: string; line: string } {
+function errorWording(scope: ErrorScope): { headline: string; line: string } {
   const line = 'It could not be drawn. Nothing you saved is lost.'
   switch (scope.kind) {
     case 'app':

@@ -23,10 +23,10 @@ export function ToastHost() {
   const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, tabBarFootSignal.get()) }))
   if (drawn === null) return null
 
-  const { kind, text, action, place, token } = drawn
-  const edge = place === 'top' ? { top: top ?? insets.top + space.s2 } : foot
+  const { kind, text, action, side, token } = drawn
+  const edge = side === 'top' ? { top: top ?? insets.top + space.s2 } : foot
   return (
-    <Animated.View key={place} style={[styles.layer, edge]}>
+    <Animated.View key={side} style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View aria-hidden={isAfterglow} style={[styles.toast, motion]}>
           <Toast

@@ -39,14 +39,14 @@ test('the next person sees nothing of the one before, nor what a failure had pus
 })
 
 test('messages show at the foot while a screen wants them there', () => {
-  const placeOf = (place?: 'top') => {
-    showMessage({ kind: 'receipt', text: 'saved', place })
-    return getMessageSnapshot()?.place
+  const sideOf = (side?: 'top') => {
+    showMessage({ kind: 'receipt', text: 'saved', side })
+    return getMessageSnapshot()?.side
   }
   const [leaveFirst, leaveSecond] = [enterFootScope(), enterFootScope()]
   leaveFirst()
   leaveFirst()
-  expect([placeOf(), placeOf('top')]).toEqual(['foot', 'top'])
+  expect([sideOf(), sideOf('top')]).toEqual(['foot', 'top'])
   leaveSecond()
-  expect(placeOf()).toBe('top')
+  expect(sideOf()).toBe('top')
 })

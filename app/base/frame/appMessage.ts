@@ -20,8 +20,8 @@ export function showMessage(request: MessageRequest): void {
   if (request.kind === 'failure') {
     usageEvents.track('error_shown', { where: 'toast', reason: 'failure' })
   }
-  const place = request.place ?? (footScopes > 0 ? 'foot' : 'top')
-  change(withMessage(messages, { ...request, place }, Date.now()))
+  const side = request.side ?? (footScopes > 0 ? 'foot' : 'top')
+  change(withMessage(messages, { ...request, side }, Date.now()))
 }
 
 /** Takes the message away; with a token only that one, if it still shows. */

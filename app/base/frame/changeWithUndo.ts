@@ -3,14 +3,14 @@ import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from './appMessage'
-import { type FailureWords, tellFailure } from './tellFailure'
+import { type FailureWording, tellFailure } from './tellFailure'
 
 type Told = {
   /** What was done: "Notes linked". */
   did: string
   /** Said once it is taken back, where that doesn't show by itself. */
   undone?: string
-  undoFailed?: FailureWords
+  undoFailed?: FailureWording
 }
 
 type Change<Changed> = Told & {
@@ -18,7 +18,7 @@ type Change<Changed> = Told & {
   change(): Promise<Changed>
   /** Null where there is no way back. */
   undo: ((changed: Changed) => Promise<unknown>) | null
-  failed?: FailureWords
+  failed?: FailureWording
 }
 
 /** Changes something, says so and offers the way back. Null where it failed, which is told too. */

@@ -16,7 +16,7 @@ const offer: MessageRequest = { kind: 'receipt', text: 'offer', action }
 const retry: MessageRequest = { kind: 'failure', text: 'retry', action }
 
 const show = (messages: Messages, request: MessageRequest, now = 0) =>
-  withMessage(messages, { place: 'top', ...request }, now)
+  withMessage(messages, { side: 'top', ...request }, now)
 const run = (messages: Messages, token: number) => withActing(messages, { token, acting: true }, 0)
 const texts = ({ current, interrupted }: Messages) => [current?.text, interrupted?.text]
 

@@ -5,14 +5,14 @@ const RECEIPT_WINDOW_MS = 2200
 /** An interrupted message with less time left would be gone before it is read. */
 const WORTH_RETURNING_MS = 1000
 
-export type MessagePlace = 'top' | 'foot'
+export type MessageSide = 'top' | 'foot'
 
 export type MessageRequest = {
   kind: 'receipt' | 'failure'
   text: string
   /** The one thing to do about it. A promise keeps the message up until it settles. */
   action?: { label: string; onPress(): unknown } | null
-  place?: MessagePlace
+  side?: MessageSide
 }
 
 export type AppMessage = Required<MessageRequest> & {
@@ -37,7 +37,7 @@ export const noMessages: Messages = { current: null, interrupted: null, lastToke
 /** A plain receipt waits for nobody: it is dropped where a failure or an offer is still to be read. */
 export function withMessage(
   { current, interrupted, lastToken }: Messages,
-  { kind, text, action = null, place }: MessageRequest & { place: MessagePlace },
+  { kind, text, action = null, side }: MessageRequest & { side: MessageSide },
   now: number,
 ): Messages {
   const token = lastToken + 1
@@ -48,7 +48,7 @@ export function withMessage(
   }
   const windowMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
   return {
-    current: { kind, text, action, place, token, shownAt: now, windowMs, acting: false },
+    current: { kind, text, action, side, token, shownAt: now, windowMs, acting: false },
     interrupted: kind === 'failure' && standing?.action ? interrupt(standing, now) : interrupted,
     lastToken: token,
   }

@@ -3,27 +3,27 @@ import { appLog } from './appLog'
 import { showMessage } from './appMessage'
 
 /** What the person reads of a failure; null where the error was made for them to read. */
-export type FailureWords = string | ((error: unknown) => string) | null
+export type FailureWording = string | ((error: unknown) => string) | null
 
 export const NOT_SAVED = failure({ verb: 'save', object: 'that' })
 
 /** Gives whether a change was made. A failure has been told by then. */
 export async function tellFailure(
   change: Promise<unknown>,
-  words: FailureWords = NOT_SAVED,
+  wording: FailureWording = NOT_SAVED,
 ): Promise<boolean> {
   try {
     await change
     return true
   } catch (error) {
-    const text = typeof words === 'function' ? words(error) : (words ?? ownWords(error))
+    const text = typeof wording === 'function' ? wording(error) : (wording ?? ownWording(error))
     // An error's own words may name what the person wrote, which is for no log.
-    if (words !== null) appLog.error('change.failed', { told: text, cause: String(error) })
+    if (wording !== null) appLog.error('change.failed', { told: text, cause: String(error) })
     showMessage({ kind: 'failure', text })
     return false
   }
 }
 
-export function ownWords(error: unknown): string {
+export function ownWording(error: unknown): string {
   return error instanceof Error ? error.message : String(error)
 }

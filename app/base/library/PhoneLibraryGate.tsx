@@ -1,3 +1,4 @@
+import type { PersonId } from '@fendles/core/ids/recordId'
 import { BottomSheetModalProvider } from '@gorhom/bottom-sheet'
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -11,7 +12,7 @@ import { WorkingView } from './WorkingView'
 type Props = {
   runtime: PhoneRuntime
   /** Who is signed in. */
-  person: string
+  person: PersonId
   children: ReactNode
 }
 

@@ -1,13 +1,14 @@
+import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
 import { parseFacts } from '../platform/deviceFactsFile'
 
 /** A person's id is not the id of their library, which only the server knows. */
 export type CopyHolder = {
   /** The account whose library was last open for the person on this phone. */
-  forPerson(person: string): string | null
+  forPerson(person: PersonId): AccountId | null
   /** Everybody with a library here, and the id of that. */
-  all(): ReadonlyMap<string, string>
-  record(person: string, userId: string): void
-  forget(person: string): void
+  all(): ReadonlyMap<PersonId, AccountId>
+  record(person: PersonId, userId: AccountId): void
+  forget(person: PersonId): void
 }
 
 type Store = {
@@ -17,8 +18,13 @@ type Store = {
 
 /** Remembers whose libraries are on this phone, so that they open without a network. */
 export function createCopyHolder(store: Store): CopyHolder {
-  const read = () => parseFacts(store.get('library_copies') ?? '') ?? new Map<string, string>()
-  const write = (copies: Map<string, string>) =>
+  const read = () => {
+    const stored = parseFacts(store.get('library_copies') ?? '') ?? []
+    return new Map(
+      [...stored].map(([person, userId]) => [idFrom<PersonId>(person), idFrom<AccountId>(userId)]),
+    )
+  }
+  const write = (copies: ReadonlyMap<PersonId, AccountId>) =>
     store.set('library_copies', JSON.stringify(Object.fromEntries(copies)))
   return {
     forPerson: (person) => read().get(person) ?? null,

@@ -9,6 +9,7 @@ import { testFileStorage } from '@fendles/client/files/testFiles'
 import { testOlderLibrary, writeOlderLibrary } from '@fendles/client/library/older/testOlderLibrary'
 import { databaseFileName } from '@fendles/client/schema/libraryFile'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createCopyHolder } from './copyHolder'
@@ -18,7 +19,7 @@ import { phoneSessionDeps } from './phoneSessionDeps'
 import { ClearRefusedError } from './removeLibrary'
 
 /** Persons and the ids of their libraries. */
-const ACCOUNTS = { ana: '0198c0de-0000-7000-8000-00000000000a', ben: 'b' }
+const ACCOUNTS = { ana: idFrom<AccountId>('0198c0de-0000-7000-8000-00000000000a'), ben: 'b' }
 type Person = keyof typeof ACCOUNTS
 
 let folder: string
@@ -70,7 +71,7 @@ const refused = async () => Response.json({ error: 'signed_out' }, { status: 401
 
 function signIn(person: Person): Promise<void> {
   signedIn = person
-  return runtime.start(person)
+  return runtime.start(idFrom(person))
 }
 
 async function addNote(ctx: WriteContext, content: string): Promise<void> {
@@ -237,7 +238,7 @@ test('clearing the phone takes what the person was told of, and nothing newer', 
   vi.spyOn(phoneClient(), 'signOut').mockRejectedValueOnce(full)
   await deps.clearLocalDatabase()
   expect(await readdir(folder)).toEqual([])
-  expect(ports.copies.forPerson('ana')).toBeNull()
+  expect(ports.copies.forPerson(idFrom('ana'))).toBeNull()
 })
 
 test('a cleared phone that is still signed in does not say that nothing was removed', async () => {

@@ -19,6 +19,7 @@ import type { Network } from '@fendles/client/sync/network'
 import { problemOf } from '@fendles/client/sync/syncProblem'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
+import type { AccountId, PersonId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { CopyHolder } from './copyHolder'
@@ -42,7 +43,7 @@ import { ClearRefusedError, deleteFilesOf, emptyLibrary } from './removeLibrary'
 export type LibraryState =
   /** `isUpdating`: an older file comes into a new one, which takes a while in a large library. */
   | { kind: 'opening'; isUpdating?: boolean }
-  | { kind: 'open'; client: LibraryClient; person: string }
+  | { kind: 'open'; client: LibraryClient; person: PersonId }
   | { kind: 'trouble'; trouble: LibraryTrouble }
   | { kind: 'signing_out' }
   /** Nobody is signed in. */
@@ -71,7 +72,7 @@ export type RuntimePorts = LibraryDuties & {
   /** Null where no build before the first release ever ran. */
   olderLibrary: OlderLibrary | null
   dropUnknownFields?: boolean
-  onError(place: string, error: unknown): void
+  onError(source: string, error: unknown): void
 }
 
 export type PhoneRuntime = ReturnType<typeof createPhoneRuntime>
@@ -92,7 +93,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   const inTurn = createTurns()
   let state: LibraryState = { kind: 'opening' }
   /** Undefined until the sign-in is known. */
-  let person: string | null | undefined
+  let person: PersonId | null | undefined
   /** The one client that isn't closed, whether its library shows or not. */
   let held: LibraryClient | null = null
   let newest = new AbortController()
@@ -250,7 +251,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   }
 
   /** Takes the person's library off this phone. */
-  async function clear(owner: string, discard?: UnsentApproval | 'everything'): Promise<void> {
+  async function clear(owner: PersonId, discard?: UnsentApproval | 'everything'): Promise<void> {
     const userId = copies.forPerson(owner)
     if (held) await emptyLibrary(held, discard)
     isCleared = true
@@ -294,7 +295,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
      * Tells who is signed in, or null. It must hear of another person before requests carry their
      * token, or what the last one wrote could be sent in their name.
      */
-    async start(next: string | null): Promise<void> {
+    async start(next: PersonId | null): Promise<void> {
       if (next === person && state.kind !== 'signing_out') return
       person = next
       await begin(open)
@@ -398,7 +399,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 }
 
 /** Also of one that an earlier version of the app left: after an update there may be no network. */
-function isLibraryOf(userId: string): (fileName: string) => boolean {
+function isLibraryOf(userId: AccountId): (fileName: string) => boolean {
   const account = accountSlug(userId)
   return (fileName) => parseDatabaseFileName(fileName)?.account === account
 }

@@ -24,9 +24,9 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
     copies: createCopyHolder(deviceStore),
     olderLibrary,
     dropUnknownFields: !__DEV__,
-    onError(place, error) {
-      console.warn(`[library] ${place}:`, error)
-      crashReports.capture(error, { where: place })
+    onError(source, error) {
+      console.warn(`[library] ${source}:`, error)
+      crashReports.capture(error, { where: source })
     },
   })
   return runtime

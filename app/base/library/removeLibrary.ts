@@ -2,6 +2,7 @@ import type { DatabaseFolder } from '@fendles/client/database/openDatabaseFile'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import { accountSlug } from '@fendles/client/schema/libraryFile'
+import type { AccountId } from '@fendles/core/ids/recordId'
 
 /** The library holds more than the person agreed to lose: something was still being saved. */
 export class ClearRefusedError extends Error {
@@ -55,7 +56,7 @@ async function holdsNothingElse(client: LibraryClient, approved?: UnsentApproval
 }
 
 /** Deletes an account's files: its library, those of earlier versions, and damaged ones. */
-export async function deleteFilesOf(userId: string, folder: DatabaseFolder): Promise<void> {
+export async function deleteFilesOf(userId: AccountId, folder: DatabaseFolder): Promise<void> {
   const account = accountSlug(userId)
   try {
     for (const fileName of await folder.listDatabaseFiles()) {

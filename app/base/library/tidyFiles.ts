@@ -20,8 +20,9 @@ async function tidy(client: LibraryClient): Promise<void> {
 
 /** It may name files that wait for the server, and nobody can ask it. */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
-  const own = databaseFileName(userId ?? '')
+  if (userId === null) return false
+  const own = databaseFileName(userId)
   const names = await databasePlatform.listDatabaseFiles()
-  const copies = names.filter((name) => name.includes(accountSlug(userId ?? '')))
+  const copies = names.filter((name) => name.includes(accountSlug(userId)))
   return copies.some((name) => name.endsWith('.db') && name !== own)
 }

@@ -5,7 +5,7 @@ import type {
   UploadAnswer,
 } from '@fendles/client/files/libraryFiles'
 import { readCodes } from './readCodes'
-import { writeInPlace } from './writeInPlace'
+import { writeIntoFile } from './writeIntoFile'
 
 // In the browser's private file system, beside the libraries.
 
@@ -89,7 +89,7 @@ function filesOf(account: string): LibraryFiles {
         await file.write(bytes)
         await file.close()
       } else {
-        await writeInPlace([...folder, name], bytes, at)
+        await writeIntoFile([...folder, name], bytes, at)
       }
       forgetAddress(path)
     },

@@ -1,7 +1,7 @@
 import { mutationOptions } from '@tanstack/react-query'
 import { showMessage } from '../frame/appMessage'
 import { prefQueryKey } from './prefQuery'
-import { REMINDER_WORDS } from './settingWords'
+import { REMINDER_WORDING } from './settingWording'
 
 export type BoolSetter = (on: boolean) => Promise<void>
 
@@ -18,7 +18,7 @@ export function boolPrefChange(name: string, setter: BoolSetter) {
       client.setQueryData(queryKey, on ? '1' : '0')
     },
     onError() {
-      showMessage({ kind: 'failure', text: REMINDER_WORDS.failed })
+      showMessage({ kind: 'failure', text: REMINDER_WORDING.failed })
     },
     async onSettled(_done, _error, _on, _before, { client }) {
       // Of several quick changes, the last one reads what is stored in the end.

@@ -1,6 +1,7 @@
 import { writeStamp } from '@fendles/client/database/accountStamp'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
 import { getPref, getPrefs, PREF_KEYS, setPref } from './preferences'
@@ -49,7 +50,7 @@ test('the phone keeps its own preferences, the open library all others', async (
 
 test('a library that belongs to another account keeps nothing', async () => {
   connectPhoneClient(client)
-  await client.db.writeTransaction((tx) => writeStamp(tx, 'somebody-else'))
+  await client.db.writeTransaction((tx) => writeStamp(tx, idFrom('somebody-else')))
   await expect(setPref('pref_home_face', 'x')).rejects.toThrow('another account')
   expect(await getPref('pref_home_face')).toBeNull()
 })

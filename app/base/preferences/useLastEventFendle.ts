@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { PREF_KEYS } from './preferences'
 import { useStringPref } from './useStringPref'
 
@@ -7,6 +8,6 @@ export function useLastEventFendle() {
   return {
     loaded: !isLoading,
     fendleId: value || null,
-    remember: (fendleId: string | null) => setValue(fendleId ?? ''),
+    remember: (fendleId: FendleId | null) => setValue(fendleId ?? ''),
   }
 }

@@ -1,3 +1,4 @@
+import type { PersonId } from '@fendles/core/ids/recordId'
 import { CRASH_REPORTS_URL } from '../config/buildConfig'
 import { createReportSender } from './reportSender'
 
@@ -8,7 +9,7 @@ type LogLevel = 'info' | 'warn' | 'error'
 const MAX_LOG_LINES = 50
 
 const send = createReportSender(CRASH_REPORTS_URL)
-let person: string | null = null
+let person: PersonId | null = null
 let lines: Details[] = []
 
 /** Tells the makers of the app of errors and waits, in builds that have an address for it. */
@@ -29,7 +30,7 @@ export const crashReports = {
     send({ span: name, ...span, person })
   },
   /** Whose errors they are from now on. */
-  identify(userId: string | null): void {
-    person = userId
+  identify(personId: PersonId | null): void {
+    person = personId
   },
 }

@@ -1,3 +1,4 @@
+import type { PersonId } from '@fendles/core/ids/recordId'
 import { USAGE_EVENTS_URL } from '../config/buildConfig'
 import type { ScreenVisit } from './createScreenTimer'
 import { createReportSender } from './reportSender'
@@ -16,7 +17,7 @@ type UsageEvents = {
 }
 
 const send = createReportSender(USAGE_EVENTS_URL)
-let person: string | null = null
+let person: PersonId | null = null
 
 /** Tells how the app is used, in builds that have an address for it. */
 export const usageEvents = {
@@ -27,7 +28,7 @@ export const usageEvents = {
     send({ name: 'screen', properties: { screen }, person })
   },
   /** Who uses it from now on. */
-  identify(userId: string | null): void {
-    person = userId
+  identify(personId: PersonId | null): void {
+    person = personId
   },
 }

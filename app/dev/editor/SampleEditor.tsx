@@ -1,5 +1,6 @@
 import { parsePageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useEffect, useRef } from 'react'
@@ -16,7 +17,7 @@ type Props = {
   textScale: number
 }
 
-const SESSION = 'sample'
+const SESSION = idFrom<NoteId>('sample')
 const PAGE = 'page'
 
 /** An editor on a document that is in no library. */
@@ -44,7 +45,7 @@ export function SampleEditor({ note, person, textScale }: Props) {
   }
 
   useEffect(() => {
-    const onWords = (update: Uint8Array, origin: unknown) => {
+    const onUpdate = (update: Uint8Array, origin: unknown) => {
       if (origin !== PAGE) send({ type: 'update', update: base64OfBytes(update) })
     }
     const onPresence = (
@@ -56,10 +57,10 @@ export function SampleEditor({ note, person, textScale }: Props) {
       const update = encodeAwarenessUpdate(note.awareness, people)
       send({ type: 'awareness', update: base64OfBytes(update) })
     }
-    note.document.on('update', onWords)
+    note.document.on('update', onUpdate)
     note.awareness.on('update', onPresence)
     return () => {
-      note.document.off('update', onWords)
+      note.document.off('update', onUpdate)
       note.awareness.off('update', onPresence)
     }
   })

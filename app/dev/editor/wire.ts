@@ -24,7 +24,7 @@ function carry(from: SampleNote, to: SampleNote): () => void {
   const wire = to
   const missing = Y.encodeStateAsUpdate(from.document, Y.encodeStateVector(to.document))
   Y.applyUpdate(to.document, missing, wire)
-  const onWords = (update: Uint8Array) => Y.applyUpdate(to.document, update, wire)
+  const onUpdate = (update: Uint8Array) => Y.applyUpdate(to.document, update, wire)
   const onPresence = (
     { added, updated, removed }: Record<'added' | 'updated' | 'removed', number[]>,
     origin: unknown,
@@ -33,10 +33,10 @@ function carry(from: SampleNote, to: SampleNote): () => void {
     const people = [...added, ...updated, ...removed]
     applyAwarenessUpdate(to.awareness, encodeAwarenessUpdate(from.awareness, people), to)
   }
-  from.document.on('update', onWords)
+  from.document.on('update', onUpdate)
   from.awareness.on('update', onPresence)
   return () => {
-    from.document.off('update', onWords)
+    from.document.off('update', onUpdate)
     from.awareness.off('update', onPresence)
   }
 }

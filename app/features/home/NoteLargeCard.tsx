@@ -7,7 +7,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { NoteMarkRow } from '../../parts/notes/NoteMarkRow'
-import { NotePlace } from '../../parts/notes/NotePlace'
+import { NoteMetaLine } from '../../parts/notes/NoteMetaLine'
 import { type RecentCard, spokenCard } from '../../parts/notes/recentCard'
 import { NoteWayLine } from '../../parts/notes/way/NoteWayLine'
 import type { NoteWay } from '../../parts/notes/way/noteWay'
@@ -46,7 +46,7 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
       </AppText>
       {preview.length > 0 && <NotePreview lines={preview} />}
       <View style={styles.foot}>
-        {way ? <NoteWayLine way={way} color={secondary} /> : <NotePlace {...card} />}
+        {way ? <NoteWayLine way={way} color={secondary} /> : <NoteMetaLine {...card} />}
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
     </SurfacePressable>

@@ -1,13 +1,14 @@
 import { rowsEqual } from '@fendles/client/database/rowsEqual'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
-import { type ComponentRef, memo, type ReactElement, useEffect, useRef } from 'react'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { memo, type ReactElement, useEffect, useRef } from 'react'
+import { type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 import { openAllNotes } from '../../base/frame/navigation/openNoteList'
 import { recentCardView } from '../../parts/notes/recentCard'
-import { type NoteWay, noteWayWords } from '../../parts/notes/way/noteWay'
+import { type NoteWay, noteWayWording } from '../../parts/notes/way/noteWay'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
@@ -50,23 +51,21 @@ const RecentCard = memo(
     a.now === b.now &&
     a.tz === b.tz &&
     rowsEqual([a.note], [b.note]) &&
-    (a.way && noteWayWords(a.way)) === (b.way && noteWayWords(b.way)),
+    (a.way && noteWayWording(a.way)) === (b.way && noteWayWording(b.way)),
 )
 
 type CardsProps = { children: ReactElement[] }
 
 function CardRow({ children }: CardsProps) {
-  const scroll = useRef<ComponentRef<typeof ScrollView>>(null)
+  const scroll = useRef<ScrollViewInstance>(null)
   const newest = children[0]?.key
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new note comes in at the left, perhaps out of sight.
   useEffect(() => scroll.current?.scrollTo({ x: 0 }), [newest])
   return (
-    <ScrollView
+    <SideStrip
       ref={scroll}
-      horizontal
       snapToInterval={NOTE_LARGE_CARD.width + RECENT_CARD_GAP}
       decelerationRate="fast"
-      showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       testID="recent-notes"
       style={styles.toTheEdges}
@@ -77,7 +76,7 @@ function CardRow({ children }: CardsProps) {
           {card}
         </View>
       ))}
-    </ScrollView>
+    </SideStrip>
   )
 }
 

@@ -7,13 +7,13 @@ import type { SaveReceipt } from '../../parts/notes/receipt/saveReceipt'
 type Props = { receipt: SaveReceipt; onUndo(): unknown }
 
 /** What was saved last, and where it went. */
-export function SaveReceiptRow({ receipt: { noteIds, words }, onUndo }: Props) {
+export function SaveReceiptRow({ receipt: { noteIds, wording }, onUndo }: Props) {
   const [noteId, ...others] = noteIds
   return (
     <Card padding={0}>
       <MessageLine
         kind="receipt"
-        text={words}
+        text={wording}
         action={{ label: ACTION.undo, onPress: onUndo }}
         onOpen={noteId && others.length === 0 ? () => openNote(noteId) : undefined}
         announce

@@ -2,6 +2,7 @@ import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/
 import { noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { type NotePageRow, notePageRead } from '@fendles/client/reads/notePage'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { Ground } from '@fendles/design/Ground'
@@ -26,7 +27,7 @@ import { PhonePageSectionsProvider } from '../../parts/editor/sections/usePhoneS
 import { noteToolMarks } from '../../parts/editor/tools/noteToolMarks'
 import { useNoteTools } from '../../parts/editor/tools/useNoteTools'
 import { useReadingTextSize } from '../../parts/editor/useReadingTextSize'
-import { useFilesInWords } from '../../parts/files/useFilesInWords'
+import { useFilesInText } from '../../parts/files/useFilesInText'
 import { followNoteLink } from '../../parts/notes/followNoteLink'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
 import { noteDateLineWithState } from '../../parts/notes/noteDateLine'
@@ -46,7 +47,7 @@ import { useNoteRecordings } from './recordings/useNoteRecordings'
 import { NoteTools } from './tools/NoteTools'
 import { useSelectionTask } from './tools/useSelectionTask'
 import { useAddFiles } from './useAddFiles'
-import { useFoundWords } from './useFoundWords'
+import { useFoundRange } from './useFoundRange'
 import { useReadingPosition } from './useReadingPosition'
 import { writerOf } from './writer'
 import { NoteAiSheet } from './writing/NoteAiSheet'
@@ -56,7 +57,7 @@ import { useNoteAiSheet } from './writing/useNoteAiSheet'
 import { useOfferCapsule } from './writing/useOfferCapsule'
 
 type Props = {
-  noteId: string
+  noteId: NoteId
   /** What was looked for when the note was found; it opens there. */
   find?: string
 }
@@ -106,10 +107,10 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const [isSaving, setSaving] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')
   const [isMoreOpen, setMoreOpen] = useState(false)
-  const [wordsHeight, setWordsHeight] = useState<number | null>(null)
-  const isShown = wordsHeight !== null
+  const [textHeight, setTextHeight] = useState<number | null>(null)
+  const isShown = textHeight !== null
   const dates = useNoteDates(noteId, { isWriting, isShown })
-  useFoundWords(noteId, { query: find, editor, isShown })
+  useFoundRange(noteId, { query: find, editor, isShown })
   const savedActions = useSavedNoteActions(noteId, editor)
   const aiSheet = useNoteAiSheet(editor)
   const makeTask = useSelectionTask(noteId, editor)
@@ -117,7 +118,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const voice = useNoteRecorder()
   const recordings = useNoteRecordings(noteId)
   const files = useRead(noteFilesRead(noteId))
-  const filesInWords = useFilesInWords(editor, files.data)
+  const filesInText = useFilesInText(editor, files.data)
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
     isWorking: savedActions.busy !== null,
@@ -128,13 +129,13 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
 
   function hear(message: PageMessage): void {
     tools.hear(message)
-    filesInWords.hear(message)
+    filesInText.hear(message)
     if (message.type === 'focus') setHasCaret(message.focused)
     else if (message.type === 'update') hearTyping()
     else if (message.type === 'link-press') followLink(message.href)
     else if (message.type === 'date-press') dates.press(message.at)
     else if (message.type === 'paste') addPasted(message)
-    else if (message.type === 'body-measure') setWordsHeight(message.height)
+    else if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'scroll') {
       setScrolled(scrolledBy(message.offset / (textScale ?? 1)))
       remember(message.offset)
@@ -160,7 +161,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
 
   const marks = noteToolMarks({
     tools,
-    onMakeTask: () => void makeTask(),
+    onMakeTask: makeTask,
     onAddFiles: addFiles,
     onRecord: () => voice.start(() => openSpokenNote(client, noteId)),
     onAiActions: openAiSheet,
@@ -224,9 +225,9 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
             </>
           }
           isWriting={isWriting}
-          wordsHeight={wordsHeight}
+          textHeight={textHeight}
           onStopWriting={() => editor.current?.blur()}
-          onShow={(place) => editor.current?.show(place)}
+          onShow={(range) => editor.current?.show(range)}
           renderTools={(rail) => (
             <NoteTools
               tools={tools}
@@ -242,7 +243,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
               noteId={noteId}
               look={look}
               sections={sections}
-              files={filesInWords.shown}
+              files={filesInText.shown}
               dates={dates.marks}
               {...tools.covered}
               onMessage={hear}

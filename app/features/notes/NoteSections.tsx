@@ -1,5 +1,6 @@
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import type { NotePageRow } from '@fendles/client/reads/notePage'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ReadResult } from '../../base/library/useRead'
 import { NoteFiles } from '../../parts/files/NoteFiles'
 import { RecordingSection } from '../../parts/voice/RecordingSection'
@@ -10,7 +11,7 @@ import { NoteFendleTags } from './filing/NoteFendleTags'
 import { UnreadFendles } from './filing/UnreadFendles'
 
 type Props = {
-  noteId: string
+  noteId: NoteId
   note: NotePageRow | undefined
   filing: ReadResult<FilingProgress | null>
   voice: RecorderOnScreen

@@ -1,17 +1,18 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { getPref, setPref } from '../../base/preferences/preferences'
 
 /** Nearer to the top, a note opens at its top. */
 const MIN_RESTORE_OFFSET = 120
 
-const readingPositionKey = (noteId: string) => `pref_reading_position:${noteId}`
+const readingPositionKey = (noteId: NoteId) => `pref_reading_position:${noteId}`
 
 /** How far down the person last read this note, in points; 0 for its top. */
-export async function getReadingPosition(noteId: string): Promise<number> {
+export async function getReadingPosition(noteId: NoteId): Promise<number> {
   const offset = Number(await getPref(readingPositionKey(noteId)))
   return Number.isFinite(offset) && offset >= MIN_RESTORE_OFFSET ? offset : 0
 }
 
-export async function setReadingPosition(noteId: string, offset: number): Promise<void> {
+export async function setReadingPosition(noteId: NoteId, offset: number): Promise<void> {
   const isWorthKeeping = Number.isFinite(offset) && offset >= MIN_RESTORE_OFFSET
   await setPref(readingPositionKey(noteId), isWorthKeeping ? String(Math.round(offset)) : '')
 }

@@ -1,11 +1,12 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RefObject } from 'react'
 import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
 
 /** Puts files into an open note, at its caret. */
-export function useAddFiles(noteId: string, editor: RefObject<NoteEditorHandle | null>) {
+export function useAddFiles(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
   return {
     addFiles(): void {

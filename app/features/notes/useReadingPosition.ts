@@ -1,9 +1,10 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { getReadingPosition, setReadingPosition } from './readingPosition'
 
 /** Where the person last was in this note; null until that is known. */
-export function useReadingPosition(noteId: string) {
+export function useReadingPosition(noteId: NoteId) {
   const [initialOffset, setInitialOffset] = useState<number | null>(null)
   const latest = useRef<number | null>(null)
 

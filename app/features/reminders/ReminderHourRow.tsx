@@ -2,7 +2,7 @@ import { Row } from '@fendles/design'
 import { useState } from 'react'
 import { useMe } from '../../base/person/personRecord'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { hourWords } from './morningHours'
+import { hourWording } from './morningHours'
 import { ReminderHourSheet } from './ReminderHourSheet'
 import { useChangeReminders } from './useChangeReminders'
 
@@ -17,7 +17,7 @@ export function ReminderHourRow({ last }: SettingsRowProps) {
     <>
       <Row
         title="Morning reminders"
-        trailing={hourWords(remindMorningHour)}
+        trailing={hourWording(remindMorningHour)}
         chevron
         last={last}
         onPress={() => setOpen(true)}

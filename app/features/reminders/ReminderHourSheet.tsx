@@ -1,5 +1,5 @@
 import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
-import { hourWords, morningHourChoices } from './morningHours'
+import { hourWording, morningHourChoices } from './morningHours'
 
 type Props = {
   visible: boolean
@@ -14,7 +14,7 @@ export function ReminderHourSheet({ visible, current, onClose, onPick }: Props) 
     <ChoiceSheet
       visible={visible}
       title="Morning reminders"
-      choices={choices.map((hour) => ({ value: String(hour), label: hourWords(hour) }))}
+      choices={choices.map((hour) => ({ value: String(hour), label: hourWording(hour) }))}
       chosen={String(current)}
       onClose={onClose}
       onPick={(hour) => onPick(Number(hour))}

@@ -1,5 +1,5 @@
 import { useMe } from '../../base/person/personRecord'
-import { REMINDER_WORDS } from '../../base/preferences/settingWords'
+import { REMINDER_WORDING } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { askToRemind, useReminderPermission } from '../../parts/tasks/day/reminderPermission'
@@ -16,7 +16,7 @@ export function RemindersRow({ last }: SettingsRowProps) {
     <SettingsToggleRow
       title="Remind me of tasks"
       detail="At their time, or in the morning"
-      warning={isOn && permission === 'refused' ? REMINDER_WORDS.refused : undefined}
+      warning={isOn && permission === 'refused' ? REMINDER_WORDING.refused : undefined}
       statusNote={person ? undefined : unknown}
       value={isOn}
       onValueChange={(remindTasks) => {

@@ -1,4 +1,4 @@
-import { clockWords } from '@fendles/core/dates/dayWording'
+import { clockWording } from '@fendles/core/dates/dayWording'
 import { twoDigits } from '@fendles/core/values/twoDigits'
 
 const MORNING = [5, 6, 7, 8, 9, 10, 11, 12]
@@ -8,6 +8,6 @@ export function morningHourChoices(current: number): number[] {
   return MORNING.includes(current) ? MORNING : [...MORNING, current].sort((a, b) => a - b)
 }
 
-export function hourWords(hour: number): string {
-  return clockWords(`${twoDigits(hour)}:00`) ?? String(hour)
+export function hourWording(hour: number): string {
+  return clockWording(`${twoDigits(hour)}:00`) ?? String(hour)
 }

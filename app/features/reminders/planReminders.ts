@@ -1,14 +1,12 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { ZONE_REPORT_FACT } from '@fendles/client/reads/accountZone'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { remindedTasksRead } from '@fendles/client/reads/remindedTasks'
 import type { TaskReminderSettings } from '@fendles/core/tasks/taskReminderAt'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { QueryObserver } from '@tanstack/react-query'
 import { AppState } from 'react-native'
-import {
-  resolveReportedTimezone,
-  SYNC_STATE_TZ_REPORT_KEY,
-} from '../../base/dates/reportedTimezone'
+import { resolveReportedTimezone } from '../../base/dates/reportedTimezone'
 import { appLog } from '../../base/frame/appLog'
 import { followRead } from '../../base/library/followRead'
 import { queryClient } from '../../base/library/queryClient'
@@ -31,7 +29,7 @@ const inTurn = createTurns()
  */
 export function planReminders(client: LibraryClient): () => void {
   const tasks = followRead(client, remindedTasksRead(), { throttleMs: READ_EVERY_MS })
-  const zoneReport = followRead(client, deviceFactRead(SYNC_STATE_TZ_REPORT_KEY))
+  const zoneReport = followRead(client, deviceFactRead(ZONE_REPORT_FACT))
   let settings: TaskReminderSettings | null = null
   let stopReading: (() => void) | null = null
   let isOver = false

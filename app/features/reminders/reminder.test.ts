@@ -1,5 +1,6 @@
 import type { RemindedTaskRow } from '@fendles/client/reads/remindedTasks'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import type { PlannedNotification } from '../../base/platform/notificationPort'
 import { type Reminder, reminderIdIn, reminderOf } from './reminder'
@@ -7,8 +8,8 @@ import { reminderChanges } from './reminderChanges'
 
 const SETTINGS = { remindTasks: true, remindMorningHour: 9 }
 const CALL: RemindedTaskRow = {
-  taskId: 'call',
-  noteId: 'note',
+  taskId: idFrom('call'),
+  noteId: idFrom('note'),
   name: 'Call Ana',
   dueOn: '2026-03-29',
   dueTime: '17:00',

@@ -1,6 +1,7 @@
 import type { RemindedTaskRow } from '@fendles/client/reads/remindedTasks'
-import { clockWords } from '@fendles/core/dates/dayWording'
+import { clockWording } from '@fendles/core/dates/dayWording'
 import { calendarPartsInZone, hourMinuteInZone } from '@fendles/core/dates/zones'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { dayInstant, localDayOf } from '@fendles/core/tasks/taskDay'
 import { type TaskReminderSettings, taskReminderAt } from '@fendles/core/tasks/taskReminderAt'
 import type {
@@ -27,7 +28,7 @@ export function reminderOf(
     notification: {
       id: reminderId(taskId, instant),
       title: name,
-      body: dueWords(task, zone),
+      body: dueWording(task, zone),
       data: { type: 'reminder', taskId, itemId: noteId, firesAt: instant, isPinned },
     },
     time: {
@@ -43,15 +44,15 @@ export function reminderOf(
 export function reminderIdIn({ type, taskId, firesAt }: NotificationData): string | null {
   if (type !== 'reminder' || typeof taskId !== 'string' || typeof firesAt !== 'string') return null
   if (!taskId.trim() || Number.isNaN(Date.parse(firesAt))) return null
-  return reminderId(taskId.trim(), firesAt)
+  return reminderId(idFrom(taskId.trim()), firesAt)
 }
 
-function reminderId(taskId: string, instant: string): string {
+function reminderId(taskId: ThingId, instant: string): string {
   return `${taskId}:${Date.parse(instant)}`
 }
 
-function dueWords(task: RemindedTaskRow, zone: string): string {
+function dueWording(task: RemindedTaskRow, zone: string): string {
   const { dueTime } = localDayOf(task, zone)
-  const clock = dueTime && clockWords(dueTime)
+  const clock = dueTime && clockWording(dueTime)
   return clock ? `Due today at ${clock}` : 'Due today'
 }

@@ -12,7 +12,7 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
 import { useClient } from '../../base/library/useClient'
 import { TaskRow } from '../../parts/tasks/TaskRow'
-import { MarkedWords } from './MarkedText'
+import { MarkedRun } from './MarkedText'
 import { openFoundNote } from './openFoundNote'
 import { ResultRow } from './ResultRow'
 import type { Band, SearchItem } from './searchItems'
@@ -62,7 +62,7 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
       return (
         <TaskRow
           entry={item.entry}
-          drawnTitle={<MarkedWords text={item.entry.row.title} marks={item.marks} />}
+          drawnTitle={<MarkedRun text={item.entry.row.title} marks={item.marks} />}
           onOpen={onOpen}
         />
       )

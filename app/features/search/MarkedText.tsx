@@ -20,13 +20,13 @@ type Props = {
 export function MarkedText({ text, marks, ...look }: Props) {
   return (
     <AppText {...look}>
-      <MarkedWords text={text} marks={marks} />
+      <MarkedRun text={text} marks={marks} />
     </AppText>
   )
 }
 
 /** The same inside another text. */
-export function MarkedWords({ text, marks }: Pick<Props, 'text' | 'marks'>) {
+export function MarkedRun({ text, marks }: Pick<Props, 'text' | 'marks'>) {
   const { ink, accent } = useTheme().color
   return markRuns(text, marks).map((run) => {
     if (!run.isMarked) return run.text

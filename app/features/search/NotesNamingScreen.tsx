@@ -1,6 +1,7 @@
 import { noteRowsOfThingRead } from '@fendles/client/reads/noteLists'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -14,7 +15,7 @@ import { useRead } from '../../base/library/useRead'
 import { NoteRow } from '../../parts/notes/NoteRow'
 
 /** The notes that name a place or a person. */
-export function NotesNamingScreen({ thingId }: { thingId: string }) {
+export function NotesNamingScreen({ thingId }: { thingId: ThingId }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const { data: notes, isFetched, isError, refetch } = useRead(noteRowsOfThingRead(thingId))
   const zone = useActiveTimezone()
@@ -34,7 +35,7 @@ export function NotesNamingScreen({ thingId }: { thingId: string }) {
           <View style={styles.row}>
             <NoteRow
               id={note.id}
-              words={note}
+              wording={note}
               fendleId={note.fendleId}
               meta={dayMonthToken(note.createdAt, now, zone)}
             />

@@ -1,4 +1,4 @@
-import { dayKeyWords } from '@fendles/core/dates/dayWording'
+import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import type { SearchFilters } from '@fendles/core/search/searchFilters'
 import { Segmented } from '@fendles/design/controls/Segmented'
 import { grid } from '@fendles/design/grid'
@@ -24,8 +24,8 @@ export function SavedBetween({ filters, today, onChange }: Props) {
     <View style={styles.body}>
       <Segmented
         items={[
-          { label: `From ${dayKeyWords(startDay, today)}` },
-          { label: `To ${dayKeyWords(endDay, today)}` },
+          { label: `From ${dayKeyWording(startDay, today)}` },
+          { label: `To ${dayKeyWording(endDay, today)}` },
         ]}
         active={end === 'first' ? 0 : 1}
         onChange={(at) => setEnd(at === 0 ? 'first' : 'last')}

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
 import { useFendleCounts, useFendleTree } from '../../parts/fendles/fendleReads'
 import { fendleRoots } from '../../parts/lists/filterSections'
@@ -5,15 +6,15 @@ import { fendleRoots } from '../../parts/lists/filterSections'
 type Props = {
   visible: boolean
   onClose(): void
-  fendleId: string | null
-  onPick(fendleId: string | null): void
+  fendleId: FendleId | null
+  onPick(fendleId: FendleId | null): void
 }
 
 /** Chooses the fendle in which to search. */
 export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
-  const choose = (id: string | null) => {
+  const choose = (id: FendleId | null) => {
     onPick(id)
     onClose()
   }

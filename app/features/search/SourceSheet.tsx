@@ -54,16 +54,18 @@ function SourceReader({ source, onClose }: { source: FoundSource; onClose(): voi
             )}
           </View>
         )}
-        {!failure && passage && <Words passage={passage} onMore={readMore} isBusy={isReading} />}
+        {!failure && passage && (
+          <PassageText passage={passage} onMore={readMore} isBusy={isReading} />
+        )}
         {takesLong && <Reading />}
       </View>
     </SheetShell>
   )
 }
 
-type WordsProps = { passage: Passage; isBusy: boolean; onMore(side: 'before' | 'after'): void }
+type PassageProps = { passage: Passage; isBusy: boolean; onMore(side: 'before' | 'after'): void }
 
-function Words({ passage, isBusy, onMore }: WordsProps) {
+function PassageText({ passage, isBusy, onMore }: PassageProps) {
   const { blocks, range, hasBefore, hasAfter } = passage
   return (
     <>

@@ -4,8 +4,8 @@ type Row = { id: string }
 
 /** Rows that were there before keep their places: a ticked task doesn't leave the finger's reach. */
 export function inKeptOrder<R extends Row>(rows: readonly R[], ids: readonly string[]): R[] {
-  const placeOf = ({ id }: Row) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
-  return rows.toSorted((a, b) => placeOf(a) - placeOf(b))
+  const orderOf = ({ id }: Row) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+  return rows.toSorted((a, b) => orderOf(a) - orderOf(b))
 }
 
 type Question = { asked: string; isAnswered: boolean }

@@ -9,7 +9,7 @@ import { recordingPlayer } from '../../parts/voice/player/recordingPlayer'
 export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<void> {
   const { id: noteId, title, recording } = note
   if (!recording) {
-    openNote(noteId, { find: foundWords(note) })
+    openNote(noteId, { find: foundText(note) })
     return
   }
   const recordings = await readOnce(db, noteRecordingsRead(noteId))
@@ -19,6 +19,6 @@ export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<v
 }
 
 /** As the note has them: a query can have other words for the same. */
-function foundWords({ snippet, highlights }: NoteHit): string {
+function foundText({ snippet, highlights }: NoteHit): string {
   return highlights.map(({ start, end }) => snippet.slice(start, end)).join(' ')
 }

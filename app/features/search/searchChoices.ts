@@ -1,4 +1,5 @@
 import type { Instant } from '@fendles/core/dates/zones'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import {
   emptySearchFilters,
   type SearchFilters,
@@ -9,7 +10,7 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 /** What the person looks for, and where. */
 export type SearchChoices = {
   text: string
-  fendleId: string | null
+  fendleId: FendleId | null
   /** Only tasks, and the notes that have open ones. */
   onlyTasks: boolean
   filters: SearchFilters
@@ -22,7 +23,7 @@ export const NO_CHOICES: SearchChoices = {
   filters: emptySearchFilters(),
 }
 
-export type SearchParams = { q?: string; fendle?: string; kind?: string }
+export type SearchParams = { q?: string; fendle?: FendleId; kind?: string }
 
 export function choicesFromParams({ q = '', fendle, kind }: SearchParams): SearchChoices {
   return { ...NO_CHOICES, text: q, fendleId: fendle || null, onlyTasks: kind === 'tasks' }

@@ -1,4 +1,5 @@
 import { EMPTY_SEARCH_ANSWER, type NoteHit } from '@fendles/client/search/searchAnswer'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { inKeptOrder } from './keptOrder'
 import { FIRST_ROWS, searchItems } from './searchItems'
@@ -8,7 +9,7 @@ const note = (id: string): NoteHit => ({
   ...{ placeLabel: null, status: 'active', createdAt: '', hasOpenTask: false, fendleId: null },
 })
 
-const person = (id: string) => ({ id, name: id, noteCount: 1 })
+const person = (id: ThingId) => ({ id, name: id, noteCount: 1 })
 
 test('each band shows its first rows and says how many there are', () => {
   const answer = {

@@ -11,7 +11,7 @@ import { honestCountLabel } from '@fendles/core/search/searchOutcome'
 import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { SEARCH_PAGE } from './searchQueries'
 
 /** A line of the list of results. */
@@ -82,7 +82,7 @@ function band(name: Band, head: Head, shown: ShownRows, all: SearchItem[]): Sear
   if (rows.length === 0) return []
   const more = honestCountLabel(rows.length, total, label.toLowerCase())
   return [
-    { kind: 'label', key: `label:${name}`, label: `${label} · ${numberWords(total)}`, about },
+    { kind: 'label', key: `label:${name}`, label: `${label} · ${numberWording(total)}`, about },
     ...rows,
     ...(more ? [{ kind: 'more' as const, key: `more:${name}`, band: name, label: more }] : []),
   ]

@@ -1,4 +1,4 @@
-import { AI_OFF_WORDS, type SearchScreenState } from '@fendles/core/search/searchOutcome'
+import { AI_OFF_WORDING, type SearchScreenState } from '@fendles/core/search/searchOutcome'
 import { ACTION } from '@fendles/core/wording/action'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
@@ -67,7 +67,7 @@ export function standInFor(
     case 'remote-unavailable':
       return { headline: ONLY_HERE, line: about("this server can't search by meaning yet") }
     case 'remote-ai-off':
-      return { headline: ONLY_HERE, line: about(AI_OFF_WORDS), action: 'openAiSettings' }
+      return { headline: ONLY_HERE, line: about(AI_OFF_WORDING), action: 'openAiSettings' }
     case 'local-error':
       return {
         headline: 'Couldn’t search',

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { HeldSourcePassage } from '@fendles/core/wire/heldSources'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
@@ -6,7 +7,7 @@ import { SourceGoneError } from './sourceFailure'
 
 /** A match in a page or file that only the server has read. */
 export type FoundSource = {
-  noteId: string
+  noteId: NoteId
   sourceLocator: unknown
   /** What it is, for one without a title. */
   label: string
@@ -50,13 +51,13 @@ async function readPassage(
   if (opened.outcome !== 'text' && opened.outcome !== 'media') {
     throw new SourceGoneError(opened.outcome)
   }
-  const { range, ...place } = opened.destination
+  const { range, ...held } = opened.destination
   const read =
     before + after === 0
       ? opened
       : await api.readHeldSource(
           noteId,
-          { ...place, view: 'canonical', around: range, before, after },
+          { ...held, view: 'canonical', around: range, before, after },
           signal,
         )
   if (read.blocks.length === 0) throw new SourceGoneError('source_unavailable')

@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useAuth } from '../../base/account/auth'
-import { accountName } from './accountWords'
+import { accountName } from './accountWording'
 
 const AVATAR_SIZE = 56
 

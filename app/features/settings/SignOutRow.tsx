@@ -10,7 +10,7 @@ import { getPhoneRuntime } from '../../base/library/phoneRuntime'
 import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
 import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { discardMessage } from './accountWords'
+import { discardMessage } from './accountWording'
 
 export function SignOutRow({ last }: SettingsRowProps) {
   const { progress, ask } = useSignOutChoice()
@@ -56,11 +56,11 @@ function useSignOutChoice() {
       title: 'Sign out?',
       message: 'Your notes stay cached on this device so unsent changes are not lost.',
       buttons: [
-        { text: 'Sign out', onPress: () => void keepLibrary() },
+        { text: 'Sign out', onPress: () => keepLibrary() },
         {
           text: 'Clear cache and sign out',
           style: 'destructive',
-          onPress: () => void clearLibrary(),
+          onPress: () => clearLibrary(),
         },
         { text: 'Cancel', style: 'cancel' },
       ],

@@ -30,13 +30,13 @@ function Opening({ onDone }: { onDone(): void }) {
     >
       <Ground />
       <View style={styles.mark}>
-        {SQUARES.map(({ color, ...place }, index) => (
+        {SQUARES.map(({ color, ...look }, index) => (
           <FadeInOnce
-            key={place.left}
+            key={look.left}
             durationMs={420}
             delayMs={index * 180}
             fromScale={0.6}
-            style={[styles.square, place, { backgroundColor: color }]}
+            style={[styles.square, look, { backgroundColor: color }]}
           >
             {null}
           </FadeInOnce>

@@ -1,4 +1,4 @@
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { AlertIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -42,7 +42,7 @@ export function StatusGroup({ state, isRefreshing, onRefresh }: Props) {
         />
       )}
       {download && <Download {...download} />}
-      {waiting > 0 && <Row title="Waiting to send" trailing={numberWords(waiting)} last />}
+      {waiting > 0 && <Row title="Waiting to send" trailing={numberWording(waiting)} last />}
     </ListGroup>
   )
 }

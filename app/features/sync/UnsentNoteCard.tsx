@@ -5,14 +5,14 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { SyncActions } from './syncActions'
-import { shownWords } from './unsentNoteWords'
+import { shownText } from './unsentNoteText'
 
 type Props = { note: UnsentNote; actions: SyncActions }
 
 /** A note that the server refused, with the ways to keep its words. */
 export function UnsentNoteCard({ note, actions }: Props) {
   const { danger, secondary } = useTheme().color
-  const { name, preview } = shownWords(note)
+  const { name, preview } = shownText(note)
   return (
     <Card extra={styles.card}>
       <AppText type="headline" numberOfLines={2}>
@@ -27,8 +27,8 @@ export function UnsentNoteCard({ note, actions }: Props) {
         {note.reason?.trim() || 'The server gave no reason.'}
       </AppText>
       <View style={styles.ways}>
-        <Button kind="secondary" label="Try again" onPress={() => void actions.sendAgain(note)} />
-        <Button kind="tertiary" label="Copy words" onPress={() => void actions.copyWords(note)} />
+        <Button kind="secondary" label="Try again" onPress={() => actions.sendAgain(note)} />
+        <Button kind="tertiary" label="Copy words" onPress={() => actions.copyText(note)} />
         <Button kind="tertiary" label="Remove" onPress={() => actions.remove(note)} />
       </View>
     </Card>

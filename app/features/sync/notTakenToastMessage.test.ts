@@ -1,5 +1,6 @@
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { notTakenToastMessage } from './notTakenToastMessage'
 
@@ -17,7 +18,13 @@ const change: NotTakenChange = {
   title: null,
   content: null,
 }
-const note: UnsentNote = { id: 'n', title: null, content: 'Soup', reason: null, refusedAt: '2026' }
+const note: UnsentNote = {
+  id: idFrom('n'),
+  title: null,
+  content: 'Soup',
+  reason: null,
+  refusedAt: '2026',
+}
 
 const move = { entity: 'correction', field: 'categories', name: null, title: 'Soup' }
 const toGoneFendle = { ...move, code: 'fendle_not_found' }

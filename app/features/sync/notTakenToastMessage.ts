@@ -5,7 +5,7 @@ import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { isFendleMove, isGone, nameNow, nameSent } from './notTaken'
-import { shownWords } from './unsentNoteWords'
+import { shownText } from './unsentNoteText'
 
 /** A note without a title has a whole line for a name, and a message little room. */
 const LONGEST_NAME = 60
@@ -44,7 +44,7 @@ function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): s
 }
 
 function noteMessage(note: UnsentNote): string {
-  const { name } = shownWords(note)
+  const { name } = shownText(note)
   return failure({ verb: 'send', object: quoted(name), still: 'it stays on this phone' })
 }
 

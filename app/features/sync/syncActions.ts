@@ -13,7 +13,7 @@ import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
 import { refreshClient } from '../../base/library/refreshClient'
-import { wholeWords } from './unsentNoteWords'
+import { wholeText } from './unsentNoteText'
 
 /** What a person can do about changes that didn't reach the server. */
 export function syncActions(client: LibraryClient) {
@@ -36,9 +36,9 @@ export function syncActions(client: LibraryClient) {
       })
     },
 
-    async copyWords(note: UnsentNote): Promise<void> {
+    async copyText(note: UnsentNote): Promise<void> {
       await orTell('copy the words', async () => {
-        await setStringAsync(wholeWords(note))
+        await setStringAsync(wholeText(note))
         showMessage({ kind: 'receipt', text: 'Copied' })
       })
     },

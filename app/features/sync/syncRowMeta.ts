@@ -1,5 +1,5 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { deriveSyncStatus } from '../../base/library/syncStatus'
 
 export type SyncRowMeta = {
@@ -10,9 +10,9 @@ export type SyncRowMeta = {
 
 export function syncRowMeta(library: LibraryStatus, notTaken: number): SyncRowMeta | null {
   const { trouble, unsent } = library
-  if (notTaken > 0) return { text: `${numberWords(notTaken)} not taken`, emphatic: true }
+  if (notTaken > 0) return { text: `${numberWording(notTaken)} not taken`, emphatic: true }
   if (trouble?.kind === 'refused') return { text: 'Signed out', emphatic: true }
   if (unsent.sendable === 0) return null
   const verb = deriveSyncStatus(library).kind === 'syncing' ? 'syncing' : 'waiting'
-  return { text: `${numberWords(unsent.sendable)} ${verb}`, emphatic: false }
+  return { text: `${numberWording(unsent.sendable)} ${verb}`, emphatic: false }
 }

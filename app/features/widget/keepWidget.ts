@@ -21,7 +21,7 @@ import { widgetDay } from './widgetDay'
  * type: it is brought up to date when they leave the app.
  */
 const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
-const TABLES = tablesRead(dueTasksRead(0).sql)
+const TABLES = tablesRead(dueTasksRead(0, 'UTC').sql)
 
 /** Keeps the widget on the phone's first screen as the open library has the day. */
 export const keepWidget: UpkeepJob = (client) => {

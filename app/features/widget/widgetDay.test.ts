@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { widgetDay } from './widgetDay'
@@ -8,7 +9,7 @@ const base = { done: [], savedNotes: 0, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
 test('a widget lists late tasks first, and says of which list a line is', () => {
   const open = [
     taskRow('Pack', { ...today, dueTime: '07:45' }),
-    taskRow('Socks', { ...today, parentTaskId: 'Pack', parentName: 'Pack' }),
+    taskRow('Socks', { ...today, parentTaskId: idFrom('Pack'), parentName: 'Pack' }),
     taskRow('Pay', { dueOn: '2026-12-08' }),
     taskRow('Next week', { dueOn: '2026-12-16' }),
   ]

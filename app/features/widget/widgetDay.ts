@@ -3,7 +3,7 @@ import { classifyTasks } from '@fendles/core/tasks/lists/taskClasses'
 import type { ListRow } from '@fendles/core/tasks/lists/taskList'
 import { buildToday } from '@fendles/core/tasks/lists/todayList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { count, numberWords } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import type { WidgetDay, WidgetTask } from '../../base/platform/widgetPort'
 
 /** As many as the largest widget has room for. */
@@ -23,8 +23,8 @@ export function widgetDay({ open, done, savedNotes, now, tz }: Day): WidgetDay {
   const classes = classifyTasks(open, now, tz)
   const { overdue, today, emptyLine } = buildToday({ classes, doneToday: done, now, tz })
   const counts = [
-    overdue.length > 0 && `${numberWords(overdue.length)} overdue`,
-    today.length > 0 && `${numberWords(today.length)} today`,
+    overdue.length > 0 && `${numberWording(overdue.length)} overdue`,
+    today.length > 0 && `${numberWording(today.length)} today`,
     savedNotes > 0 && `${count(savedNotes, 'note')} saved`,
   ]
   return {

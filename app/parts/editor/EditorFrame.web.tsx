@@ -5,6 +5,7 @@ import { editorPageAsset } from './editorPageAsset'
 
 /** The editor page in a browser: alone behind its own walls, with one channel to the app. */
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
+  const frame = useRef<HTMLIFrameElement>(null)
   const port = useRef<MessagePort>(null)
   const address = usePageAddress()
   // The app's ground shows through only where page and frame are both light, or both dark.
@@ -14,6 +15,10 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
     if (port.current) port.current.onmessage = ({ data }) => onEnvelope(data)
   })
   useEffect(() => () => port.current?.close(), [])
+  // Else it would keep the keys from the screen in front.
+  useEffect(() => {
+    if (isHidden) frame.current?.blur()
+  }, [isHidden])
 
   const connect = ({ currentTarget }: SyntheticEvent<HTMLIFrameElement>) => {
     // Only the first page that loads here is ours.
@@ -27,6 +32,7 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
   if (address === null) return null
   return (
     <iframe
+      ref={frame}
       title="Note"
       src={address}
       sandbox="allow-scripts"

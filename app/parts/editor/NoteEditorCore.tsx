@@ -1,5 +1,6 @@
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { withFileNames } from '@fendles/core/files/fileLinks'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
@@ -12,7 +13,7 @@ import { type NoteLook, NoteOnPage, type NoteOnPageProps } from './NoteOnPage'
 import { useOpenedNote } from './useOpenedNote'
 
 type Props = Omit<NoteOnPageProps, 'look'> & {
-  noteId: string
+  noteId: NoteId
   /** Null until the screen knows it. The words are read meanwhile. */
   look: NoteLook | null
 }
@@ -21,7 +22,7 @@ type Props = Omit<NoteOnPageProps, 'look'> & {
 export function NoteEditorCore({ noteId, look, ...page }: Props) {
   const { text, snapshot } = useOpenedNote(noteId)
   const status = snapshot?.status
-  const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierWords === null
+  const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierText === null
   // What lies on the phone comes in a moment, and until then the paper is blank.
   const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
   const isWaiting = useReadWait(isHeldUp) && isHeldUp
@@ -41,9 +42,9 @@ export function NoteEditorCore({ noteId, look, ...page }: Props) {
       )}
       {isReady && look && <NoteOnPage {...page} text={text} look={look} />}
       {isWaiting && (
-        <WaitingWords
+        <WaitingText
           noteId={noteId}
-          words={snapshot?.earlierWords ?? null}
+          text={snapshot?.earlierText ?? null}
           isExplained={band !== null}
         />
       )}
@@ -52,16 +53,16 @@ export function NoteEditorCore({ noteId, look, ...page }: Props) {
 }
 
 type WaitingProps = {
-  noteId: string
+  noteId: NoteId
   /** Newer ones than those of the note's row. */
-  words: string | null
+  text: string | null
   isExplained: boolean
 }
 
 /** What the note says, while it can't be changed yet. */
-function WaitingWords({ noteId, words, isExplained }: WaitingProps) {
+function WaitingText({ noteId, text, isExplained }: WaitingProps) {
   const { secondary } = useTheme().color
-  const { data: saved } = useRead(noteWordsRead(noteId))
+  const { data: saved } = useRead(noteTextRead(noteId))
   return (
     <ScrollView contentContainerStyle={styles.words} testID="note-waiting">
       {!isExplained && (
@@ -70,7 +71,7 @@ function WaitingWords({ noteId, words, isExplained }: WaitingProps) {
         </AppText>
       )}
       <AppText type="body" selectable>
-        {withFileNames(words ?? saved[0]?.content ?? '')}
+        {withFileNames(text ?? saved[0]?.content ?? '')}
       </AppText>
     </ScrollView>
   )

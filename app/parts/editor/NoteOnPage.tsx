@@ -1,12 +1,12 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type {
-  FileInWords,
+  FileInText,
   FormatCommand,
   OpenOptions,
   WordDecoration,
 } from '@fendles/core/editor-messages/phoneMessages'
 import { newId } from '@fendles/core/ids/recordId'
-import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { space } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
@@ -15,7 +15,7 @@ import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
-import type { FileTarget, WordsPlace } from './insertion/insertAtPlace'
+import type { FileTarget, TextSpot } from './insertion/insertAtSpot'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
 import type { PhonePageSections } from './sections/PhonePageSections'
@@ -26,11 +26,11 @@ export type NoteEditorHandle = {
   writeOn(): void
   blur(): void
   /** Brings a place of the words into sight. */
-  show(place: TextPlace): void
+  show(range: CharRange): void
   /** What is selected, in the note's Markdown; without a selection, where the caret is. */
-  selection(): SelectedWords
+  selection(): SelectedText
   /** Goes on writing there. */
-  select(place: TextPlace): void
+  select(range: CharRange): void
   /** Changes the look of the selected words, of the word around the caret, or of what comes next. */
   runFormat(command: FormatCommand): void
   /** Links the same words; an empty address ends their link. */
@@ -47,7 +47,7 @@ export type NoteEditorHandle = {
   finish(): Promise<void>
 }
 
-export type SelectedWords = TextPlace & { text: string }
+export type SelectedText = CharRange & { text: string }
 
 export type NoteLook = {
   options: OpenOptions
@@ -61,7 +61,7 @@ export type NoteOnPageProps = {
   /** What the screen shows in the page, around the words. */
   sections?: PhonePageSections
   /** Those that the words may show. Their pictures are asked for with "picture-ask". */
-  files?: readonly FileInWords[]
+  files?: readonly FileInText[]
   /** Marked in the words, until the next ones come. Pressed, they come back as "date-press". */
   dates?: WordDecoration[] | null
   /** Puts the caret into the note as soon as it shows. */
@@ -72,7 +72,7 @@ export type NoteOnPageProps = {
   /** In points, of what takes the keyboard's place. */
   panelHeight?: number
   onMessage(message: PageMessage): void
-  onFailure(words: string): void
+  onFailure(wording: string): void
 }
 
 /** The room of a note's words on its screen. The editor page lies over it while the screen shows. */
@@ -96,9 +96,9 @@ export function NoteOnPage({
   const { bottom: safeBottom } = useSafeAreaInsets()
   const room = useEditorRoom(id)
   const offset = useRef(props.look.initialOffset)
-  const selection = useRef<SelectedWords>({ start: 0, end: 0, text: '' })
+  const selection = useRef<SelectedText>({ start: 0, end: 0, text: '' })
   /** Null until the person has put the caret into the note. */
-  const caret = useRef<WordsPlace>(null)
+  const caret = useRef<TextSpot>(null)
   const isWriting = useRef(false)
 
   const onMessage = useEffectEvent((message: PageMessage) => {
@@ -189,7 +189,7 @@ export function NoteOnPage({
       const isInUse = isWriting.current
       const goOn = (end: number) =>
         host.send(id, { type: isInUse ? 'select' : 'show', start: end, end })
-      return { place: caret.current, goOn }
+      return { spot: caret.current, goOn }
     },
     showPicture: (file, data) => host.send(id, { type: 'picture', id: file, data }),
     setKeyboard: (isWanted) => host.send(id, { type: 'keyboard', isWanted }),

@@ -1,10 +1,11 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { TreeLead } from '@fendles/design/pickers/TreeLead'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { fendlePigment } from './fendlePigment'
 import { useFendleTree } from './fendleReads'
 
-type Props = { fendleId: string; depth: number }
+type Props = { fendleId: FendleId; depth: number }
 
 /** What comes before a fendle's name in the tree. Below the top, its square is a quieter one. */
 export function FendleLead({ fendleId, depth }: Props) {

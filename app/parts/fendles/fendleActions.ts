@@ -11,6 +11,7 @@ import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fend
 import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
 import { undoNewFendle } from '@fendles/client/writes/fendles/undoNewFendle'
 import type { Write } from '@fendles/client/writes/runWrite'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useClient } from '../../base/library/useClient'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { restoreOnServer } from './restoreOnServer'
@@ -21,7 +22,7 @@ import { restoreOnServer } from './restoreOnServer'
 /** `const fendleId = await createFendle({ name: 'Trips', parentId: null })` */
 export function useCreateFendle() {
   const create = useWrite(createFendle)
-  return async (fendle: NewFendle): Promise<string> => {
+  return async (fendle: NewFendle): Promise<FendleId> => {
     const id = await create(fendle)
     usageEvents.track('fendle_created', { top_level: fendle.parentId === null })
     return id
@@ -47,7 +48,7 @@ export const useDeleteFendle = () => useWrite(deleteFendle)
 /** Undoes a deletion, for 30 days. Needs the network once the server has heard of the deletion. */
 export function usePutFendleBack() {
   const client = useClient()
-  return (fendleId: string) => putFendleBack(client, fendleId, restoreOnServer)
+  return (fendleId: FendleId) => putFendleBack(client, fendleId, restoreOnServer)
 }
 
 function useWrite<Args extends unknown[], Result>(write: Write<Args, Result>) {

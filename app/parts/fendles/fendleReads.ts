@@ -10,6 +10,7 @@ import {
   pinnedNotesRead,
 } from '@fendles/client/reads/pins'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
 export type Fendle = FendleTreeRow
@@ -31,13 +32,13 @@ export function useFendles(ids: readonly string[]): Fendle[] {
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
 }
 
-type NamedFendle = { id: string; name: string }
+type NamedFendle = { id: FendleId; name: string }
 
 /**
  * To tell of a change, which doesn't fail for want of a name. A screen's own tree may lack a fendle that
  * was made for it a moment ago.
  */
-export async function fendleNamer(db: LibraryReader): Promise<(id: string) => NamedFendle> {
+export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => NamedFendle> {
   const { byId } = treeOf(await readOnce(db, fendleTreeRead()).catch(() => []))
   return (id) => ({ id, name: byId.get(id)?.name ?? 'a fendle' })
 }

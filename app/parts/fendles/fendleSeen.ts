@@ -1,5 +1,6 @@
 import { deviceFactsRead } from '@fendles/client/reads/deviceFact'
 import { fendleDeltasRead } from '@fendles/client/reads/fendleCounts'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { useEffect } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { writeFact } from '../../base/library/libraryFacts'
@@ -15,14 +16,17 @@ const SEEN_PREFIX = 'pref_home_fendle_seen:'
  */
 export function useNewNoteCounts(): ReadonlyMap<string, number> {
   const { data: seen } = useRead(deviceFactsRead(SEEN_PREFIX), (facts) =>
-    facts.map(({ name, value }) => ({ fendleId: name.slice(SEEN_PREFIX.length), seenAt: value })),
+    facts.map(({ name, value }) => ({
+      fendleId: idFrom<FendleId>(name.slice(SEEN_PREFIX.length)),
+      seenAt: value,
+    })),
   )
   const { data: counts } = useRead(seen.length > 0 ? fendleDeltasRead(seen) : null)
   return new Map(counts.map(({ id, delta }) => [id, delta]))
 }
 
 /** For the page of a fendle: what it holds while it shows is no longer new. */
-export function useMarkFendleSeen(fendleId: string): void {
+export function useMarkFendleSeen(fendleId: FendleId): void {
   const client = useClient()
   const { data: fendle } = useFendle(fendleId)
   const isAtTop = fendle?.parentId === null

@@ -1,5 +1,5 @@
 import type { RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
-import { PUT_BACK_CONFLICT_WORDS } from '@fendles/core/fendles/fendlePutBack'
+import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
 import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
@@ -8,13 +8,13 @@ export const restoreOnServer: RestoreOnServer = async (fendleId, body) => {
   try {
     await api.restoreFendle(fendleId, body)
   } catch (error) {
-    throw new Error(wordsFor(error), { cause: error })
+    throw new Error(wordingFor(error), { cause: error })
   }
 }
 
-function wordsFor(error: unknown): string {
+function wordingFor(error: unknown): string {
   const conflict = restoreConflictCode(error)
-  if (conflict) return PUT_BACK_CONFLICT_WORDS[conflict]
+  if (conflict) return PUT_BACK_CONFLICT_WORDING[conflict]
   if (error instanceof ApiError && error.kind === 'network') {
     return 'Couldn’t reach the server — try again when you’re online.'
   }

@@ -1,5 +1,6 @@
-import { isBesideWords, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isBesideText, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { HELD } from '@fendles/core/editor-messages/pageSections'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useSyncExternalStore } from 'react'
 import { openFile } from '../../base/frame/navigation/openFile'
 import { useClient } from '../../base/library/useClient'
@@ -10,10 +11,10 @@ import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
 import { useThumbnails } from './useThumbnails'
 
 /** The files of a note that don't stand among its words, under these. */
-export function NoteFiles({ noteId }: { noteId: string }) {
+export function NoteFiles({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: all } = useRead(noteFilesRead(noteId))
-  const files = all.filter(isBesideWords)
+  const files = all.filter(isBesideText)
   const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
   const tiled = tiledFiles(files)
   const thumbnails = useThumbnails(tiled)

@@ -4,23 +4,24 @@ import { deleteFile } from '@fendles/client/writes/files/deleteFile'
 import { showFilesBeside } from '@fendles/client/writes/files/settleFilesInText'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
 import { tellWithUndo } from '../../base/frame/changeWithUndo'
-import type { FileTarget } from '../editor/insertion/insertAtPlace'
+import type { FileTarget } from '../editor/insertion/insertAtSpot'
 import { askForFiles } from './askForFiles'
-import { type Addition, keepInWords } from './keepInWords'
+import { type Addition, keepInText } from './keepInText'
 import { pastedSources } from './pastedSources'
 
 /** Lets the person choose files, which then stand in the note where the caret was. */
-export function addNoteFiles(client: LibraryClient, noteId: string, target: FileTarget): void {
+export function addNoteFiles(client: LibraryClient, noteId: NoteId, target: FileTarget): void {
   askForFiles((picked) => void addToNote(client, noteId, { picked, target }))
 }
 
 /** Files that were pasted or dropped into the note's words, with the words around them. */
 export async function addPastedFiles(
   client: LibraryClient,
-  noteId: string,
+  noteId: NoteId,
   { files, fragment, target }: PastedFiles,
 ): Promise<void> {
   const picked = await pastedSources(client, files)
@@ -36,7 +37,7 @@ type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'frag
 /** Gives the ids of the files that stand beside the words, and tells of those that the note didn't get. */
 async function addToNote(
   client: LibraryClient,
-  noteId: string,
+  noteId: NoteId,
   addition: Addition,
 ): Promise<string[]> {
   // The person may leave the note meanwhile.
@@ -48,7 +49,7 @@ async function addToNote(
     showBeside: (ids: string[]) => client.write(showFilesBeside, ids),
   }
   try {
-    const { beside, refusal } = await keepInWords(note, addition)
+    const { beside, refusal } = await keepInText(note, addition)
     if (refusal) showMessage({ kind: 'failure', text: refusal })
     return beside
   } finally {

@@ -1,4 +1,5 @@
 import { openTestClient } from '@fendles/client/library/testClient'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
 import { queryClient } from '../../base/library/queryClient'
@@ -13,8 +14,13 @@ test('without a network nobody waits for a file that only the server has', async
   const client = await openTestClient()
   onlineManager.setOnline(false)
   // The viewer asks for the words in it at the same time.
-  const leave = new QueryObserver(queryClient, noteFilesQuery('note')).subscribe(() => {})
-  const file = { id: 'sea', noteId: 'note', kind: 'image', mime: 'image/jpeg' } as const
+  const leave = new QueryObserver(queryClient, noteFilesQuery(idFrom('note'))).subscribe(() => {})
+  const file = {
+    id: 'sea',
+    noteId: idFrom<NoteId>('note'),
+    kind: 'image',
+    mime: 'image/jpeg',
+  } as const
   const asked = queryClient.fetchQuery(fileAddressQuery(client, file))
   await expect(asked).rejects.toThrow('No network.')
   leave()

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { onlineManager, queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../../base/api/api'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
@@ -52,7 +53,7 @@ const ADDRESSES_LIVE_MS = 55 * 60_000
 const NOTE_FILES = ['noteFiles']
 
 /** What the server knows of a note's files: their addresses, and the words read in them. */
-export function noteFilesQuery(noteId: string) {
+export function noteFilesQuery(noteId: NoteId) {
   return queryOptions({
     queryKey: [...NOTE_FILES, noteId],
     queryFn: () => api.getNoteFiles(noteId),
@@ -61,7 +62,7 @@ export function noteFilesQuery(noteId: string) {
 }
 
 /** The server writes a file's row anew once it has read its words. */
-export const askForReadWords: UpkeepJob = ({ db }) =>
+export const askForReadText: UpkeepJob = ({ db }) =>
   db.onChange(['attachments'], () => void queryClient.invalidateQueries({ queryKey: NOTE_FILES }))
 
 async function storedAddress({ id, noteId }: ShownFile): Promise<string> {

@@ -2,7 +2,7 @@ import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
 import {
-  VIDEO_LIMIT_WORDS,
+  VIDEO_LIMIT_WORDING,
   videoLimitProblem,
   videoMimeOf,
   wholeSecondsFromMs,
@@ -82,7 +82,7 @@ const UNREADABLE = "couldn't be read"
 function limitReason(file: DraftFile): string | null {
   if (file.kind === 'video') {
     const problem = videoLimitProblem(file)
-    return problem && VIDEO_LIMIT_WORDS[problem]
+    return problem && VIDEO_LIMIT_WORDING[problem]
   }
   return file.byteSize > ORIGINAL_ATTACHMENT_MAX_BYTES ? 'too large' : null
 }

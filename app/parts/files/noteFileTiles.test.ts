@@ -1,10 +1,11 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { fileLabel, noteFileTiles } from './noteFileTiles'
 
 const picture: NoteFile = {
   id: 'a',
-  noteId: 'n',
+  noteId: idFrom('n'),
   kind: 'image',
   mime: 'image/jpeg',
   name: 'beach.jpg',
@@ -13,7 +14,7 @@ const picture: NoteFile = {
   height: null,
   durationSec: null,
   inline: 0,
-  isInWords: 0,
+  isInText: 0,
   upload: null,
   problem: null,
 }

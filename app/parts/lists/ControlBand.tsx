@@ -1,4 +1,5 @@
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { rowZero } from '@fendles/design/chips/rowZero'
@@ -91,12 +92,13 @@ function PickInBand<Row>({ pick, around, onPress, onClear }: PickProps<Row>) {
   const { field, value, label } = pick
   if (field.kind !== 'fendles')
     return <PickChip label={label} picked onPress={onPress} onClear={onClear} />
+  const fendleId = idFrom<FendleId>(value)
   return (
     <ScopeChip
       state="active"
       leafName={label}
-      fendle={fendlePigment(around.fendles, value)}
-      includedSubFendles={subtreeIds(around.fendles, value).size - 1}
+      fendle={fendlePigment(around.fendles, fendleId)}
+      includedSubFendles={subtreeIds(around.fendles, fendleId).size - 1}
       origin="applied"
       onPress={onPress}
       onClear={onClear}

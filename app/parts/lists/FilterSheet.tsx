@@ -17,8 +17,8 @@ import { FendleSection } from './FendleSection'
 import type { FilterSection } from './filterSections'
 import { OptionsSection } from './OptionsSection'
 import type { SectionProps } from './sectionProps'
+import { TermsSection } from './TermsSection'
 import { ValueRows } from './ValueRows'
-import { WordsSection } from './WordsSection'
 
 type Props = {
   visible: boolean
@@ -73,9 +73,9 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
       >
         {resultCount === null && <Counting />}
         {resultCount !== null && sections.length === 0 && <NothingToFilterBy />}
-        {sections.map((section, place) => (
+        {sections.map((section, index) => (
           <Fragment key={section.id}>
-            {place > 0 && <SheetSectionRule />}
+            {index > 0 && <SheetSectionRule />}
             <Section
               section={section}
               isAlone={others.length === 0}
@@ -121,7 +121,7 @@ function Section({ section, ...props }: SectionProps) {
     case 'fendles':
       return <FendleSection section={section} {...props} />
     case 'words':
-      return <WordsSection section={section} {...props} />
+      return <TermsSection section={section} {...props} />
     case 'options':
       return props.isAlone && isLong(section) ? (
         <ValueRows section={section} {...props} />

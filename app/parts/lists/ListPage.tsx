@@ -1,4 +1,4 @@
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import type { Href } from 'expo-router'
@@ -22,7 +22,7 @@ type Props<Row extends ListRow> = {
   list: List<Row>
   renderRow(row: Row): ReactElement
   /** Where in the list a row is, for whoever goes through it quickly. */
-  placeWords?(row: Row): string | null
+  scrollLabel?(row: Row): string | null
   /** Stands above the rows and scrolls away with them. */
   head?: ReactElement
   /** Stands for a list that holds nothing at all. */
@@ -34,8 +34,18 @@ type Props<Row extends ListRow> = {
 
 /** A page of the library: a long list with what sorts and filters it. */
 export function ListPage<Row extends ListRow>(props: Props<Row>) {
-  const { title, back, controls, list, renderRow, placeWords, head, nothing, onFiltering, testID } =
-    props
+  const {
+    title,
+    back,
+    controls,
+    list,
+    renderRow,
+    scrollLabel,
+    head,
+    nothing,
+    onFiltering,
+    testID,
+  } = props
   const { table, view, around, source, items } = list
   const [sheet, setSheet] = useState<ListSheet | null>(null)
   const open = (next: ListSheet | null) => {
@@ -48,7 +58,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
     <ScreenFrame
       testID={testID}
       title={title}
-      eyebrow={countWords(list)}
+      eyebrow={countWording(list)}
       back={back}
       controls={controls}
       band={
@@ -70,13 +80,13 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         extraData={renderRow}
         keyExtractor={({ id }) => id}
         getItemType={(item) => (isHeading(item) ? 'heading' : 'row')}
-        keepsPlace={!list.isAtTop}
+        keepsScroll={!list.isAtTop}
         viewabilityConfig={SEEN_AT_ONCE}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
           // Under another screen nothing is in view, and the list has to keep its rows all the same.
           if (first) list.showFrom(first.index ?? 0)
         }}
-        placeWords={(item) => (isHeading(item) ? item.heading : (placeWords?.(item) ?? null))}
+        scrollLabel={(item) => (isHeading(item) ? item.heading : (scrollLabel?.(item) ?? null))}
         head={head}
         foot={hasRows ? undefined : <ListStandIn list={list} nothing={nothing} />}
         renderRow={(item) => (
@@ -94,12 +104,17 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
 const SEEN_AT_ONCE = { minimumViewTime: 0, itemVisiblePercentThreshold: 0 }
 
 /** "1,204 notes", or "12 of 1,204 notes" while filters narrow the list. */
-function countWords<Row extends ListRow>({ table, source, passing, isWaiting }: List<Row>): string {
+function countWording<Row extends ListRow>({
+  table,
+  source,
+  passing,
+  isWaiting,
+}: List<Row>): string {
   const total = source.data.length
   // Keeps its line, so that the title doesn't move when the number comes.
   if (isWaiting || source.isBeginning || !source.isFetched || total === 0) return ' '
-  const all = `${numberWords(total)} ${total === 1 ? table.noun : `${table.noun}s`}`
-  return passing.length === total ? all : `${numberWords(passing.length)} of ${all}`
+  const all = `${numberWording(total)} ${total === 1 ? table.noun : `${table.noun}s`}`
+  return passing.length === total ? all : `${numberWording(passing.length)} of ${all}`
 }
 
 const styles = StyleSheet.create({ row: { marginHorizontal: -layout.gutter } })

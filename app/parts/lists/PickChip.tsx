@@ -21,7 +21,7 @@ type Props = {
 export function PickChip({ label, count, picked = false, isDoor = false, ...props }: Props) {
   const { onPress, onClear, testID } = props
   const { color } = useTheme()
-  const words = picked ? color.ink : color.secondary
+  const textColor = picked ? color.ink : color.secondary
   const counted = count === undefined ? label : `${label}, ${count}`
   return (
     <ChipBase
@@ -29,10 +29,10 @@ export function PickChip({ label, count, picked = false, isDoor = false, ...prop
       fill={picked ? color.accentSoft : undefined}
       selected={picked}
       accessibilityLabel={isDoor ? `Filter by ${label.toLowerCase()}` : `Filter: ${counted}`}
-      clear={onClear && { onPress: onClear, label: `Clear filter ${label}`, color: words }}
+      clear={onClear && { onPress: onClear, label: `Clear filter ${label}`, color: textColor }}
       testID={testID}
     >
-      <ChipLabel color={words}>{count === undefined ? label : `${label} ${count}`}</ChipLabel>
+      <ChipLabel color={textColor}>{count === undefined ? label : `${label} ${count}`}</ChipLabel>
       {isDoor && (
         <View style={styles.caret}>
           <CaretDown color={color.secondary} size={chip.caretSize} />

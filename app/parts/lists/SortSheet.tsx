@@ -79,7 +79,7 @@ function SortChoice<Row>({ field, chosen, isLast, onChoose }: ChoiceProps<Row>) 
     >
       {selected && (
         <Direction
-          label={directionWords(field, reversed)}
+          label={directionWording(field, reversed)}
           onPress={() => onChoose({ by: field.id, reversed: !reversed })}
         />
       )}
@@ -87,7 +87,7 @@ function SortChoice<Row>({ field, chosen, isLast, onChoose }: ChoiceProps<Row>) 
   )
 }
 
-function directionWords<Row>({ kind }: ListField<Row>, reversed: boolean): string {
+function directionWording<Row>({ kind }: ListField<Row>, reversed: boolean): string {
   if (kind === 'time') return reversed ? 'Oldest first' : 'Newest first'
   if (kind === 'day') return reversed ? 'Last first' : 'Next first'
   return reversed ? 'Z to A' : 'A to Z'

@@ -1,4 +1,5 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import type { ActiveFilter } from '@fendles/design/lists/emptyStateCopy'
 import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
 import { filterRows, withoutPick } from './filterRows'
@@ -39,7 +40,8 @@ export function pickAsFilter<Row>(
   { fendles }: ListSurroundings,
 ): ActiveFilter {
   if (field.kind !== 'fendles') return { dimension: field.id, label }
-  return { dimension: 'fendle', path: walkBreadcrumb(fendles.byId, value).map(({ name }) => name) }
+  const path = walkBreadcrumb(fendles.byId, idFrom<FendleId>(value)).map(({ name }) => name)
+  return { dimension: 'fendle', path }
 }
 
 /** Of the filters that leave nothing together, the one to take off to see most, with how many. */

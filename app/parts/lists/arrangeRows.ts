@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -115,6 +116,6 @@ function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Groupin
 const EARLIER = 'Earlier'
 
 /** A row stands where its first fendle does. */
-function topFendleName([first]: readonly string[], { fendles }: ListSurroundings): string {
+function topFendleName([first]: readonly FendleId[], { fendles }: ListSurroundings): string {
   return (first && fendles.rootOf(first)?.name) ?? ''
 }

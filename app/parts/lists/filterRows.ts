@@ -30,10 +30,10 @@ function filterTest<Row>(
 ): (row: Row) => boolean {
   const valuesOf = valuesReader(field, around)
   if (field.kind === 'words') {
-    const words = picks.map(foldCase)
+    const terms = picks.map(foldCase)
     return (row) => {
       const texts = valuesOf(row)
-      return words.every((word) => texts.some((text) => text.includes(word)))
+      return terms.every((word) => texts.some((text) => text.includes(word)))
     }
   }
   const picked = new Set(picks)

@@ -1,4 +1,5 @@
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues'
@@ -107,7 +108,7 @@ export function fendleRoots(tree: ListSurroundings['fendles'], counted: Counted)
 
 function nodesBelow(
   tree: FendleTree,
-  parentId: string | null,
+  parentId: FendleId | null,
   counted: Counted,
 ): Omit<PickerRoot, 'pigment'>[] {
   const { all, counts, picked } = counted

@@ -1,5 +1,6 @@
 import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 
 /**
  * What a list can be sorted, filtered and grouped by. A page of the library is a table of its own
@@ -29,7 +30,7 @@ export type ListField<Row> = {
   /** It can be filtered by right above the list, without the sheet. */
   inBand?: true
 } & (
-  | { kind: 'fendles'; valuesOf(row: Row): readonly string[] }
+  | { kind: 'fendles'; valuesOf(row: Row): readonly FendleId[] }
   | {
       kind: 'options'
       valuesOf(row: Row): readonly string[]

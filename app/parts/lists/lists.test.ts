@@ -1,4 +1,5 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { activePicks, pickToTakeOff } from './activeFilters'
 import { arrangeRows, isHeading } from './arrangeRows'
@@ -11,7 +12,7 @@ import { readListView, writeListView } from './listViewText'
 type Book = {
   id: string
   title: string
-  fendleIds: string[]
+  fendleIds: FendleId[]
   genres: string[]
   authors: string[]
   savedAt: string | null
@@ -37,7 +38,7 @@ const books: ListTable<Book> = {
   ],
 }
 
-const fendle = (id: string, name: string, parentId: string | null) => ({
+const fendle = (id: string, name: string, parentId: FendleId | null) => ({
   id,
   name,
   parentId,
@@ -65,11 +66,15 @@ const book = (id: string, facts: Partial<Book> = {}): Book => ({
   ...facts,
 })
 const rows = [
-  book('a', { title: 'Trip 10', fendleIds: ['seeds', 'garden'], genres: ['Crime', 'Funny'] }),
-  book('b', { title: 'trip 2', fendleIds: ['home'], authors: ['Émile Zola', 'Eva Berg'] }),
-  book('c', { title: 'École', fendleIds: ['art'], savedAt: '2026-06-30T22:00:00.000000Z' }),
+  book('a', {
+    title: 'Trip 10',
+    fendleIds: [idFrom('seeds'), idFrom('garden')],
+    genres: ['Crime', 'Funny'],
+  }),
+  book('b', { title: 'trip 2', fendleIds: [idFrom('home')], authors: ['Émile Zola', 'Eva Berg'] }),
+  book('c', { title: 'École', fendleIds: [idFrom('art')], savedAt: '2026-06-30T22:00:00.000000Z' }),
   book('d', { title: 'Ant', genres: ['Crime'], savedAt: '2026-06-29T10:00:00.000000Z' }),
-  book('e', { title: 'Bee', fendleIds: ['gone'], savedAt: '2026-06-28T21:59:59.999999Z' }),
+  book('e', { title: 'Bee', fendleIds: [idFrom('gone')], savedAt: '2026-06-28T21:59:59.999999Z' }),
 ]
 const list = (filters: ListFilters) => ({ table: books, filters, around })
 const ids = (found: readonly { id: string }[]) => found.map(({ id }) => id).join('')

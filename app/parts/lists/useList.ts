@@ -33,7 +33,7 @@ export type List<Row extends ListRow> = {
   /** The person's order isn't known yet, or not all the rows that it takes. */
   isWaiting: boolean
   /** The rows in view and some around them, whose words have to be there. */
-  idsInView: readonly string[]
+  idsInView: readonly Row['id'][]
   showFrom(index: number): void
 }
 

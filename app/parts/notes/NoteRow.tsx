@@ -1,4 +1,5 @@
-import type { NoteRowWords } from '@fendles/client/reads/noteLists'
+import type { NoteRowText } from '@fendles/client/reads/noteLists'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -14,7 +15,7 @@ import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { NoteMarkRow } from './NoteMarkRow'
 import type { MarkRow } from './recentCard'
-import { type NoteWay, noteWayWords } from './way/noteWay'
+import { type NoteWay, noteWayWording } from './way/noteWay'
 
 /** From here on a title and a date have no room beside each other. */
 const LARGE_TEXT = 1.3
@@ -22,11 +23,11 @@ const LARGE_TEXT = 1.3
 type Props = {
   id: string
   /** Missing for the moment in which they are read, when somebody scrolls very fast. */
-  words:
-    | Pick<NoteRowWords, 'title' | 'content' | 'sourceUrl' | 'enrichment' | 'recordedMs'>
+  wording:
+    | Pick<NoteRowText, 'title' | 'content' | 'sourceUrl' | 'enrichment' | 'recordedMs'>
     | undefined
   /** Whose colour the row shows. */
-  fendleId?: string | null
+  fendleId?: FendleId | null
   /** What the list says of the note beside its title: a date, a reason. */
   meta: string
   /** Says that the Librarian wasn't sure where the note belongs. */
@@ -38,15 +39,15 @@ type Props = {
 }
 
 /** A note in a list. All lists of notes have this row. */
-export function NoteRow({ id, words, fendleId, meta, guessMark, marks, way }: Props) {
+export function NoteRow({ id, wording, fendleId, meta, guessMark, marks, way }: Props) {
   const { data: fendles } = useFendleTree()
   const select = useListSelectionEntry()
   const theme = useTheme()
   const { accent, tertiary } = theme.color
   const hasLargeText = useFontScale() > LARGE_TEXT
-  if (!words) return <RowToCome />
+  if (!wording) return <RowToCome />
   const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
-  const about = way ? noteWayWords(way) : meta
+  const about = way ? noteWayWording(way) : meta
   const runs =
     guessMark && !way
       ? [{ text: guessMark, color: accent }, { text: `${SEPARATOR}${meta}` }]
@@ -54,7 +55,7 @@ export function NoteRow({ id, words, fendleId, meta, guessMark, marks, way }: Pr
   return (
     <DenseRow
       selectionId={id}
-      title={displayTitleOf({ ...words, enrichment: enrichmentOf(words.enrichment) })}
+      title={displayTitleOf({ ...wording, enrichment: enrichmentOf(wording.enrichment) })}
       meta={hasLargeText ? undefined : runs}
       metaPrefix={marks && !way && <NoteMarkRow row={marks} color={tertiary} />}
       secondLine={hasLargeText ? about : undefined}

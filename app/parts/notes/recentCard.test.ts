@@ -1,4 +1,5 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { noteMarkRow, recentCardMeta, recentCardView, spokenCard } from './recentCard'
 
@@ -6,7 +7,7 @@ const NOW = new Date('2026-03-05T23:30:00Z')
 const ZONE = 'Europe/Berlin'
 
 const note: RecentNote = {
-  id: 'shopping',
+  id: idFrom('shopping'),
   title: 'Shopping',
   content: '- [ ] Leeks',
   sourceUrl: null,

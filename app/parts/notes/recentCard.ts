@@ -1,5 +1,6 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
@@ -7,10 +8,10 @@ import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewL
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { spoken } from '@fendles/core/wording/spoken'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
-import { type NoteWay, noteWayWords } from './way/noteWay'
+import { type NoteWay, noteWayWording } from './way/noteWay'
 
 export type RecentCard = {
-  noteId: string
+  noteId: NoteId
   title: string
   /** How the note goes on. */
   preview: PreviewLine[]
@@ -56,7 +57,7 @@ export function recentCardMarks({
 
 /** For the screen reader: enough to know the note by, and not all that there is room for. */
 export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way: NoteWay | null) {
-  const state = way ? noteWayWords(way) : guessMark
+  const state = way ? noteWayWording(way) : guessMark
   return spoken([title, preview[0]?.text, meta, state])
 }
 

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChecklistFold as Checklist } from '@fendles/core/tasks/lists/taskList'
 import { AppText } from '@fendles/design'
 import { CaretDownIcon } from '@fendles/design/glyphs/icons'
@@ -7,7 +8,7 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { toggleUnfolded, useIsUnfolded } from './unfolded'
 
-type Props = { taskId: string; title: string; checklist: Checklist }
+type Props = { taskId: ThingId; title: string; checklist: Checklist }
 
 /** Says how far a checklist is, and unfolds it. */
 export function ChecklistFold({ taskId, title, checklist: { open, total } }: Props) {

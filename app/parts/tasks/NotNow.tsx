@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -6,13 +7,13 @@ import { StyleSheet } from 'react-native'
 import { usePutOffSuggestion } from './taskActions'
 
 /** The other answer to a suggested task. */
-export function NotNow({ taskId, title }: { taskId: string; title: string }) {
+export function NotNow({ taskId, title }: { taskId: ThingId; title: string }) {
   const putOff = usePutOffSuggestion()
   return (
     <PlainPressable
       target="chip"
       aria-label={`Not now, ${title}`}
-      onPress={() => void putOff(taskId)}
+      onPress={() => putOff(taskId)}
       style={styles.answer}
     >
       <AppText type="subhead" color={useTheme().color.accent}>

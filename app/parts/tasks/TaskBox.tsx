@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { TickMark } from '@fendles/design/controls/TickMark'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useHeldPress } from '@fendles/design/motion/useHeldPress'
@@ -6,16 +7,16 @@ import { size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
 type Props = {
-  taskId: string
+  taskId: ThingId | NoteId
   /** Of the task, for the screen reader. */
-  words: string
+  wording: string
   done: boolean
   late: boolean
   onToggle(): void
 }
 
 /** The box of a task, as it stands in notes too. */
-export function TaskBox({ taskId, words, done, late, onToggle }: Props) {
+export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
   const { color } = useTheme()
   const look = done
     ? { backgroundColor: color.accent, borderColor: color.accent }
@@ -26,7 +27,7 @@ export function TaskBox({ taskId, words, done, late, onToggle }: Props) {
       target="still"
       role="checkbox"
       aria-checked={done}
-      aria-label={`${done ? 'Reopen' : 'Mark done'}, ${words}`}
+      aria-label={`${done ? 'Reopen' : 'Mark done'}, ${wording}`}
       onPress={onToggle}
       testID={`task-box-${taskId}`}
       style={[styles.box, look]}

@@ -1,4 +1,5 @@
-import type { RowWords } from '@fendles/core/tasks/rowDayWording'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { RowWording } from '@fendles/core/tasks/rowDayWording'
 import type { TaskState } from '@fendles/core/tasks/tickPlan'
 import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
@@ -14,13 +15,13 @@ import { OnFirstLine } from './OnFirstLine'
 import { TaskBox } from './TaskBox'
 
 type Props = {
-  task: { id: string; state: TaskState }
+  task: { id: ThingId | NoteId; state: TaskState }
   title: string
   /** The title as it is drawn, where parts of it stand out. */
   drawnTitle?: ReactNode
   /** Small words under the title. */
   about?: string | null
-  right: RowWords | null
+  right: RowWording | null
   /** It stands under its task. */
   isInChecklist?: boolean
   /** No line is drawn under it. */
@@ -44,7 +45,7 @@ export function TaskLine(props: Props) {
       <OnFirstLine type="subhead" room={TITLE_TOP}>
         <TaskBox
           taskId={task.id}
-          words={title}
+          wording={title}
           done={done}
           late={isLate}
           onToggle={() => props.onToggle(!done)}

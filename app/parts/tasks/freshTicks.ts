@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useState, useSyncExternalStore } from 'react'
 
@@ -18,7 +19,7 @@ export function useShowsDone({ id, state }: { id: string; state: string }): bool
 }
 
 /** Shows a tick. Gives the way to end that, at once or once the lists have had their time. */
-export function showTick(taskId: string, done: boolean) {
+export function showTick(taskId: ThingId | NoteId, done: boolean) {
   const tick = { done, isOver: false }
   change((next) => next.set(taskId, tick))
   return {
@@ -34,7 +35,7 @@ export function showTick(taskId: string, done: boolean) {
   }
 }
 
-export function endTick(taskId: string): void {
+export function endTick(taskId: ThingId | NoteId): void {
   change((next) => next.delete(taskId))
   endTogether()
 }

@@ -1,6 +1,6 @@
 import { readComingDay } from '@fendles/client/reads/comingTasks'
 import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
-import { reorderTasks } from '@fendles/client/writes/tasks/reorderTasks'
+import { reorderTasks, type TaskMove } from '@fendles/client/writes/tasks/reorderTasks'
 import { makeOwnTask, undoMakeOwnTask } from '@fendles/client/writes/tasks/subtasks'
 import {
   completeTask,
@@ -8,8 +8,9 @@ import {
   undoTaskStateChanges,
 } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskSuggestAfter } from '@fendles/client/writes/tasks/taskFields'
-import { comingDayWords } from '@fendles/core/dates/dayWording'
+import { comingDayWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { notNowUntil } from '@fendles/core/tasks/lists/notNow'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { tickToast } from '@fendles/core/tasks/tickToast'
@@ -26,7 +27,7 @@ import { endTick, showTick } from './freshTicks'
 // Each hook gives a function that does the thing, says so and offers the way back.
 
 type Tick = {
-  task: { id: string; parentTaskId: string | null }
+  task: { id: ThingId; parentTaskId: ThingId | null }
   done: boolean
   /** Of the task that this one, its last open line, may finish. */
   taskName: string
@@ -51,12 +52,12 @@ export function useTickTask() {
     const tapped = { id: task.id, parentId: task.parentTaskId }
     const toast = tickToast({ done, tapped, changed, taskName, leaves })
     if (toast === null) return
-    const nextDay = await readComingDay(
-      client.db,
-      changed.map(({ id }) => id),
-    )
+    const zone = activeTimezone()
+    const tickedIds = changed.map(({ id }) => id)
+    const nextDay = await readComingDay(client.db, tickedIds, zone)
+    const today = dayKeyInZone(clockNow(), zone)
     tellWithUndo({
-      did: receipt({ did: toast.message, still: comesAgainWords(nextDay) }),
+      did: receipt({ did: toast.message, still: comesAgainWording(nextDay, today) }),
       undo() {
         endTick(task.id)
         return client.write(undoTaskStateChanges, toast.undo)
@@ -66,23 +67,21 @@ export function useTickTask() {
   }
 }
 
-function comesAgainWords(key: string | null): string | undefined {
-  const day = key && comingDayWords({ key, time: null }, dayKeyInZone(clockNow()))
-  return day ? `comes again ${day}` : undefined
+function comesAgainWording(key: string | null, today: string): string | undefined {
+  const day = key && comingDayWording({ key, time: null }, today)
+  return day ? `comes again ${day.replace('Tomorrow', 'tomorrow')}` : undefined
 }
-
-type Move = { shown: readonly TaskRow[]; movedId: string; toIndex: number }
 
 /** Puts a task at another place among those of its day. */
 export function useReorderTask() {
   const client = useClient()
-  return (move: Move) => tellFailure(client.write(reorderTasks, move))
+  return (move: TaskMove<TaskRow>) => tellFailure(client.write(reorderTasks, move))
 }
 
 /** Deletes a task with its subtasks. Its words stay in the note. */
 export function useDeleteTask() {
   const client = useClient()
-  return (taskId: string) =>
+  return (taskId: ThingId) =>
     changeWithUndo({
       change: () => client.write(deleteTask, taskId),
       undo: async (deletion) => {
@@ -100,7 +99,7 @@ export function useDeleteTask() {
 /** Makes a line of a checklist a task of its own. */
 export function useMakeOwnTask() {
   const client = useClient()
-  return (taskId: string) =>
+  return (taskId: ThingId) =>
     changeWithUndo({
       change: () => client.write(makeOwnTask, taskId),
       undo: (made) => client.write(undoMakeOwnTask, made),
@@ -112,7 +111,7 @@ export function useMakeOwnTask() {
 /** A suggested task goes away for a while. */
 export function usePutOffSuggestion() {
   const client = useClient()
-  return (taskId: string) => {
+  return (taskId: ThingId) => {
     const until = notNowUntil(clockNow(), activeTimezone())
     return changeWithUndo({
       change: () => client.write(setTaskSuggestAfter, taskId, until),

@@ -1,9 +1,10 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { buildTasksLists } from '@fendles/core/tasks/lists/tasksLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { taskItems } from './taskItems'
-import { dropIndex, taskOrderGroups } from './taskOrderGroups'
+import { dropIndex, orderAround, taskOrderGroups } from './taskOrderGroups'
 
 const today = '2026-03-11'
 const around = { checklists: null, todayKey: today, tz: 'UTC' }
@@ -23,7 +24,7 @@ test('a fold shows its tasks once it is unfolded', () => {
 
 test('tasks of one day without a time can change places', () => {
   const due = (id: string, dueOn: string, dueTime: string | null = null) =>
-    taskRow(id, { dueOn, dueTime })
+    taskRow(idFrom(id), { dueOn, dueTime })
   const open = [
     due('a', today),
     due('b', today),
@@ -35,6 +36,10 @@ test('tasks of one day without a time can change places', () => {
     ['a', ['a', 'b']],
     ['b', ['a', 'b']],
   ])
+  const [a, b, , late] = open
+  if (!a || !b || !late) throw new Error('There are four tasks.')
+  const around = orderAround(todayItems(open, [], []), [b, late])
+  expect(around.map(({ id }) => id)).toEqual(['a', 'b', 'late'])
 })
 
 test.each([
@@ -43,6 +48,6 @@ test.each([
   ['further', 30, 2],
   ['beyond the end', 500, 2],
   ['up', -40, 0],
-])('a row dragged %s', (_how, offset, place) => {
-  expect(dropIndex([0, 50, 100], 1, offset)).toBe(place)
+])('a row dragged %s', (_how, offset, index) => {
+  expect(dropIndex([0, 50, 100], 1, offset)).toBe(index)
 })

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import {
   type CardDays,
   type Checklists,
@@ -14,7 +15,7 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
 type Part =
   | { kind: 'row'; key: string; card: string; entry: CardRow }
-  | { kind: 'note'; key: string; noteId: string; title: string }
+  | { kind: 'note'; key: string; noteId: NoteId; title: string }
   | { kind: 'words'; key: string; headline: string }
   | { kind: 'fold'; key: string; id: string; label: string; count: number; isOpen: boolean }
   | { kind: 'link'; key: string; id: string; label: string }

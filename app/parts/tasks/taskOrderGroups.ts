@@ -13,10 +13,16 @@ export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string,
     const hasOrder = kind !== 'done' && kind !== 'suggestion' && task.dueTime === null
     return hasOrder ? [{ place: `${item.card} ${dayKey}`, task }] : []
   })
-  const groups = [...groupBy(rows, ({ place }) => place).values()]
+  const groups = [...groupBy(rows, ({ place: list }) => list).values()]
     .filter((group) => group.length > 1)
     .map((group) => group.map(({ task }) => task))
   return new Map(groups.flatMap((group) => group.map(({ id }) => [id, group])))
+}
+
+/** Rows of a filtered list, with those of the whole list that stand among them. */
+export function orderAround(items: readonly TaskItem[], shown: readonly TaskRow[]): TaskRow[] {
+  const groups = taskOrderGroups(items)
+  return [...new Set(shown.map((task) => groups.get(task.id) ?? [task]))].flat()
 }
 
 /** Where a row lands that was dragged from its place by so many points. */

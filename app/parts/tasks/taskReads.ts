@@ -7,6 +7,7 @@ import {
   packedOpenTasksRead,
   subtasksRead,
 } from '@fendles/client/reads/taskReads'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { holdsHomeRows } from '@fendles/core/tasks/lists/homeToday'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
@@ -53,7 +54,7 @@ export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]>
 }
 
 /** Whether the page of done tasks holds any; null for those of all fendles. */
-export function useHasDone(fendleIds: readonly string[] | null): ReadResult<boolean> {
+export function useHasDone(fendleIds: readonly FendleId[] | null): ReadResult<boolean> {
   const newest = useHeld(useRead(doneTasksRead(1, fendleIds)))
   return { ...newest, data: newest.data.length > 0 }
 }

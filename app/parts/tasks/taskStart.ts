@@ -1,8 +1,9 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
 import { type MovePreset, presetDay } from '@fendles/core/tasks/taskMove'
 
 /** Which tasks show where a new one is written: it is to land among them. */
-export type TaskStart = { list: TaskListId | null; fendleId: string | null }
+export type TaskStart = { list: TaskListId | null; fendleId: FendleId | null }
 
 const NOWHERE: TaskStart = { list: null, fendleId: null }
 

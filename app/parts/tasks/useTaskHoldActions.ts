@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { type HoldMenuItem, holdMenuGroups } from '@fendles/core/tasks/holdMenu'
 import { type MovePreset, presetTarget } from '@fendles/core/tasks/taskMove'
 import type { TaskState } from '@fendles/core/tasks/tickPlan'
@@ -31,10 +32,10 @@ const glyphs: Record<HoldMenuItem['id'], Glyph> = {
   delete: DeleteIcon,
 }
 
-type HeldTask = DatedTask & { parentTaskId: string | null; state: TaskState }
+type HeldTask = DatedTask & { parentTaskId: ThingId | null; state: TaskState }
 
 /** What the menu of a held task offers. */
-export function useTaskHoldActions(place: 'list' | 'taskPage' = 'list') {
+export function useTaskHoldActions(shownIn: 'list' | 'taskPage' = 'list') {
   const moveTask = useMoveTask()
   const makeOwnTask = useMakeOwnTask()
   const deleteTask = useDeleteTask()
@@ -58,7 +59,7 @@ export function useTaskHoldActions(place: 'list' | 'taskPage' = 'list') {
       todayKey: dayKeyInZone(clockNow(), zone),
       done: task.state === 'done',
       kind: task.parentTaskId === null ? 'task' : 'subtask',
-      place,
+      shownIn,
     })
     return groups.map((items) =>
       items.map(({ id, title, subtitle, spoken, destructive }) => ({

@@ -15,7 +15,7 @@ export function RecordingSection({ recorder, state }: Props) {
     },
     order: 58,
     isBefore: false,
-    onPress: () => void recorder.discard(),
+    onPress: () => recorder.discard(),
   })
   return null
 }

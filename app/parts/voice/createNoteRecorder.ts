@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import type * as Y from 'yjs'
@@ -8,12 +9,12 @@ import { api } from '../../base/api/api'
 import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
 import { openMicrophone } from '../../base/platform/microphone'
-import { createSpokenWords, type SpokenWords } from './createSpokenWords'
+import { createTranscriptWriter, type TranscriptWriter } from './createTranscriptWriter'
 import { recordVoice, type Take, type Voice, type VoiceState } from './recordVoice'
 
 /** The note that somebody speaks into, saved or not. */
 export type SpokenNote = {
-  noteId: string
+  noteId: NoteId
   doc: Y.Doc
   /** Gives it what was recorded. */
   keep(take: Take): Promise<void>
@@ -23,7 +24,12 @@ export type SpokenNote = {
 
 export type NoteRecorder = ReturnType<typeof createNoteRecorder>
 
-type Running = { voice: Voice; note: SpokenNote; words: SpokenWords; ending: Promise<void> | null }
+type Running = {
+  voice: Voice
+  note: SpokenNote
+  transcript: TranscriptWriter
+  ending: Promise<void> | null
+}
 
 /** Records into one note, time after time, and writes there what it hears. */
 export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'>) {
@@ -31,11 +37,11 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
   let running: Running | null = null
 
   function follow(recording: Running): void {
-    const { voice, words } = recording
+    const { voice, transcript } = recording
     let shown = voice.getSnapshot().heard
     voice.subscribe(() => {
       const { heard, seconds, problem } = voice.getSnapshot()
-      if (heard !== shown) words.show(heard)
+      if (heard !== shown) transcript.show(heard)
       shown = heard
       if (problem === 'no room' || seconds >= VOICE_MAX_SECONDS) void finish()
       tell()
@@ -50,16 +56,16 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
   }
 
   async function end(recording: Running): Promise<void> {
-    const { voice, note, words } = recording
+    const { voice, note, transcript } = recording
     const isCutOff = voice.getSnapshot().problem === 'no room'
     try {
       const take = await voice.end()
       const { settled } = voice.getSnapshot().heard
-      words.finish(settled)
+      transcript.finish(settled)
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
       // A note that is being saved doesn't wait for better words. They still go into it.
-      void tidy(settled, words).then(note.leave)
+      void tidy(settled, transcript).then(note.leave)
     } catch (error) {
       appLog.error('voice.save', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_SAVED })
@@ -86,7 +92,12 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
       const { noteId, doc } = note
       const askSession = api.askLiveTranscription
       const voice = recordVoice({ client, noteId, openMicrophone, askSession })
-      running = { voice, note, words: createSpokenWords(doc.getText('body')), ending: null }
+      running = {
+        voice,
+        note,
+        transcript: createTranscriptWriter(doc.getText('body')),
+        ending: null,
+      }
       follow(running)
       tell()
     },
@@ -103,7 +114,7 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
       // It is too late: the note gets it, and may be thrown away with it.
       if (recording.ending) return recording.ending
       recording.ending = recording.voice.discard()
-      recording.words.finish('')
+      recording.transcript.finish('')
       leave(recording)
       recording.note.leave?.()
       await recording.ending
@@ -112,12 +123,12 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
 }
 
 /** People say "um", and no commas. What comes back takes the place of what was heard. */
-async function tidy(heard: string, words: SpokenWords): Promise<void> {
+async function tidy(heard: string, transcript: TranscriptWriter): Promise<void> {
   if (heard === '') return
   try {
     const { text } = await api.tidySpeech(heard)
     if (text.trim() === '') throw new Error('The answer is empty.')
-    words.finish(text.trim())
+    transcript.finish(text.trim())
   } catch (error) {
     // Without a model nobody expects it.
     if (error instanceof ApiError && error.status === 501) return

@@ -8,7 +8,7 @@ test('who goes on typing gets no more words, and the microphone is let go', asyn
   const dictation = dictate({
     openMicrophone: async (_hearing: Hearing) => closeMicrophone,
     askSession: () => new Promise(() => {}),
-    onWords: () => {},
+    onTranscript: () => {},
     onEnd,
   })
   await Promise.resolve()

@@ -2,13 +2,13 @@ import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
 import { allHeard } from '@fendles/core/recordings/liveTranscript'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import type { OpenMicrophone } from '../../base/platform/microphonePort'
-import { hearWords } from './hearWords'
+import { transcribeLive } from './transcribeLive'
 
 type Options = {
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>
   /** All that was said so far. */
-  onWords(words: string): void
+  onTranscript(transcript: string): void
   /** With what went wrong, or null. */
   onEnd(failure: unknown): void
 }
@@ -21,16 +21,16 @@ export type Dictation = {
 }
 
 /** Listens for words alone. Nothing is kept of the sound. */
-export function dictate({ openMicrophone, askSession, onWords, onEnd }: Options): Dictation {
+export function dictate({ openMicrophone, askSession, onTranscript, onEnd }: Options): Dictation {
   let closeMicrophone = () => {}
   let phase: 'listening' | 'ending' | 'over' = 'listening'
   const longest = setTimeout(end, VOICE_MAX_SECONDS * 1000)
-  const words = hearWords({
+  const transcript = transcribeLive({
     askSession,
-    onWords: (heard) => onWords(allHeard(heard)),
+    onTranscript: (heard) => onTranscript(allHeard(heard)),
     onLost: finish,
   })
-  openMicrophone({ onSound: words.add, onLost: end }).then((close) => {
+  openMicrophone({ onSound: transcript.add, onLost: end }).then((close) => {
     if (phase === 'listening') closeMicrophone = close
     else close()
   }, finish)
@@ -39,7 +39,7 @@ export function dictate({ openMicrophone, askSession, onWords, onEnd }: Options)
     if (phase !== 'listening') return
     phase = 'ending'
     closeMicrophone()
-    void words.end().then(() => finish(null))
+    void transcript.end().then(() => finish(null))
   }
 
   function finish(failure: unknown): void {
@@ -47,7 +47,7 @@ export function dictate({ openMicrophone, askSession, onWords, onEnd }: Options)
     if (phase === 'listening') closeMicrophone()
     phase = 'over'
     clearTimeout(longest)
-    words.leave()
+    transcript.leave()
     onEnd(failure)
   }
 

@@ -1,10 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { saveRecording } from '@fendles/client/writes/recordings/saveRecording'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { showMessage } from '../../base/frame/appMessage'
 import type { SpokenNote } from './createNoteRecorder'
 
 /** A saved note to speak into. Null while its words aren't there yet. */
-export function openSpokenNote(client: LibraryClient, noteId: string): SpokenNote | null {
+export function openSpokenNote(client: LibraryClient, noteId: NoteId): SpokenNote | null {
   const text = client.openNoteText(noteId)
   const { doc } = text
   if (!doc) {

@@ -6,15 +6,15 @@ import {
 import type { NewRecording } from '@fendles/client/writes/recordings/saveRecording'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
-import { newId } from '@fendles/core/ids/recordId'
-import { type HeardWords, NOTHING_HEARD } from '@fendles/core/recordings/liveTranscript'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type LiveTranscript, NOTHING_HEARD } from '@fendles/core/recordings/liveTranscript'
 import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import { MicrophoneRefusedError, type OpenMicrophone } from '../../base/platform/microphonePort'
 import { holdUpdateRestart } from '../../base/platform/restartHold'
 import { createSoundFile } from './createSoundFile'
-import { hearWords } from './hearWords'
+import { transcribeLive } from './transcribeLive'
 
 /** What a person recorded. Its sound lies at its `soundPath`. */
 export type Take = Omit<NewRecording, 'noteId'>
@@ -33,9 +33,9 @@ export type VoiceState = {
   seconds: number
   /** Nothing has come in for a while: the microphone may be covered, or switched off. */
   isSilent: boolean
-  heard: HeardWords
+  heard: LiveTranscript
   /** Why no more words come while somebody speaks. */
-  wordsLost: unknown
+  transcriptLost: unknown
 }
 
 export type Voice = ReturnType<typeof recordVoice>
@@ -43,7 +43,7 @@ export type Voice = ReturnType<typeof recordVoice>
 type Options = {
   client: Pick<LibraryClient, 'files' | 'write'>
   /** May be one that isn't saved yet. */
-  noteId: string
+  noteId: NoteId
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>
 }
@@ -68,14 +68,14 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     seconds: 0,
     isSilent: false,
     heard: NOTHING_HEARD,
-    wordsLost: null,
+    transcriptLost: null,
   }
 
   const sound = createSoundFile(client.files, recordingId, () => set({ problem: 'no room' }))
-  const words = hearWords({
+  const transcript = transcribeLive({
     askSession,
-    onWords: (heard) => set({ heard }),
-    onLost: (wordsLost) => set({ wordsLost }),
+    onTranscript: (heard) => set({ heard }),
+    onLost: (transcriptLost) => set({ transcriptLost }),
   })
   // Without this note a crash would cost the recording, but only a crash.
   const noted = client.write(beginRecording, { recordingId, noteId, recordedAt }).catch(() => {})
@@ -105,7 +105,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     if (state.phase !== 'recording') return
     const loudness = soundLevel(samples)
     sound.add(samples, loudness)
-    words.add(samples)
+    transcript.add(samples)
     level = followLevel(level, loudness, (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000)
     levels.tell(level)
     sampleCount += samples.length
@@ -143,7 +143,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     /** Gives what was recorded, or null when nothing was said. */
     async end(): Promise<Take | null> {
       stopListening('ending')
-      const [hasAllWords, made] = await Promise.all([words.end(), sound.finish(), noted])
+      const [isWhole, made] = await Promise.all([transcript.end(), sound.finish(), noted])
       set({ phase: 'ended' })
       if (!made) {
         await sound.remove()
@@ -151,7 +151,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
         return null
       }
       const { settled, settledUntilMs } = state.heard
-      const live = hasAllWords ? 'all' : 'some'
+      const live = isWhole ? 'all' : 'some'
       const liveWords = settled === '' ? 'none' : live
       return {
         recordingId,
@@ -164,7 +164,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
 
     async discard(): Promise<void> {
       stopListening('ending')
-      words.leave()
+      transcript.leave()
       set({ phase: 'ended' })
       await sound.remove()
       await noted

@@ -10,16 +10,19 @@ const recording: VoiceState = {
   seconds: 5,
   isSilent: false,
   heard: NOTHING_HEARD,
-  wordsLost: null,
+  transcriptLost: null,
 }
 const refused = (status: number, error: string) => new ApiError('', 'http', status, { error })
 
 test.each<[Partial<VoiceState>, string]>([
   [{}, 'Recording'],
   [{ isSilent: true }, 'Recording, but nothing is heard'],
-  [{ wordsLost: refused(503, 'not_configured') }, 'Recording · sound only, no transcriber here'],
-  [{ wordsLost: refused(403, 'ai_consent_required') }, 'Recording · sound only, AI is off'],
-  [{ wordsLost: new Error('Closed') }, 'Recording · the words follow later'],
+  [
+    { transcriptLost: refused(503, 'not_configured') },
+    'Recording · sound only, no transcriber here',
+  ],
+  [{ transcriptLost: refused(403, 'ai_consent_required') }, 'Recording · sound only, AI is off'],
+  [{ transcriptLost: new Error('Closed') }, 'Recording · the words follow later'],
   [{ seconds: 1769 }, 'Recording'],
   [{ seconds: 1799 }, 'Recording · 1 second left'],
   [{ phase: 'interrupted' }, 'Paused'],

@@ -15,7 +15,7 @@ const PROBLEMS: Record<VoiceProblem, string> = {
 
 /** What a running recording tells the person, beside its clock. */
 export function recordingLine(state: VoiceState): string {
-  const { problem, phase, seconds, wordsLost } = state
+  const { problem, phase, seconds, transcriptLost } = state
   if (problem) return PROBLEMS[problem]
   if (phase === 'interrupted' || phase === 'paused') return 'Paused'
   if (phase === 'starting') return 'Starting'
@@ -24,12 +24,12 @@ export function recordingLine(state: VoiceState): string {
   const parts = [
     state.isSilent ? 'Recording, but nothing is heard' : 'Recording',
     left <= COUNTED_SECONDS && `${count(left, 'second')} left`,
-    wordsLost !== null && whenWordsCome(wordsLost),
+    transcriptLost !== null && whenTranscriptComes(transcriptLost),
   ]
   return parts.filter((part) => part !== false).join(SEPARATOR)
 }
 
-function whenWordsCome(lost: unknown): string {
+function whenTranscriptComes(lost: unknown): string {
   if (isWithoutTranscriber(lost)) return 'sound only, no transcriber here'
   return isAiConsentRequired(lost) ? 'sound only, AI is off' : 'the words follow later'
 }

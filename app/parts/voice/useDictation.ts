@@ -24,7 +24,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     running.current = dictate({
       openMicrophone,
       askSession: api.askLiveTranscription,
-      onWords: (words) => onText(before === '' ? words : `${before} ${words}`),
+      onTranscript: (transcript) => onText(before === '' ? transcript : `${before} ${transcript}`),
       onEnd(why) {
         setListening(false)
         if (why !== null) setProblem(problemOf(why))
@@ -42,8 +42,8 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
 }
 
 function problemOf(why: unknown): string {
-  const words = (still: string) => failure({ verb: 'listen', still })
-  if (why instanceof MicrophoneRefusedError) return words('the microphone isn’t allowed')
-  if (isWithoutTranscriber(why)) return words('no transcriber here, but you can type')
-  return words('you can still type')
+  const transcript = (still: string) => failure({ verb: 'listen', still })
+  if (why instanceof MicrophoneRefusedError) return transcript('the microphone isn’t allowed')
+  if (isWithoutTranscriber(why)) return transcript('no transcriber here, but you can type')
+  return transcript('you can still type')
 }

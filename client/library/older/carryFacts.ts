@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { client_state } from '../../schema/deviceTables'
@@ -41,7 +42,7 @@ const pairSchema = z.tuple([z.string(), z.string()])
 const snapshotSchema = z.looseObject({ accountId: z.string() })
 
 /** What belongs to task actions had the account in its name, and in an older form. */
-function presentFact(fact: Fact, { userId, owner }: { userId: string; owner: Owner }): Fact[] {
+function presentFact(fact: Fact, { userId, owner }: { userId: AccountId; owner: Owner }): Fact[] {
   const { name, value } = fact
   if (name.startsWith(ORDER_PREFIX)) {
     const account = parsedJson(name.slice(ORDER_PREFIX.length))

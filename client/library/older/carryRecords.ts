@@ -1,4 +1,4 @@
-import { idSchema } from '@fendles/core/ids/recordId'
+import { fendleIdSchema, idSchema, noteIdSchema } from '@fendles/core/ids/recordId'
 import type { Table } from '@fendles/core/schema/defineTable'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -26,8 +26,8 @@ const isOver = ({ state }: SqlRow) => state === 'cancelled' || state === 'undone
 function moveOf(row: SqlRow): SqlRow {
   return {
     ...row,
-    before_category_ids: JSON.stringify(listOf(idSchema, row.before_category_ids)),
-    after_category_ids: JSON.stringify(listOf(idSchema, row.after_category_ids)),
+    before_category_ids: JSON.stringify(listOf(fendleIdSchema, row.before_category_ids)),
+    after_category_ids: JSON.stringify(listOf(fendleIdSchema, row.after_category_ids)),
     fendles_changed_to: null,
     status_before: 'corrected',
     was_guess: 0,
@@ -39,10 +39,10 @@ const { memberships, entityFiles } = restoreFendleBodySchema.shape
 function deletionOf(row: SqlRow): SqlRow {
   const { op_id = null, category_id = null, created_at = null, inbox_id } = row
   const restore = {
-    childIds: listOf(idSchema, row.reparented_child_ids),
+    childIds: listOf(fendleIdSchema, row.reparented_child_ids),
     childNames: {},
     memberships: listOf(memberships.element, row.removed_memberships),
-    inboxRemovals: listOf(idSchema, row.added_inbox_item_ids).flatMap((itemId) =>
+    inboxRemovals: listOf(noteIdSchema, row.added_inbox_item_ids).flatMap((itemId) =>
       typeof inbox_id === 'string' ? [{ itemId, inboxId: inbox_id }] : [],
     ),
     entityFiles: listOf(entityFiles.element, row.removed_entity_files),

@@ -1,4 +1,5 @@
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Column } from '@fendles/core/schema/column'
 import type { Table } from '@fendles/core/schema/defineTable'
 import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
@@ -55,7 +56,7 @@ export async function carryRows(
   return refused
 }
 
-function carriedRow(table: Table, older: SqlRow, userId: string): SqlRow {
+function carriedRow(table: Table, older: SqlRow, userId: AccountId): SqlRow {
   const known = Object.entries(table.columns).filter(([name]) => name in older)
   const row = Object.fromEntries(
     known.map(([name, column]) => [name, carriedValue(column, older[name] ?? null)]),

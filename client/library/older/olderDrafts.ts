@@ -1,11 +1,11 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
-import { idSchema } from '@fendles/core/ids/recordId'
+import { type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readDeviceState, removeClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { makeNote } from '../../writes/notes/makeNote'
-import { noteFromWords } from '../../writes/notes/unfinishedNote'
+import { noteFromTexts } from '../../writes/notes/unfinishedNote'
 import type { WriteContext } from '../../writes/runWrite'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
@@ -17,7 +17,7 @@ const MARK_PREFIX = `${DRAFT_PREFIX}waiting:`
 const pathSchema = z.string().nullish()
 
 const draftSchema = z.object({
-  noteId: idSchema,
+  noteId: noteIdSchema,
   title: z.string().catch(''),
   body: z.string().catch(''),
   attachments: z
@@ -37,8 +37,8 @@ const draftSchema = z.object({
 /** A new note that nobody had saved. What was typed in it may stand in the records of typing. */
 export type OlderDraft = {
   /** The number of its row in `sync_state`. */
-  place: SqlRow[string] | undefined
-  noteId: string
+  rowid: SqlRow[string] | undefined
+  noteId: NoteId
   title: string
   body: string
   files: DraftFile[]
@@ -51,9 +51,9 @@ export async function readOlderDrafts(file: OlderFile): Promise<OlderDraft[]> {
   const drafts: OlderDraft[] = []
   const where = `key GLOB '${DRAFT_PREFIX}*' AND key NOT GLOB '${MARK_PREFIX}*'`
   await forEachPage(file, { table: 'sync_state', where }, (rows) => {
-    for (const { value, __rowid: place } of rows) {
+    for (const { value, __rowid: rowid } of rows) {
       const draft = draftSchema.safeParse(parsedJson(value)).data
-      if (draft) drafts.push({ ...draft, place, files: filesIn(draft) })
+      if (draft) drafts.push({ ...draft, rowid, files: filesIn(draft) })
     }
   })
   return drafts
@@ -85,9 +85,9 @@ export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): 
   const text = await readDeviceState(ctx.tx, UNSENT_TEXT)
   if (text?.trim()) await makeNote(ctx, { content: text })
   await removeClientState(ctx.tx, UNSENT_TEXT)
-  for (const { noteId, files, ...words } of drafts) {
-    const isEmpty = `${words.title}${words.body}`.trim() === '' && files.length === 0
+  for (const { noteId, files, ...texts } of drafts) {
+    const isEmpty = `${texts.title}${texts.body}`.trim() === '' && files.length === 0
     const isSaved = await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])
-    if (!isEmpty && !isSaved) await makeNote(ctx, { id: noteId, ...noteFromWords(words) })
+    if (!isEmpty && !isSaved) await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
   }
 }

@@ -1,5 +1,5 @@
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
-import { idSchema } from '@fendles/core/ids/recordId'
+import { fendleIdSchema, idSchema, noteIdSchema } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { z } from 'zod'
 import type { SqlRow } from '../../database/port'
@@ -62,9 +62,9 @@ function storedOp(row: SqlRow): StoredOp {
 
 /** A change of a note's fendles used to name the one that changed. Now it has all, before and after. */
 const olderMoveSchema = z.looseObject({
-  itemId: idSchema,
+  itemId: noteIdSchema,
   field: z.literal('categories'),
-  newValue: z.object({ categoryId: idSchema, attached: z.boolean() }),
+  newValue: z.object({ categoryId: fendleIdSchema, attached: z.boolean() }),
 })
 
 async function presentPayload(file: OlderFile, { entity, payload }: StoredOp): Promise<string> {

@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
 import { notes } from '@fendles/core/schema/notes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
@@ -5,9 +6,9 @@ import { planMerge } from '@fendles/core/text-merge/merge'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { z } from 'zod'
-import { documentOf, type NoteWords, wordsOf } from '../../writes/note-document/storedDocument'
+import { documentOf, type NoteTexts, textsOf } from '../../writes/note-document/storedDocument'
 import { makeNote } from '../../writes/notes/makeNote'
-import { noteFromWords } from '../../writes/notes/unfinishedNote'
+import { noteFromTexts } from '../../writes/notes/unfinishedNote'
 import type { WriteContext } from '../../writes/runWrite'
 import { olderRowsBy } from '../stored/olderRows'
 import type { OlderDraft } from './olderDrafts'
@@ -19,7 +20,7 @@ export const TYPING_PREFIX = 'phone-editor:'
 type LogRecord = { key: string; value: string }
 
 /** Typed words, and those that the typing began with. */
-type Typing = { noteId: string; typed: NoteWords; base: NoteWords }
+type Typing = { noteId: NoteId; typed: NoteTexts; base: NoteTexts }
 
 type Note = { title: string | null; content: string; source_url: string | null }
 
@@ -62,8 +63,8 @@ async function carryLog(
   const draft = drafts.find((draft) => draft.noteId === noteId)
   if (draft) {
     const { title, body } = typing.typed
-    const words = { title: title || draft.title, body: body || draft.body }
-    await makeNote(ctx, { id: noteId, ...noteFromWords(words) })
+    const texts = { title: title || draft.title, body: body || draft.body }
+    await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
     return true
   }
   // A deleted note took its words along. Any other is somebody else's.
@@ -86,9 +87,9 @@ function readTyping(log: LogRecord[]): Typing | 'nothing new' | 'unreadable' {
   try {
     const { base, titleBase, state } = baseSchema.parse(JSON.parse(ofKind('base')[0]?.value ?? ''))
     const parts = [state, ...updates.map(({ value }) => value)]
-    const typed = wordsOf(documentOf(parts.map(bytesOfBase64)))
-    const isNew = addsWords(base, typed.body) || addsWords(titleBase, typed.title)
-    const noteId = decodeURIComponent(log[0]?.key.split(':')[1] ?? '')
+    const typed = textsOf(documentOf(parts.map(bytesOfBase64)))
+    const isNew = addsText(base, typed.body) || addsText(titleBase, typed.title)
+    const noteId = idFrom<NoteId>(decodeURIComponent(log[0]?.key.split(':')[1] ?? ''))
     return isNew ? { noteId, typed, base: { title: titleBase, body: base } } : 'nothing new'
   } catch {
     return 'unreadable'
@@ -105,7 +106,7 @@ async function sendTyping(
   // Such a note was opened as an empty one.
   const isLink = base.body === '' && linkOnlyBody(note.content, note.source_url)
   const contentBase = isLink ? note.content : base.body
-  if (addsWords(contentBase, typed.body)) {
+  if (addsText(contentBase, typed.body)) {
     const { result: content } = planMerge(contentBase, note.content, typed.body)
     await ctx.update(notes, noteId, { content, ...changes })
     // The server merges what was typed into what it has, which may be newer than the row here.
@@ -113,7 +114,7 @@ async function sendTyping(
     await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
   }
 
-  if (!addsWords(base.title, typed.title)) return
+  if (!addsText(base.title, typed.title)) return
   const title = planMerge(base.title, note.title ?? '', typed.title)
   // A title has no room for a second one.
   if (title.keptBoth + title.keptOther > 0) return
@@ -122,6 +123,6 @@ async function sendTyping(
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
 }
 
-function addsWords(base: string, typed: string): boolean {
+function addsText(base: string, typed: string): boolean {
   return diffToEdits(base, typed).some(({ insert }) => insert !== '')
 }

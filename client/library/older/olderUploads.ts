@@ -1,7 +1,7 @@
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
 import { hasFile } from '@fendles/core/files/fileLinks'
 import { attachmentMime, attachmentPath, idInPath, soundPath } from '@fendles/core/files/filePaths'
-import { idSchema } from '@fendles/core/ids/recordId'
+import { idFrom, idSchema, type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -109,7 +109,7 @@ async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
 
 async function findInDrafts(file: OlderFile): Promise<OlderUpload[]> {
   const drafts = await readOlderDrafts(file)
-  return drafts.flatMap(({ place: row, files }) =>
+  return drafts.flatMap(({ rowid: row, files }) =>
     files.map(({ isSound, details, data }) => {
       const bytes = data ? { sql: `value ->> '${data}'`, table: 'sync_state', row } : null
       return uploadOf(details, { isSound, bytes })
@@ -119,7 +119,7 @@ async function findInDrafts(file: OlderFile): Promise<OlderUpload[]> {
 
 const detailsSchema = z.object({
   id: idSchema,
-  item_id: idSchema.nullish(),
+  item_id: noteIdSchema.nullish(),
   kind: attachmentKindSchema.nullish().catch(null),
   mime: z.string().nullish().catch(null),
   filename: z.string().nullish().catch(null),
@@ -132,12 +132,12 @@ const detailsSchema = z.object({
 
 export type BroughtFile = z.infer<typeof detailsSchema> & { isSound: boolean; byteSize: number }
 
-type Places = { file: OlderFile; older: OlderLibrary; files: LibraryFiles }
+type Context = { file: OlderFile; older: OlderLibrary; files: LibraryFiles }
 
 /** Copies the file to where our own lie. Null when that can't be done now. */
 export async function bringUpload(
   upload: OlderUpload,
-  places: Places,
+  context: Context,
 ): Promise<BroughtFile | null> {
   const { isSound } = upload
   const details = detailsSchema.safeParse(upload.details).data
@@ -146,8 +146,8 @@ export async function bringUpload(
   const mime = attachmentMime(details.mime, details.filename ?? upload.path)
   const path = isSound ? soundPath(details.id) : attachmentPath({ id: details.id, mime })
   try {
-    await copyBytes(upload, path, places)
-    const byteSize = await places.files.size(path)
+    await copyBytes(upload, path, context)
+    const byteSize = await context.files.size(path)
     return byteSize ? { ...details, mime, isSound, byteSize } : null
   } catch {
     return null
@@ -160,7 +160,7 @@ const PIECE_LENGTH = 2 ** 20
 async function copyBytes(
   { bytes, path: olderPath }: OlderUpload,
   path: string,
-  { file, older, files }: Places,
+  { file, older, files }: Context,
 ): Promise<void> {
   if (!bytes) {
     const address = olderPath && older.addressOf(olderPath)
@@ -191,7 +191,7 @@ export async function saveUpload(ctx: WriteContext, file: BroughtFile): Promise<
 async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
   const { id, item_id, filename, duration_sec: durationSec, created_at, ...facts } = file
   const mime = attachmentMime(file.mime)
-  const noteId = item_id ?? id
+  const noteId = item_id ?? idFrom<NoteId>(id)
   const sql = 'SELECT content FROM items WHERE id = ?'
   const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
   // As of then, or it would bring back a note that was deleted since.
@@ -216,14 +216,14 @@ function kindOf(mime: string) {
 
 async function saveSound(ctx: WriteContext, file: BroughtFile): Promise<void> {
   const { id: recordingId, item_id, byteSize } = file
-  const recording = await ctx.tx.get<{ noteId: string }>(
+  const recording = await ctx.tx.get<{ noteId: NoteId }>(
     'SELECT item_id AS noteId FROM recordings WHERE id = ?',
     [recordingId],
   )
   if (recording) return addSound(ctx, { ...recording, recordingId, byteSize })
   // Nobody had saved it yet. So it is saved as if the app had ended while it was being made.
   const draft = {
-    noteId: item_id ?? recordingId,
+    noteId: item_id ?? idFrom<NoteId>(recordingId),
     recordedAt: file.recorded_at ?? file.created_at ?? ctx.now,
   }
   await beginRecording(ctx, { recordingId, ...draft })

@@ -8,10 +8,10 @@ import { OLDER_LIBRARY_NAME, type OlderLibrary } from './olderLibrary'
 
 /** The older library of a test's phone, and the folder where its pictures and sounds lie. */
 export function testOlderLibrary(folder: string): OlderLibrary {
-  const place = (path: string) => join(folder, path)
+  const pathOf = (path: string) => join(folder, path)
   return {
     async open() {
-      const path = place(OLDER_LIBRARY_NAME)
+      const path = pathOf(OLDER_LIBRARY_NAME)
       if (!existsSync(path)) return null
       const file = new DatabaseSync(path, { readOnly: true })
       const all = (sql: string, params: SqlParams = []) => file.prepare(sql).all(...params)
@@ -21,9 +21,9 @@ export function testOlderLibrary(folder: string): OlderLibrary {
         close: () => file.close(),
       }
     },
-    addressOf: (path) => (existsSync(place(path)) ? pathToFileURL(place(path)).href : null),
+    addressOf: (path) => (existsSync(pathOf(path)) ? pathToFileURL(pathOf(path)).href : null),
     async remove(paths) {
-      for (const path of [...paths, OLDER_LIBRARY_NAME]) await rm(place(path), { force: true })
+      for (const path of [...paths, OLDER_LIBRARY_NAME]) await rm(pathOf(path), { force: true })
     },
   }
 }

@@ -1,5 +1,6 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
 import { sha256Hex } from '@fendles/core/ids/digests'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { camelCase } from '@fendles/core/schema/camelCase'
 import type { ColumnKind } from '@fendles/core/schema/column'
 import type { Table } from '@fendles/core/schema/defineTable'
@@ -13,9 +14,9 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { SqlRow } from '../../database/port'
 import {
   documentOf,
-  type NoteWords,
+  type NoteTexts,
   readStoredDocument,
-  wordsOf,
+  textsOf,
 } from '../../writes/note-document/storedDocument'
 import { parseWireOp, type QueueEntry, queueEntryOf } from '../../writes/operations'
 import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
@@ -49,7 +50,7 @@ export async function withLostChanges(
   const ops = await readStoredOps(older, queue)
   const made = await findNewRows(older, MADE, ops)
   const putTogether = await findNewRows(older, PUT_TOGETHER, ops)
-  return [...inOrder(made, queue), ...putTogether, ...(await findNewWords(older, ops))]
+  return [...inOrder(made, queue), ...putTogether, ...(await findNewText(older, ops))]
 }
 
 /** Whatever was done with a new row comes after it. */
@@ -92,8 +93,8 @@ async function findNewRows(
       const payload = payloadOf(table, row)
       if (table === notes) {
         // The typing since follows by itself, and builds on the words that the note was made with.
-        const words = (await readWords(older, row))?.made
-        Object.assign(payload, words && { content: words.body, title: words.title || undefined })
+        const texts = (await readTexts(older, row))?.made
+        Object.assign(payload, texts && { content: texts.body, title: texts.title || undefined })
         payload.initialDocument = true // If the server has the note after all, this changes nothing.
       }
       ops.push(...operation({ entity, entityId: row[named], payload, madeAt: row.created_at }))
@@ -103,22 +104,22 @@ async function findNewRows(
 }
 
 /** What was typed, or changed as a whole, shows in the note's row too. */
-async function findNewWords(
+async function findNewText(
   older: StoredLibrary,
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
-  const told = new Map<unknown, NoteWords>()
+  const told = new Map<unknown, NoteTexts>()
   for (const { entity, entityId, op, payload } of readable) {
     if (entity !== 'item' || op !== 'upsert' || payload.content === undefined) continue
     told.set(entityId, { title: payload.title ?? '', body: payload.content })
   }
   const ops: QueueEntry[] = []
   await forEachRow(older, notes, async (row, server) => {
-    const shown = wordsOfRow(row)
-    if (isSame(shown, wordsOfRow(server)) || isGarbled(shown)) return
+    const shown = textsOfRow(row)
+    if (isSame(shown, textsOfRow(server)) || isGarbled(shown)) return
     if (!(await isChangedHere(older, row, server))) return
-    const typed = (await readWords(older, row))?.typed
-    const sent = typed ?? told.get(row.id) ?? (server.isShown ? wordsOfRow(server) : null)
+    const typed = (await readTexts(older, row))?.typed
+    const sent = typed ?? told.get(row.id) ?? (server.isShown ? textsOfRow(server) : null)
     if (!sent || isSame(shown, sent)) return
     const payload = {
       ...(shown.body !== sent.body && { content: shown.body, contentBase: sent.body }),
@@ -171,28 +172,28 @@ async function forEachRow(
 }
 
 /** The words with which a note was made or last confirmed, and those with all typing since. */
-async function readWords(
+async function readTexts(
   older: StoredLibrary,
   { id }: SqlRow,
-): Promise<{ made: NoteWords; typed: NoteWords } | null> {
-  const { confirmed, updates } = await readStoredDocument(older, String(id))
+): Promise<{ made: NoteTexts; typed: NoteTexts } | null> {
+  const { confirmed, updates } = await readStoredDocument(older, idFrom(String(id)))
   if (confirmed.length === 0) return null
   try {
     const typed = [...confirmed, ...updates.map(({ bytes }) => bytes)]
-    return { made: wordsOf(documentOf(confirmed)), typed: wordsOf(documentOf(typed)) }
+    return { made: textsOf(documentOf(confirmed)), typed: textsOf(documentOf(typed)) }
   } catch {
     return null
   }
 }
 
-function wordsOfRow({ title, content }: SqlRow | ServersRow): NoteWords {
+function textsOfRow({ title, content }: SqlRow | ServersRow): NoteTexts {
   return { title: String(title ?? ''), body: String(content ?? '') }
 }
 
-const isSame = (a: NoteWords, b: NoteWords) => a.title === b.title && a.body === b.body
+const isSame = (a: NoteTexts, b: NoteTexts) => a.title === b.title && a.body === b.body
 
 /** As zeros and bytes that are no text look among words. */
-const isGarbled = ({ title, body }: NoteWords) =>
+const isGarbled = ({ title, body }: NoteTexts) =>
   ['\0', '\uFFFD'].some((sign) => title.includes(sign) || body.includes(sign))
 
 const SENT_AS: Partial<Record<ColumnKind, (value: SqlValue) => unknown>> = {

@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { readStamp } from '../../database/accountStamp'
 import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
@@ -9,7 +10,10 @@ import { type StoredLibrary, storedLibrary } from './storedLibrary'
 type StoredFile = { name: string; version: number }
 
 /** The files in which other versions of the app kept this account's library, the oldest first. */
-export async function storedFilesOf(folder: DatabaseFolder, userId: string): Promise<StoredFile[]> {
+export async function storedFilesOf(
+  folder: DatabaseFolder,
+  userId: AccountId,
+): Promise<StoredFile[]> {
   const names = await folder.listDatabaseFiles()
   return names
     .flatMap((name) => {
@@ -50,7 +54,7 @@ export async function readStoredFile<Result>(
 }
 
 /** A file without an account in its name needs the account's stamp inside. */
-export async function isFileOf(file: StoredLibrary, userId: string): Promise<boolean> {
+export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)
   return stamp ? stamp.userId === userId : parseDatabaseFileName(file.fileName)?.account !== null
 }

@@ -33,10 +33,10 @@ export function storedLibrary(
   }
 
   /** Null when one of them can't be read. */
-  async function rowsAfter(place: number, table: string, most: number): Promise<SqlRow[] | null> {
-    const sql = `SELECT *, rowid AS row_place FROM ${quoteIdent(table)}
+  async function rowsAfter(rowid: number, table: string, most: number): Promise<SqlRow[] | null> {
+    const sql = `SELECT *, rowid AS row_number FROM ${quoteIdent(table)}
       WHERE rowid > ? ORDER BY rowid LIMIT ?`
-    const rows = await file.getAll(sql, [place, most]).catch(nullIfDamaged)
+    const rows = await file.getAll(sql, [rowid, most]).catch(nullIfDamaged)
     if (!rows) damagedTables.add(table)
     return rows
   }
@@ -44,22 +44,22 @@ export function storedLibrary(
   /** The place behind each gap, because tables are read several times. Null where nothing follows. */
   const gapEnds = new Map<string, number | null>()
 
-  async function rowsBehindDamage(place: number, table: string): Promise<SqlRow[]> {
-    const gap = `${table} ${place}`
-    const end = gapEnds.has(gap) ? gapEnds.get(gap) : await findGapEnd(place, table)
+  async function rowsBehindDamage(rowid: number, table: string): Promise<SqlRow[]> {
+    const gap = `${table} ${rowid}`
+    const end = gapEnds.has(gap) ? gapEnds.get(gap) : await findGapEnd(rowid, table)
     gapEnds.set(gap, end ?? null)
     return end == null ? [] : ((await rowsAfter(end, table, 1)) ?? [])
   }
 
   /** Nobody knows how many rows a damaged page had. The longer the gap, the longer the steps. */
-  async function findGapEnd(place: number, table: string): Promise<number | null> {
+  async function findGapEnd(rowid: number, table: string): Promise<number | null> {
     let gap = 0
     let step = 1
     while (gap < GAP_MAX) {
-      if (!(await rowsAfter(place + gap + step, table, 1))) {
+      if (!(await rowsAfter(rowid + gap + step, table, 1))) {
         gap += step
         step = gap < PAGE_ROWS_MAX ? 1 + Math.floor(gap / 20) : gap
-      } else if (step === 1) return place + gap + 1
+      } else if (step === 1) return rowid + gap + 1
       else step = 1 // It may have leapt over some.
     }
     return null
@@ -78,21 +78,21 @@ export function storedLibrary(
         if (isDamaged) damagedTables.add(table)
         return
       }
-      let place = 0
+      let rowid = 0
       for (;;) {
         const rows =
-          (await rowsAfter(place, table, ROWS_A_PART)) ??
-          (await rowsAfter(place, table, 1)) ??
-          (await rowsBehindDamage(place, table))
+          (await rowsAfter(rowid, table, ROWS_A_PART)) ??
+          (await rowsAfter(rowid, table, 1)) ??
+          (await rowsBehindDamage(rowid, table))
         if (rows.length === 0) return
         await visit(rows)
-        let last = place
-        for (const { row_place } of rows) {
+        let last = rowid
+        for (const { row_number } of rows) {
           // A page stands where another one should.
-          if (Number(row_place) <= last) damagedTables.add(table)
-          last = Number(row_place)
+          if (Number(row_number) <= last) damagedTables.add(table)
+          last = Number(row_number)
         }
-        place = Math.max(place + 1, last) // Or its rows would come again for ever.
+        rowid = Math.max(rowid + 1, last) // Or its rows would come again for ever.
       }
     },
   }

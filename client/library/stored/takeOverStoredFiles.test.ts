@@ -2,6 +2,7 @@ import { mkdtemp, open, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soundPath } from '@fendles/core/files/filePaths'
+import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeStamp } from '../../database/accountStamp'
 import { readDeviceState } from '../../database/clientState'
@@ -160,8 +161,9 @@ test('a file that another window has open comes later, and its draft beside the 
   await start()
   const older = await openNoteDraft(client)
   older.doc.getText('body').insert(0, 'Older')
+  const recordingId = newId()
   const recording = {
-    recordingId: 'r1',
+    recordingId,
     recordedAt: '2026-01-01T10:00:00.000Z',
     byteSize: 4,
     durationMs: 1000,
@@ -169,7 +171,7 @@ test('a file that another window has open comes later, and its draft beside the 
     liveWords: 'none',
     liveWordsEndMs: null,
   } as const
-  await client.files.write(soundPath('r1'), new Uint8Array(4))
+  await client.files.write(soundPath(recordingId), new Uint8Array(4))
   older.setRecordings([recording])
   await older.flushLocal()
   await update()
@@ -185,7 +187,7 @@ test('a file that another window has open comes later, and its draft beside the 
   expect(errors).not.toHaveBeenCalled()
   expect(await libraries()).toEqual([CURRENT])
   expect(await contents()).toEqual(['Older'])
-  expect(await client.db.getAll('SELECT id FROM files_to_send')).toEqual([{ id: 'r1' }])
+  expect(await client.db.getAll('SELECT id FROM files_to_send')).toEqual([{ id: recordingId }])
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Newer')
 })
 

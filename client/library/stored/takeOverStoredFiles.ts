@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { writeClientState } from '../../database/clientState'
 import { isDamage } from '../../database/noticeDamage'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
@@ -13,7 +14,7 @@ import { takeOverFile } from './takeOverFile'
 
 export type StoredFilesOptions = {
   platform: DatabasePlatform
-  userId: string
+  userId: AccountId
   onError(context: string, error: unknown): void
 }
 

@@ -22,12 +22,12 @@ export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): Bo
 /** Leaves those that the person has changed; a tick is no such change. */
 export function takeOffBoxMarks(body: Y.Text, marks: readonly BoxMark[]): void {
   const words = body.toString()
-  const places = marks.flatMap((mark) => {
+  const ranges = marks.flatMap((mark) => {
     const at = liveIndex(body, mark)
     const found = words.slice(at, at + mark.text.length)
     return at >= 0 && opened(found) === mark.text ? { at, length: mark.text.length } : []
   })
-  for (const { at, length } of places.sort((a, b) => b.at - a.at)) body.delete(at, length)
+  for (const { at, length } of ranges.sort((a, b) => b.at - a.at)) body.delete(at, length)
 }
 
 function opened(box: string): string {
@@ -38,8 +38,8 @@ function opened(box: string): string {
 function liveIndex(body: Y.Text, { client, clock }: BoxMark): number {
   if (!body.doc) return -1
   const position = new Y.RelativePosition(null, null, Y.createID(client, clock))
-  const place = Y.createAbsolutePositionFromRelativePosition(position, body.doc)
-  if (place?.type !== body) return -1
-  const found = lineCharsOf(body).idAt(place.index)
-  return found?.client === client && found.clock === clock ? place.index : -1
+  const absolute = Y.createAbsolutePositionFromRelativePosition(position, body.doc)
+  if (absolute?.type !== body) return -1
+  const found = lineCharsOf(body).idAt(absolute.index)
+  return found?.client === client && found.clock === clock ? absolute.index : -1
 }

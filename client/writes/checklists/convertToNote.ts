@@ -1,3 +1,4 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
@@ -10,10 +11,10 @@ import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 
-export type ConvertedNote = { noteId: string; checklistTaskId: string; fendleIds: string[] }
+export type ConvertedNote = { noteId: NoteId; checklistTaskId: string; fendleIds: FendleId[] }
 
 /** Makes a note whose checklist has the task's subtasks. The task itself stays, without them. */
-export async function convertToNote(ctx: WriteContext, taskId: string): Promise<ConvertedNote> {
+export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise<ConvertedNote> {
   const task = await liveTask(ctx.tx, taskId)
   if (task.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot become a note.')
   const subtasks = await liveSubtasks(ctx.tx, taskId)
@@ -23,7 +24,7 @@ export async function convertToNote(ctx: WriteContext, taskId: string): Promise<
   const fendleIds = await fendlesOfTask(ctx, taskId)
 
   const boxes = subtasks.map(({ state }) => (state === 'done' ? '- [x] ' : '- [ ] '))
-  const content = subtasks.map(({ name }, place) => boxes[place] + name).join('\n')
+  const content = subtasks.map(({ name }, index) => boxes[index] + name).join('\n')
   const note = { title: task.name, content, fendles: fendleIds }
   const { id: noteId } = await makeNote(ctx, note)
   const isDone = subtasks.every(({ state }) => state === 'done')
@@ -35,9 +36,9 @@ export async function convertToNote(ctx: WriteContext, taskId: string): Promise<
   await writeLink(ctx, { noteId, thingId: checklistTaskId })
 
   let lineStart = 0
-  for (const [place, subtask] of subtasks.entries()) {
+  for (const [index, subtask] of subtasks.entries()) {
     const { id, name } = subtask
-    const start = lineStart + (boxes[place]?.length ?? 0)
+    const start = lineStart + (boxes[index]?.length ?? 0)
     lineStart = start + name.length + 1
     const claim = personsFirstWrite(originOf(subtask))
     const columns = { parent_entity_id: checklistTaskId, ...claim, updated_at: ctx.now }
@@ -52,8 +53,8 @@ export async function convertToNote(ctx: WriteContext, taskId: string): Promise<
 }
 
 /** The new note goes where the task's own note is. */
-async function fendlesOfTask({ tx }: WriteContext, taskId: string): Promise<string[]> {
-  const note = await tx.get<{ id: string | null }>(
+async function fendlesOfTask({ tx }: WriteContext, taskId: ThingId): Promise<FendleId[]> {
+  const note = await tx.get<{ id: NoteId | null }>(
     `SELECT ${chosenNoteIdSqlText('entities')} AS id FROM entities WHERE id = ?`,
     [taskId],
   )

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { DayChoicePlan } from '@fendles/core/tasks/planDayChoice'
 import type { DayResult } from '@fendles/core/tasks/taskMove'
 import type { WriteContext } from '../runWrite'
@@ -7,7 +8,7 @@ import { renameTask } from '../tasks/taskFields'
 import { makeSelectionTask } from './taskInNote'
 
 type DayChoice = {
-  noteId: string
+  noteId: NoteId
   /** The note's text as the person saw it. */
   noteContent: string
   plan: DayChoicePlan
@@ -16,7 +17,7 @@ type DayChoice = {
 
 /** The task that has the day now. */
 type GivenDay = {
-  taskId: string
+  taskId: ThingId
   /** It is new. */
   made: boolean
   moved: DayResult[]

@@ -1,14 +1,15 @@
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { createUploader } from '../../upload/createUploader'
-import { changeNoteWords } from '../note-document/changeNoteWords'
+import { changeNoteText } from '../note-document/changeNoteText'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
-import { endEditHolds, settleEditHold, wordsBeforeTheirTasks } from './editHolds'
+import { endEditHolds, settleEditHold, textBeforeItsTasks } from './editHolds'
 import { makeSelectionTask } from './taskInNote'
 import { checklistForNewNote } from './typedLines'
 
@@ -29,7 +30,7 @@ async function upload(): Promise<string[][]> {
   requests = []
   const uploader = createUploader({
     db,
-    holdRules: [wordsBeforeTheirTasks],
+    holdRules: [textBeforeItsTasks],
     settleSteps: [settleEditHold],
     api: {
       async push(ops: OutboxOp[]) {
@@ -53,13 +54,13 @@ test('a new note goes before the links of its tasks', async () => {
 
 test.each([
   ['the server has the words', () => db.execute('DELETE FROM note_text_updates')],
-  ['it will never take them', (id: string) => db.writeTransaction((tx) => endEditHolds(tx, id))],
+  ['it will never take them', (id: NoteId) => db.writeTransaction((tx) => endEditHolds(tx, id))],
 ])('tasks of typed lines, and all that is done to them, wait until %s', async (_when, end) => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
-  await write(changeNoteWords, { noteId: id, content: 'Shop\n[ ] milk' })
-  const milk = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'milk'")
-  const taskId = milk?.id ?? ''
+  await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })
+  const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'milk'")
+  const taskId = milk?.id ?? idFrom<ThingId>('')
   await write(setTaskDays, [{ taskId, day: { dueOn: '2026-05-01' } }], 'UTC')
   await write(completeTask, taskId)
   const body = 'Shop\n[x] milk'
@@ -75,7 +76,7 @@ test.each([
 test('words that are never sent hold up nothing', async () => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
-  await write(changeNoteWords, { noteId: id, content: 'Shop\n[ ] milk' })
+  await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })
   await write(deleteNotes, [id])
   await upload()
   expect(await db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
@@ -86,7 +87,7 @@ test('of the names that a line had while it was typed, the server gets the last'
   await write(checklistForNewNote, id)
   await upload()
   for (const words of ['mi', 'mil', 'milk']) {
-    await write(changeNoteWords, { noteId: id, content: `[ ] ${words}` })
+    await write(changeNoteText, { noteId: id, content: `[ ] ${words}` })
   }
   await db.execute('DELETE FROM note_text_updates')
   const queued = `SELECT data ->> '$.data.payload' AS payload FROM ps_crud

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
   readDeviceStates,
@@ -7,6 +8,7 @@ import {
 } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { isDeletedHereSql } from '../../schema/deletedHere'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { isUnsentNoteSql } from '../../schema/unsentNote'
 import type { HoldRule } from '../holdRule'
@@ -21,7 +23,7 @@ import type { SettleStep } from '../settleStep'
 /** With an operation's id: the update of a note's document that has to reach the server first. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'
 
-export type Edit = { noteId: string; updateId: string }
+export type Edit = { noteId: NoteId; updateId: string }
 
 export async function holdBehindEdit(
   { tx }: Pick<WriteContext, 'tx'>,
@@ -38,7 +40,7 @@ export async function holdBehindEdit(
  */
 export async function holdWithRowsWaitingForAnEdit(
   ctx: WriteContext,
-  taskIds: readonly string[],
+  taskIds: readonly ThingId[],
   ops: readonly OutboxOp[],
 ): Promise<void> {
   const edit = await ctx.tx.get<Edit>(
@@ -54,7 +56,7 @@ export async function holdWithRowsWaitingForAnEdit(
 }
 
 /** What waits for words of this note goes without them: the server won't take them as they are. */
-export async function endEditHolds(tx: LibraryTransaction, noteId: string): Promise<void> {
+export async function endEditHolds(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
   const edits = await readDeviceStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
     if (readEdit(value).noteId === noteId) await removeClientState(tx, name)
@@ -62,7 +64,7 @@ export async function endEditHolds(tx: LibraryTransaction, noteId: string): Prom
 }
 
 /** Also holds what changes the same tasks later, whoever queued it. */
-export const wordsBeforeTheirTasks: HoldRule = {
+export const textBeforeItsTasks: HoldRule = {
   /** If the server fails at a new note, it would refuse for good what is linked with it. */
   mustFollow(later, earlier) {
     if (later.entity !== 'item_entity' || earlier.entity !== 'item') return false
@@ -93,10 +95,10 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
   const edits = [...(await readDeviceStates(db, names))]
   if (edits.length === 0) return new Set()
-  // Of a note that was deleted, or that the server refused, no words are sent.
+  // Of a note that was deleted here, or that the server refused, no words are sent.
   const unsent = await db.getAll<{ id: string }>(
     `SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
-      AND NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)
+      AND NOT ${isDeletedHereSql('u.item_id')}
       AND NOT ${isUnsentNoteSql('u.item_id')}`,
     [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],
   )

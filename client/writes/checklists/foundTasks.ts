@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
@@ -8,17 +9,17 @@ import { dropLink, writeLink } from '../things/thingLinks'
 
 /** What brings a find back: it left these notes, or was deleted with its subtasks. */
 export type RemovedFind =
-  | { kind: 'unlinked'; taskId: string; noteIds: string[] }
+  | { kind: 'unlinked'; taskId: ThingId; noteIds: NoteId[] }
   | { kind: 'deleted'; deletion: TaskDeletion }
 
 /** Takes the untouched finds out of the notes. What also belongs to another note stays there. */
 export async function removeFinds(
   ctx: WriteContext,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
 ): Promise<RemovedFind[]> {
   const removed: RemovedFind[] = []
   for (const taskId of await listUntouchedFinds(ctx, noteIds)) {
-    const links = await ctx.tx.getAll<{ noteId: string; isLive: number }>(
+    const links = await ctx.tx.getAll<{ noteId: NoteId; isLive: number }>(
       `SELECT l.item_id AS noteId, n.id IS NOT NULL AS isLive FROM item_entities l
       LEFT JOIN items n ON n.id = l.item_id AND n.deleted_at IS NULL
       WHERE l.entity_id = ? AND l.deleted_at IS NULL ORDER BY l.item_id`,
@@ -53,9 +54,9 @@ export async function restoreFinds(
 
 async function listUntouchedFinds(
   { tx }: WriteContext,
-  noteIds: readonly string[],
-): Promise<string[]> {
-  const finds = await tx.getAll<{ id: string }>(
+  noteIds: readonly NoteId[],
+): Promise<ThingId[]> {
+  const finds = await tx.getAll<{ id: ThingId }>(
     `SELECT DISTINCT e.id FROM entities e JOIN item_entities l ON l.entity_id = e.id
     WHERE e.kind = 'task' AND e.origin = 'found' AND e.deleted_at IS NULL
       AND l.deleted_at IS NULL AND l.item_id IN ${JSON_LIST_SQL}

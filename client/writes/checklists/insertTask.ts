@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { NO_TASK_DAY, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { TaskState } from '@fendles/core/tasks/tickPlan'
@@ -6,19 +7,27 @@ import type { WriteContext } from '../runWrite'
 
 export type NewTask = {
   /** For a task that every device has to make under the same id. */
-  id?: string
+  id?: ThingId
   name: string
   state?: TaskState
-  parentId?: string | null
+  parentId?: ThingId | null
   sortKey?: string | null
-  convertedFromId?: string
+  convertedFromId?: ThingId
   /** `zone` is the person's. */
   due?: { day: TaskDay; recurrence: string | null; zone: string }
 }
 
 /** Makes a task of the person's own. It belongs to a note only once that links it. */
-export async function insertTask(ctx: WriteContext, task: NewTask): Promise<string> {
-  const { id = ctx.newId(), name, state = 'open', parentId, sortKey, convertedFromId, due } = task
+export async function insertTask(ctx: WriteContext, task: NewTask): Promise<ThingId> {
+  const {
+    id = ctx.newId<ThingId>(),
+    name,
+    state = 'open',
+    parentId,
+    sortKey,
+    convertedFromId,
+    due,
+  } = task
   const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY
   const facts = { name, kind: 'task', state, origin: 'person' } as const
   const stateAt = state === 'done' ? ctx.now : null

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -15,7 +16,7 @@ const WENT_PREFIX = 'note-checklist-removed:'
 const MOST_REMEMBERED = 200
 
 /** All tasks that a note has or had, the oldest first. */
-export async function readLineTasks(tx: LibraryReader, noteId: string): Promise<LineTask[]> {
+export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<LineTask[]> {
   const links = await tx.getAll<StoredRow<typeof thingLinks>>(
     `SELECT * FROM ${thingLinks.name} WHERE item_id = ?`,
     [noteId],
@@ -46,8 +47,8 @@ export async function readLineTasks(tx: LibraryReader, noteId: string): Promise<
 
 export async function rememberWentWithLine(
   { tx, now }: Pick<WriteContext, 'tx' | 'now'>,
-  noteId: string,
-  taskIds: readonly string[],
+  noteId: NoteId,
+  taskIds: readonly ThingId[],
 ): Promise<void> {
   if (taskIds.length === 0) return
   const known = await readWentWithLine(tx, noteId)
@@ -55,6 +56,10 @@ export async function rememberWentWithLine(
   await writeClientState(tx, WENT_PREFIX + noteId, JSON.stringify(entries))
 }
 
-async function readWentWithLine(tx: LibraryReader, noteId: string): Promise<Map<string, string>> {
+/** When tasks went with their lines here, by task. */
+export async function readWentWithLine(
+  tx: LibraryReader,
+  noteId: NoteId,
+): Promise<Map<string, string>> {
   return new Map(JSON.parse((await readDeviceState(tx, WENT_PREFIX + noteId)) ?? '[]'))
 }

@@ -1,7 +1,14 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
-import { type BlockAnchor, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import {
+  anchorize,
+  type BlockAnchor,
+  readAnchor,
+  resolveBlockAnchor,
+} from '@fendles/core/tasks/blockAnchor'
 import { checkboxInserts } from '@fendles/core/tasks/checklists/checkboxInserts'
 import type { TaskOrigin } from '@fendles/core/tasks/taskOrigin'
+import type { LibraryReader } from '../../database/port'
 import { editNoteDocument } from '../note-document/editNoteDocument'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
@@ -9,21 +16,26 @@ import { findLiveTask, liveSubtasks, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { type BoxMark, insertBoxMarks, takeOffBoxMarks } from './boxMarks'
+import { readWentWithLine } from './lineTasks'
 import { noNote } from './taskInNote'
 
 /** What the undo takes. */
 export type MadeCheckboxes = {
-  noteId: string
+  noteId: NoteId
   marks: BoxMark[]
   /** The tasks as they were before they became lines of a checklist. */
   tasks: {
-    id: string
+    id: ThingId
     origin: TaskOrigin | null
     sortKey: string | null
     anchor: BlockAnchor
-    listId: string | null
+    listId: ThingId | null
+    /** The words of its line. */
+    line: string
   }[]
 }
+
+type FoundTask = Omit<MadeCheckboxes['tasks'][number], 'listId' | 'line'>
 
 /**
  * Puts a box before the lines of these tasks. They become a checklist like any other: by what the
@@ -31,7 +43,7 @@ export type MadeCheckboxes = {
  */
 export async function makeCheckboxes(
   ctx: WriteContext,
-  { noteId, taskIds }: { noteId: string; taskIds: readonly string[] },
+  { noteId, taskIds }: { noteId: NoteId; taskIds: readonly ThingId[] },
 ): Promise<MadeCheckboxes> {
   const content = await liveContent(ctx, noteId)
   const tasks = await readTasks(ctx, noteId, taskIds)
@@ -40,16 +52,18 @@ export async function makeCheckboxes(
     tasks.map(({ id, anchor }) => ({ ...resolveBlockAnchor(content, anchor), taskId: id })),
   )
   let marks: BoxMark[] = []
-  const words =
+  const texts =
     plan &&
     (await editNoteDocument(ctx, noteId, (document) => {
       marks = insertBoxMarks(document.getText('body'), plan.inserts)
     }))
-  if (!words) throw new TaskRuleError('These lines could not be made a checklist.')
+  if (!texts) throw new TaskRuleError('These lines could not be made a checklist.')
   const made: MadeCheckboxes['tasks'] = []
   for (const task of tasks) {
     const now = await findLiveTask(ctx.tx, task.id)
-    if (now?.parent_entity_id) made.push({ ...task, listId: now.parent_entity_id })
+    const line = await readLinkAnchor(ctx.tx, noteId, task.id)
+    if (!now?.parent_entity_id || !line) continue
+    made.push({ ...task, listId: now.parent_entity_id, line: line.anchorText })
   }
   return { noteId, marks, tasks: made }
 }
@@ -60,49 +74,72 @@ export async function undoMakeCheckboxes(
   { noteId, marks, tasks }: MadeCheckboxes,
 ): Promise<boolean> {
   const content = await liveContent(ctx, noteId)
-  const unchanged: MadeCheckboxes['tasks'] = []
+  const went = await readWentWithLine(ctx.tx, noteId)
+  const lines: (MadeCheckboxes['tasks'][number] & { linkAnchor: BlockAnchor | null })[] = []
   for (const task of tasks) {
-    const now = await findLiveTask(ctx.tx, task.id)
-    if (now?.parent_entity_id === task.listId) unchanged.push(task)
+    const now = await ctx.tx.get<{ listId: string | null; deletedAt: string | null }>(
+      'SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?',
+      [task.id],
+    )
+    // Without its box, the task would have outlived its words.
+    const isLine = now && (now.deletedAt === null || went.get(task.id) === now.deletedAt)
+    if (!isLine || now.listId !== task.listId) continue
+    lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })
   }
-  const words = await editNoteDocument(ctx, noteId, (document) =>
+  const texts = await editNoteDocument(ctx, noteId, (document) =>
     takeOffBoxMarks(document.getText('body'), marks),
   )
-  if (!words) throw new TaskRuleError('This note cannot be changed right now.')
+  if (!texts) throw new TaskRuleError('This note cannot be changed right now.')
 
   // Their boxes took the tasks along.
-  for (const { id, origin, sortKey, anchor } of unchanged) {
-    const place = { parent_entity_id: null, sort_key: sortKey, origin, deleted_at: null }
-    await ctx.update(things, id, { ...place, updated_at: ctx.now })
+  for (const { id, origin, sortKey, anchor, line, linkAnchor } of lines) {
+    const row = { parent_entity_id: null, sort_key: sortKey, origin, deleted_at: null }
+    await ctx.update(things, id, { ...row, updated_at: ctx.now })
     const payload = { parentEntityId: null, sortKey, origin }
     await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
-    await writeLink(ctx, { noteId, thingId: id, anchor, lineChar: null })
+    const isRewritten = linkAnchor !== null && linkAnchor.anchorText !== line
+    const newAnchor = isRewritten ? anchorIn(texts.body, linkAnchor) : anchor
+    await writeLink(ctx, { noteId, thingId: id, anchor: newAnchor, lineChar: null })
   }
-  for (const listId of new Set(unchanged.map((task) => task.listId))) {
+  for (const listId of new Set(lines.map((task) => task.listId))) {
     const isLeft = listId !== null && (await findLiveTask(ctx.tx, listId)) !== null
     if (isLeft && (await liveSubtasks(ctx.tx, listId)).length === 0) await deleteTask(ctx, listId)
   }
-  return words.body !== content || unchanged.length > 0
+  return texts.body !== content || lines.length > 0
 }
 
-async function readTasks({ tx }: WriteContext, noteId: string, taskIds: readonly string[]) {
-  const tasks: MadeCheckboxes['tasks'] = []
+async function readTasks({ tx }: WriteContext, noteId: NoteId, taskIds: readonly ThingId[]) {
+  const tasks: FoundTask[] = []
   for (const id of taskIds) {
     const task = await findLiveTask(tx, id)
-    const link = await tx.get<{ [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }>(
-      `SELECT anchor_start AS anchorStart, anchor_end AS anchorEnd, anchor_hash AS anchorHash,
-        anchor_text AS anchorText
-      FROM item_entities WHERE item_id = ? AND entity_id = ? AND deleted_at IS NULL`,
-      [noteId, id],
-    )
-    const anchor = link && readAnchor(link)
+    const anchor = await readLinkAnchor(tx, noteId, id)
     if (!task || !anchor) continue
-    tasks.push({ id, origin: originOf(task), sortKey: task.sort_key, anchor, listId: null })
+    tasks.push({ id, origin: originOf(task), sortKey: task.sort_key, anchor })
   }
   return tasks
 }
 
-async function liveContent({ tx }: WriteContext, noteId: string): Promise<string> {
+/** The words of the note that the task stands for. */
+async function readLinkAnchor(
+  tx: LibraryReader,
+  noteId: NoteId,
+  taskId: ThingId,
+): Promise<BlockAnchor | null> {
+  const link = await tx.get<{ [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }>(
+    `SELECT anchor_start AS anchorStart, anchor_end AS anchorEnd, anchor_hash AS anchorHash,
+      anchor_text AS anchorText
+    FROM item_entities WHERE item_id = ? AND entity_id = ? AND deleted_at IS NULL`,
+    [noteId, taskId],
+  )
+  return link && readAnchor(link)
+}
+
+function anchorIn(text: string, linkAnchor: BlockAnchor): BlockAnchor {
+  const { start, end, state } = resolveBlockAnchor(text, linkAnchor)
+  return state === 'drifted' ? linkAnchor : anchorize(text, start, end)
+}
+
+async function liveContent({ tx }: WriteContext, noteId: NoteId): Promise<string> {
   const note = await tx.get<{ content: string }>(
     'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
     [noteId],

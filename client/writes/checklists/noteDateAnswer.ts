@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
 import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
@@ -15,14 +16,14 @@ type NoteDate = { dueAt: string | null; dueAllDay: boolean; scheduledFor: string
 
 /** What the undo takes. */
 export type DateAnswer = {
-  noteId: string
+  noteId: NoteId
   /** The date that the note had. */
   date: NoteDate
   /** Null when the date belongs to none of the tasks. */
-  task: { id: string; origin: TaskOrigin | null; moved: DayResult[] } | null
+  task: { id: ThingId; origin: TaskOrigin | null; moved: DayResult[] } | null
 }
 
-type Answer = { noteId: string; taskId: string | null; zone: string }
+type Answer = { noteId: NoteId; taskId: ThingId | null; zone: string }
 
 export async function answerNoteDateQuestion(
   ctx: WriteContext,
@@ -62,7 +63,7 @@ export async function undoNoteDateAnswer(
 
 async function readNoteDate(
   { tx }: WriteContext,
-  noteId: string,
+  noteId: NoteId,
 ): Promise<NoteDate & { dueBasis: string | null }> {
   const note = await tx.get<{
     dueAt: string | null
@@ -79,7 +80,7 @@ async function readNoteDate(
   return { ...note, dueAllDay: note.dueAllDay === 1 }
 }
 
-async function writeNoteDate(ctx: WriteContext, noteId: string, date: NoteDate): Promise<void> {
+async function writeNoteDate(ctx: WriteContext, noteId: NoteId, date: NoteDate): Promise<void> {
   await ctx.update(notes, noteId, {
     due_at: date.dueAt,
     due_all_day: date.dueAllDay,

@@ -1,5 +1,5 @@
 import { detectDateSpans } from '@fendles/core/dates/phrases/detectDateSpans'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -10,11 +10,12 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, linkRow, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { noteDateTasksRead } from '../../reads/taskReads'
-import { changeNoteWords } from '../note-document/changeNoteWords'
+import { changeNoteText } from '../note-document/changeNoteText'
+import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { addSubtask } from '../tasks/subtasks'
-import { completeTask } from '../tasks/taskActions'
+import { completeTask, undoTaskStateChanges } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { convertToNote } from './convertToNote'
 import { undoDayChoice, writeDayChoice } from './dayChoice'
@@ -51,7 +52,7 @@ async function tasks(): Promise<string[]> {
 }
 
 /** A task that the app found in a note's text, as the server sends it. */
-async function found(noteId: string, name: string): Promise<string> {
+async function found(noteId: string, name: string): Promise<ThingId> {
   const row = await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [noteId])
   const id = newId()
   const start = row?.content.indexOf(name) ?? 0
@@ -138,7 +139,7 @@ test('a task with subtasks becomes a note with a checklist, which lives on', asy
   const lines = [`Party > Cake in ${text}`, `Party > Music in ${text}`, `Party in ${text}`]
   expect(await tasks()).toEqual([...lines, `Party in ${text} & Party`])
   const edited = '- [x] Cake\n- [ ] Loud music'
-  await write(changeNoteWords, { noteId, content: edited })
+  await write(changeNoteText, { noteId, content: edited })
   expect((await tasks()).filter((task) => task.includes('>'))).toEqual([
     `Party > Cake in ${edited}`,
     `Party > Loud music in ${edited}`,
@@ -180,7 +181,7 @@ test.each([
   const noteId = await note(line)
   await write(checklistForNewNote, noteId)
   const noteContent = `Trip\n\n${line}`
-  await write(changeNoteWords, { noteId, content: noteContent })
+  await write(changeNoteText, { noteId, content: noteContent })
   const before = await tasks()
 
   const choose = async () => {
@@ -213,9 +214,58 @@ test('found lines become a checklist with boxes, and lose them again', async () 
     `Saturday > Sweep in ${boxed}`,
     `Saturday in ${boxed}`,
   ])
-  await write(changeNoteWords, { noteId: id, content: boxed.replace('The end', 'End') })
+  await write(changeNoteText, { noteId: id, content: boxed.replace('The end', 'End') })
   expect(await write(undoMakeCheckboxes, made)).toBe(true)
   const after = text.replace('The end', 'End')
   expect(await tasks()).toEqual(before.map((task) => task.replace(text, after)))
   expect(await write(undoMakeCheckboxes, made)).toBe(false)
 })
+
+test.each([
+  ['a line that was deleted', '- [ ] Call Ana\n', '', ['Call Ana', null]],
+  ['a line with new words', 'Call Ana', 'Call Ana Bell', ['Call Ana Bell', 'Call Ana Bell']],
+])('undoing checkboxes keeps the task of %s', async (_which, from, to, [name, anchorText]) => {
+  const id = await note('Saturday\nCall Ana\nSweep\nThe end')
+  const taskIds = [await found(id, 'Call Ana'), await found(id, 'Sweep')]
+  const made = await write(makeCheckboxes, { noteId: id, taskIds })
+  const boxed = 'Saturday\n- [ ] Call Ana\n- [ ] Sweep\nThe end'
+  const content = boxed.replace(from, to)
+  await write(changeNoteText, { noteId: id, content })
+  expect(await write(undoMakeCheckboxes, made)).toBe(true)
+
+  const [task] = await db.getAll<{ name: string; start: number; end: number }>(
+    `SELECT e.name, l.anchor_start AS start, l.anchor_end AS end
+    FROM entities e JOIN item_entities l ON l.entity_id = e.id AND l.deleted_at IS NULL
+    WHERE e.id = ? AND e.deleted_at IS NULL AND e.parent_entity_id IS NULL`,
+    [taskIds[0] ?? null],
+  )
+  expect(task?.name).toBe(name)
+  const words = content.replaceAll('- [ ] ', '').slice(task?.start, task?.end)
+  if (anchorText !== null) expect(words).toBe(anchorText)
+  expect(await tasks()).toHaveLength(2)
+})
+
+test.each(['- [ ] Milk', '☐ Milk'])(
+  'ticked by its task, %s is ticked in the note itself',
+  async (line) => {
+    const id = await note(`Shop\n${line}\n${line.replace('Milk', 'Tea')}`)
+    await write(checklistForNewNote, id)
+    const body = async () => {
+      const { confirmed, updates } = await readStoredDocument(db, id)
+      return textsOf(documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])).body
+    }
+    const open = await body()
+    const before = await tasks()
+    const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'Milk'")
+    const changes = await write(completeTask, milk?.id ?? idFrom(''))
+    const ticked = open.replace('[ ]', '[x]').replace('☐', '☑')
+    expect(await body()).toBe(ticked)
+
+    // The line is still known, whatever its words are by now.
+    await write(changeNoteText, { noteId: id, content: ticked.replace('Milk', 'Bread') })
+    await write(changeNoteText, { noteId: id, content: ticked })
+    await write(undoTaskStateChanges, changes)
+    expect(await body()).toBe(open)
+    expect(await tasks()).toEqual(before)
+  },
+)

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
 import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklistLines'
@@ -7,7 +8,7 @@ import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 /** The checkboxes of a note's current text by the characters of its document; null without one. */
 export async function readBoxesByChar(
   tx: LibraryReader,
-  noteId: string,
+  noteId: NoteId,
   text: string,
 ): Promise<ChecklistBoxes | null> {
   if (!couldHoldBox(text)) return null

@@ -1,10 +1,11 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { taskNameOfWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
-import { changeNoteWords } from '../note-document/changeNoteWords'
-import { withWordsAtEnd } from '../notes/addToNote'
+import { changeNoteText } from '../note-document/changeNoteText'
+import { withTextAtEnd } from '../notes/addToNote'
 import type { WriteContext } from '../runWrite'
 import { liveTask, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
@@ -15,13 +16,13 @@ import { nameOfWords } from './typedTask'
 /** Writes a task into a note, as a line of its last checklist. Gives that checklist's task. */
 export async function addTaskToNote(
   ctx: WriteContext,
-  { noteId, name: words }: { noteId: string; name: string },
+  { noteId, name: wantedName }: { noteId: NoteId; name: string },
 ): Promise<string | null> {
-  const name = taskNameOfWords(words)
+  const name = taskNameOfWords(wantedName)
   if (name === null) throw new TaskRuleError('Type a task to add one.')
   const base = await liveContent(ctx, noteId)
   if (base === null) throw noNote()
-  await changeNoteWords(ctx, { noteId, content: withTaskLine(base, name), base })
+  await changeNoteText(ctx, { noteId, content: withTaskLine(base, name), base })
   const made = await ctx.tx.get<{ listId: string }>(
     `SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id
@@ -31,22 +32,24 @@ export async function addTaskToNote(
   return made?.listId ?? null
 }
 
-function withTaskLine(text: string, words: string): string {
+function withTaskLine(text: string, wantedName: string): string {
   const last = boxLinesOf(text).at(-1)
-  if (!last) return withWordsAtEnd(text, `- [ ] ${words}`)
+  if (!last) return withTextAtEnd(text, `- [ ] ${wantedName}`)
   const [before, after] = [text.slice(0, last.lineEnd), text.slice(last.lineEnd)]
   // Enter at the end of a list leaves an empty box behind.
   const isFree = last.words === '' && !last.ticked
-  return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
+  return isFree
+    ? `${before.trimEnd()} ${wantedName}${after}`
+    : `${before}\n- [ ] ${wantedName}${after}`
 }
 
-type Selection = { noteId: string; body: string; from: number; to: number }
+type Selection = { noteId: NoteId; body: string; from: number; to: number }
 
 /** Makes a task of words that the person selected in a note. */
 export async function makeSelectionTask(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,
-): Promise<string> {
+): Promise<ThingId> {
   const content = await liveContent(ctx, noteId)
   if (content === null) throw new TaskRuleError('This note is no longer available.')
   if (content !== body) throw new TaskRuleError('Those words changed. Select them again.')
@@ -62,13 +65,13 @@ export async function makeSelectionTask(
 /** Takes a task out of all its notes, into another one. */
 export async function moveTaskToNote(
   ctx: WriteContext,
-  { taskId, toNoteId }: { taskId: string; toNoteId: string },
+  { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },
 ): Promise<void> {
   const task = await liveTask(ctx.tx, taskId)
   if ((await liveContent(ctx, toNoteId)) === null) {
     throw new TaskRuleError('That note is not on this computer.')
   }
-  const links = await ctx.tx.getAll<{ noteId: string }>(
+  const links = await ctx.tx.getAll<{ noteId: NoteId }>(
     `SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
     ORDER BY item_id`,
     [taskId],
@@ -90,7 +93,7 @@ export function noNote(): TaskRuleError {
   return new TaskRuleError('This note is not on this computer.')
 }
 
-async function liveContent({ tx }: WriteContext, noteId: string): Promise<string | null> {
+async function liveContent({ tx }: WriteContext, noteId: NoteId): Promise<string | null> {
   const note = await tx.get<{ content: string }>(
     'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
     [noteId],

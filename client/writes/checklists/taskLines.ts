@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { type BlockAnchor, readAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { TaskLine } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import { listUnder } from '@fendles/core/values/listUnder'
@@ -5,7 +6,7 @@ import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 
 type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
-  noteId: string
+  noteId: NoteId
   state: string | null
   lineChar: string | null
   subtask: number
@@ -14,8 +15,8 @@ type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
 /** Where these tasks have their words, by note and in the order of its text. */
 export async function readTaskLines(
   tx: LibraryReader,
-  taskIds: readonly string[],
-): Promise<Map<string, TaskLine[]>> {
+  taskIds: readonly ThingId[],
+): Promise<Map<NoteId, TaskLine[]>> {
   const rows = await tx.getAll<LineRow>(
     `SELECT l.item_id AS noteId, l.anchor_start AS anchorStart, l.anchor_end AS anchorEnd,
       l.anchor_hash AS anchorHash, l.anchor_text AS anchorText, l.line_char AS lineChar,
@@ -26,7 +27,7 @@ export async function readTaskLines(
     ORDER BY l.item_id, l.anchor_start`,
     [JSON.stringify(taskIds)],
   )
-  const lines = new Map<string, TaskLine[]>()
+  const lines = new Map<NoteId, TaskLine[]>()
   for (const { noteId, lineChar, ...row } of rows) {
     const anchor = readAnchor(row)
     if (!anchor) continue

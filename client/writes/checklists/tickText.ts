@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import {
   type ChecklistBoxes,
   type TaskLine,
@@ -8,7 +9,7 @@ import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
 import { readBoxesByChar } from './readBoxesByChar'
 import { readTaskLines } from './taskLines'
 
-type NoteText = { noteId: string; text: string }
+type NoteText = { noteId: NoteId; text: string }
 
 /** A note's text with the boxes of these lines as their tasks are now. */
 export async function tickText(
@@ -37,7 +38,7 @@ export async function withTicksOnTheirWay(
   tx: LibraryReader,
   { noteId, text }: NoteText,
 ): Promise<string> {
-  const tasks = await tx.getAll<{ id: string }>(
+  const tasks = await tx.getAll<{ id: ThingId }>(
     `WITH actions AS (SELECT iif(json_valid(value), value, '{}') AS action
       FROM client_state WHERE name GLOB '${SNAPSHOT_PREFIX}*')
     SELECT DISTINCT task.value ->> '$.id' AS id

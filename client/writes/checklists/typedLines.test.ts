@@ -1,6 +1,7 @@
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
-import { changeNoteWords, saveNoteTitle } from '../note-document/changeNoteWords'
+import { changeNoteText, saveNoteTitle } from '../note-document/changeNoteText'
 import { editNoteDocument } from '../note-document/editNoteDocument'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
@@ -8,7 +9,7 @@ import { deleteTask } from '../tasks/deleteTask'
 import { checklistForNewNote } from './typedLines'
 
 let db: TestLibrary
-let noteId: string
+let noteId: NoteId
 
 beforeEach(async () => {
   db = await openTestLibrary()
@@ -25,7 +26,7 @@ const save = (content: string, title?: string) =>
     noteId = note.id
   })
 
-const edit = (content: string) => write(changeNoteWords, { noteId, content })
+const edit = (content: string) => write(changeNoteText, { noteId, content })
 
 /** The note's lists with their lines, as the Tasks tab has them. */
 async function tasks(): Promise<string[]> {
@@ -83,8 +84,8 @@ test('a task that the person deleted stays away from its line', async () => {
   await save('[ ] milk\n[ ] eggs', 'Shop')
   await edit('[ ] eggs')
   await edit('[ ] eggs\n[ ] milk')
-  const milk = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'milk'")
-  await write(deleteTask, milk?.id ?? '')
+  const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'milk'")
+  await write(deleteTask, milk?.id ?? idFrom(''))
   await edit('[ ] eggs\n[ ] milk\n[ ] tea')
   expect(await tasks()).toEqual(['Shop: eggs, tea'])
 })

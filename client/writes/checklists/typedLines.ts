@@ -1,7 +1,8 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
 import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
+import { withTextBefore } from '@fendles/core/tasks/checklists/hand-over/textBefore'
 import { typedShare } from '@fendles/core/tasks/checklists/hand-over/typedShare'
-import { withWordsBefore } from '@fendles/core/tasks/checklists/hand-over/wordsBefore'
 import { typedBatchIn } from '@fendles/core/tasks/checklists/typedBatch'
 import type * as Y from 'yjs'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
@@ -11,8 +12,8 @@ import { holdBehindEdit } from './editHolds'
 import { readLineTasks } from './lineTasks'
 import { writeLineTasks } from './writeLineTasks'
 
-export type TypedWords = {
-  noteId: string
+export type TypedText = {
+  noteId: NoteId
   updateId: string
   update: Uint8Array
   /** The note's document with the update, and perhaps with what was typed since. */
@@ -24,14 +25,14 @@ export type TypedWords = {
 /** Lets the tasks of a note's checklists follow what was just written in it on this device. */
 export async function writeTypedLines(
   ctx: WriteContext,
-  { noteId, updateId, update, document, before }: TypedWords,
+  { noteId, updateId, update, document, before }: TypedText,
 ): Promise<void> {
   const body = document.getText('body')
   if (!couldHoldBox(before.content) && !couldHoldBox(body.toString())) return
   const stored = await readLineTasks(ctx.tx, noteId)
   // From here to the plan nobody can go on typing, which would move what the update changed.
   const batch = typedBatchIn(body, update)
-  const tasks = withWordsBefore(stored, { batch, before: before.content })
+  const tasks = withTextBefore(stored, { batch, before: before.content })
   const share = typedShare(body, batch)
   const title = document.getText('title').toString()
   const isRenamed = title !== (before.title ?? '')
@@ -43,7 +44,7 @@ export async function writeTypedLines(
 }
 
 /** Makes the tasks of a new note's checklists. Belongs into the write that saves the note. */
-export async function checklistForNewNote(ctx: WriteContext, noteId: string): Promise<void> {
+export async function checklistForNewNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const { confirmed } = await readStoredDocument(ctx.tx, noteId)
   const document = documentOf(confirmed)
   const body = document.getText('body')

@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
@@ -18,7 +19,7 @@ import { insertTask } from './insertTask'
 // A typed task is a note whose whole text is the task.
 
 export type TypedTask = {
-  noteId: string
+  noteId: NoteId
   /** The note's text. */
   content: string
   /** Without one, the words name it. */
@@ -29,7 +30,7 @@ export type TypedTask = {
 }
 
 /** Makes the task of a note that is nothing else. */
-export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<string> {
+export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<ThingId> {
   const { noteId, name, zone } = task
   const words = task.content.trim()
   if (words === '') throw new TaskRuleError('A task needs some words.')
@@ -57,7 +58,7 @@ function readDay(given: TaskDay | null): TaskDay {
 }
 
 /** What the undo needs, to tell whether anything has changed since. */
-export type AddedTask = { taskId: string; noteId: string; words: string; task: TaskRecord }
+export type AddedTask = { taskId: ThingId; noteId: NoteId; words: string; task: TaskRecord }
 
 type TaskToAdd = {
   name: string
@@ -65,7 +66,7 @@ type TaskToAdd = {
   recurrence?: string
   zone: string
   /** Where its note is filed. */
-  fendles?: readonly string[]
+  fendles?: readonly FendleId[]
 }
 
 /** Adds a task in a note of its own. */

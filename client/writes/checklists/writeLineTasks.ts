@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type {
   LineTaskChange,
@@ -10,12 +11,12 @@ import { completeTask, reopenTask } from '../tasks/taskActions'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 import { rememberWentWithLine } from './lineTasks'
-import { takeBackPlaces, takeBackRenames } from './replacedOps'
+import { takeBackLinks, takeBackRenames } from './outdatedOps'
 
 /** Makes, changes, ticks and removes the tasks of a note's lines as planned. */
 export async function writeLineTasks(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   { makes, changes, removals }: LineTaskPlan,
 ): Promise<void> {
   for (const task of makes) await makeRow(ctx, noteId, task)
@@ -27,14 +28,14 @@ export async function writeLineTasks(
   await reopenLists(ctx, makes)
 }
 
-async function makeRow(ctx: WriteContext, noteId: string, task: NewLineTask): Promise<void> {
-  const { place, ...facts } = task
+async function makeRow(ctx: WriteContext, noteId: NoteId, task: NewLineTask): Promise<void> {
+  const { spot, ...facts } = task
   await insertTask(ctx, facts)
-  await writeLink(ctx, { noteId, thingId: task.id, ...place })
+  await writeLink(ctx, { noteId, thingId: task.id, ...spot })
 }
 
-async function changeRow(ctx: WriteContext, noteId: string, change: LineTaskChange): Promise<void> {
-  const { task, isBack, name, parentId, sortKey, place, state } = change
+async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChange): Promise<void> {
+  const { task, isBack, name, parentId, sortKey, spot, state } = change
   const { id } = task
   const fields = { name, parentId, sortKey }
   if (isBack || Object.values(fields).some((value) => value !== undefined)) {
@@ -62,14 +63,14 @@ async function changeRow(ctx: WriteContext, noteId: string, change: LineTaskChan
     }
     await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
   }
-  if (place) {
-    await takeBackPlaces(ctx.tx, noteId, id)
-    await writeLink(ctx, { noteId, thingId: id, ...place })
+  if (spot) {
+    await takeBackLinks(ctx.tx, noteId, id)
+    await writeLink(ctx, { noteId, thingId: id, ...spot })
   }
   if (state) await (state === 'done' ? completeTask : reopenTask)(ctx, id)
 }
 
-async function removeWithLine(ctx: WriteContext, noteId: string, id: string): Promise<void> {
+async function removeWithLine(ctx: WriteContext, noteId: NoteId, id: ThingId): Promise<void> {
   await dropLink(ctx, noteId, id)
   await ctx.update(things, id, { deleted_at: ctx.now, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: { withLine: true } })

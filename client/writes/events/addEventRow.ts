@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
@@ -7,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 /** Makes the row of an event here and on the server, or brings a deleted one back so. */
 export async function addEventRow(
   ctx: WriteContext,
-  { id, ...fields }: ThingPatch & { id: string; name: string },
+  { id, ...fields }: ThingPatch & { id: ThingId; name: string },
 ): Promise<void> {
   await ctx.upsert(things, {
     ...columnsOf(things, fields),

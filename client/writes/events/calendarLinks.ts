@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
@@ -37,7 +38,10 @@ type LinkRow = {
 }
 
 /** The links of an event. A date of a series also goes by those of its series. */
-export async function calendarLinksOf(tx: LibraryReader, eventId: string): Promise<CalendarLink[]> {
+export async function calendarLinksOf(
+  tx: LibraryReader,
+  eventId: ThingId,
+): Promise<CalendarLink[]> {
   const rows = await tx.getAll<LinkRow>(
     `SELECT link.id, link.series_id AS seriesId, link.read_only AS isReadOnly,
       link.external_parent_id AS calendarId, link.fendles_delete AS choice,
@@ -53,7 +57,7 @@ export async function calendarLinksOf(tx: LibraryReader, eventId: string): Promi
   return rows.map(linkOf)
 }
 
-export async function refuseLocked(tx: LibraryReader, eventId: string): Promise<void> {
+export async function refuseLocked(tx: LibraryReader, eventId: ThingId): Promise<void> {
   const links = await calendarLinksOf(tx, eventId)
   if (!links.some(({ isLocked }) => isLocked)) return
   throw new EventRuleError('That event is in a calendar you can see but not change.')

@@ -1,5 +1,6 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
 import { refuseLocked } from './calendarLinks'
@@ -13,7 +14,7 @@ import { type EventChange, updateEvent } from './updateEvent'
 export async function updateDate(
   ctx: WriteContext,
   { date, changes }: { date: SeriesDate; changes: Partial<EventFacts> },
-): Promise<EventChange & { eventId: string }> {
+): Promise<EventChange & { eventId: ThingId }> {
   const { timesInTermsOf } = await loadRepeatEngine()
   const eventId = await ensureDate(ctx, date)
   const now = eventFieldsOf(await liveEvent(ctx.tx, eventId))
@@ -30,17 +31,17 @@ export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<str
   return eventId
 }
 
-export async function hideStoredDate(ctx: WriteContext, eventId: string): Promise<void> {
+export async function hideStoredDate(ctx: WriteContext, eventId: ThingId): Promise<void> {
   await refuseLocked(ctx.tx, eventId)
   await setHidden(ctx, eventId, true)
 }
 
-export async function unhideDate(ctx: WriteContext, eventId: string): Promise<void> {
+export async function unhideDate(ctx: WriteContext, eventId: ThingId): Promise<void> {
   await liveEvent(ctx.tx, eventId)
   await setHidden(ctx, eventId, false)
 }
 
-async function setHidden(ctx: WriteContext, entityId: string, hiddenInFendles: boolean) {
+async function setHidden(ctx: WriteContext, entityId: ThingId, hiddenInFendles: boolean) {
   const row = { hidden_in_fendles: hiddenInFendles, updated_at: ctx.now }
   await ctx.update(things, entityId, row)
   await ctx.queue({ entity: 'entity', entityId, op: 'upsert', payload: { hiddenInFendles } })

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { things } from '@fendles/core/schema/things'
 import { emptySyncedFields, pendingExternalId } from '@fendles/core/wire/calendarConnection'
@@ -12,7 +13,7 @@ import { phoneCalendar } from './phoneCalendar'
 
 export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
   Partial<EventFacts> & {
-    noteId?: string
+    noteId?: NoteId
     /** The calendar of the phone that gets a copy. */
     calendarId?: string
   }
@@ -23,7 +24,7 @@ export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<s
   const times = checkedEventTimes(event.times)
   const { placeId = null, fendleId, noteId, location, calendarId } = event
   const connectionId = calendarId && (await connectionFor(ctx.tx, calendarId))
-  const id = ctx.newId()
+  const id = ctx.newId<ThingId>()
   const attributes = location ? { venueName: location } : undefined
   await addEventRow(ctx, { id, name, ...times, venueEntityId: placeId, attributes })
   if (fendleId) await fileThing(ctx, { thingId: id, fendleId })
@@ -50,7 +51,11 @@ async function connectionFor(tx: LibraryReader, calendarId: string): Promise<str
 /** Asks the phone that reads the calendar to make the copy. */
 async function copyToPhone(
   ctx: WriteContext,
-  { eventId, calendarId, connectionId }: Record<'eventId' | 'calendarId' | 'connectionId', string>,
+  {
+    eventId,
+    calendarId,
+    connectionId,
+  }: { eventId: ThingId; calendarId: string; connectionId: string },
 ): Promise<void> {
   const id = ctx.newId()
   const externalId = pendingExternalId(eventId)

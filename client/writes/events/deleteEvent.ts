@@ -1,4 +1,5 @@
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import {
   readDeviceStatesWithPrefix,
@@ -21,7 +22,7 @@ import { liveEvent } from './liveEvent'
  */
 export async function deleteEvent(
   ctx: WriteContext,
-  { eventId, choice }: { eventId: string; choice?: DeleteChoice },
+  { eventId, choice }: { eventId: ThingId; choice?: DeleteChoice },
 ): Promise<DeleteChoice | null> {
   const { occurrence_of: seriesId } = await liveEvent(ctx.tx, eventId)
   if (seriesId !== null) {
@@ -41,7 +42,7 @@ export async function deleteEvent(
 }
 
 /** Brings an event back with its notes and its fendle. Its copies on the phone stay. */
-export async function restoreEvent(ctx: WriteContext, eventId: string): Promise<void> {
+export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise<void> {
   if (await isHiddenDate(ctx.tx, eventId)) return unhideDate(ctx, eventId)
   for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
     if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
@@ -57,7 +58,7 @@ export async function restoreEvent(ctx: WriteContext, eventId: string): Promise<
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,
-  eventId?: string,
+  eventId?: ThingId,
 ): Promise<{ settled: number; waitMs: number | null }> {
   let settled = 0
   let waitMs: number | null = null
@@ -75,7 +76,7 @@ export async function settleDeleteChoices(
   return { settled, waitMs }
 }
 
-async function isHiddenDate(tx: LibraryReader, eventId: string): Promise<boolean> {
+async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolean> {
   const date = await tx.get(
     `SELECT 1 FROM entities WHERE id = ? AND occurrence_of IS NOT NULL AND hidden_in_fendles
       AND deleted_at IS NULL`,
@@ -95,7 +96,7 @@ function choiceFor(link: CalendarLink, choice: DeleteChoice | undefined): Delete
 
 /** False when the event or its copy has changed its fate meanwhile. */
 async function letCopyGo(ctx: WriteContext, linkId: string): Promise<boolean> {
-  const link = await ctx.tx.get<{ eventId: string }>(
+  const link = await ctx.tx.get<{ eventId: ThingId }>(
     `SELECT local_id AS eventId FROM synced_records link
     WHERE id = ? AND deleted_at IS NULL AND fendles_delete = 'keep_there'
       AND NOT EXISTS (SELECT 1 FROM entities e WHERE e.id = link.local_id AND e.deleted_at IS NULL)`,
@@ -108,7 +109,7 @@ async function letCopyGo(ctx: WriteContext, linkId: string): Promise<boolean> {
 
 async function saveChoice(
   ctx: WriteContext,
-  change: { linkId: string; eventId: string; choice: DeleteChoice | null },
+  change: { linkId: string; eventId: ThingId; choice: DeleteChoice | null },
 ): Promise<void> {
   const { linkId, eventId: localId, choice: fendlesDelete } = change
   await ctx.update(synced_records, linkId, { fendles_delete: fendlesDelete, updated_at: ctx.now })

@@ -1,5 +1,6 @@
 import { type EventTimes, eventTimesProblem, isSameTime } from '@fendles/core/events/eventTimes'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
 import { EventRuleError } from './eventRuleError'
@@ -9,10 +10,10 @@ export type EventFacts = {
   name: string
   times: EventTimes
   /** The place where it is held. */
-  placeId: string | null
+  placeId: ThingId | null
   /** Where it is held, in words. */
   location: string | null
-  fendleId: string | null
+  fendleId: FendleId | null
 }
 
 /** The facts after a change. What stays is not checked: calendars hold what nobody could type. */

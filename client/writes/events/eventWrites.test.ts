@@ -139,8 +139,7 @@ test('an event is changed, and changed back', async () => {
   expect(after).toMatchObject(changes)
   expect(await sent()).toEqual([
     ['entity', 'upsert', { name: 'Late dinner', ...changes.times, venueEntityId: cafe }],
-    ['entity_category', 'delete', { categoryId: home }],
-    ['entity_category', 'upsert', { categoryId: trips, assignedBy: 'user' }],
+    ['entity_category', 'upsert', { categoryId: trips, assignedBy: 'user', onlyHere: true }],
   ])
   const undone = await write(updateEvent, { eventId: dinner, changes: before })
   expect(undone.after).toEqual(before)
@@ -177,7 +176,11 @@ test('an event without its place has none in words either, unless that is undone
 
   await write(updateEvent, { eventId, changes: { placeId: cafe } })
   const { before: atCafe } = await write(updateEvent, { eventId, changes: { placeId: null } })
-  expect((await sent()).at(-1)?.[2]).toEqual({ venueEntityId: null, attributes: {} })
+  expect((await sent()).at(-1)?.[2]).toEqual({
+    venueEntityId: null,
+    attributes: {},
+    expectedFields: { attributes: { venueName: 'The café' } },
+  })
   expect(await stored('attributes', eventId)).toEqual({ attributes: '{}' })
   await write(updateEvent, { eventId, changes: atCafe })
   expect(await stored('attributes, venue_entity_id', eventId)).toEqual({
@@ -207,11 +210,13 @@ test.each<[string, Partial<EventFacts>, string[]]>([
 test.each([
   ['The event', { read_only: true }],
   ['The calendar', { external_parent_id: 'birthdays' }],
-])('%s is locked: it moves between fendles, but keeps its name', async (_which, link) => {
+])('%s is locked: it moves between fendles, but keeps what it says', async (_which, link) => {
   await connectPhone({}, [{ id: newId(), ...link }])
   await write(updateEvent, { eventId: dinner, changes: { fendleId: trips } })
-  const renaming = write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
-  await expect(renaming).rejects.toThrow('in a calendar you can see but not change.')
+  for (const changes of [{ name: 'Lunch' }, { placeId: cafe }, { location: 'The café' }]) {
+    const changing = write(updateEvent, { eventId: dinner, changes })
+    await expect(changing).rejects.toThrow('in a calendar you can see but not change.')
+  }
   await write((ctx) =>
     ctx.bulk(() => ctx.update(connections, connection, { status: 'disconnected' })),
   )

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -87,7 +87,7 @@ async function bring(
     ...link,
   }))
   await addRows(db, synced_records, links)
-  return { links, idOf: (name: string) => ids.get(name) ?? '' }
+  return { links, idOf: (name: string) => ids.get(name) ?? idFrom<ThingId>('') }
 }
 
 test('one phone reads the calendar, until it is disconnected there', async () => {

@@ -1,5 +1,6 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import { eventTimesSchema, isSameTime, timesOf } from '@fendles/core/events/eventTimes'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { z } from 'zod'
 import type { LibraryReader } from '../../database/port'
@@ -33,7 +34,7 @@ const SERIES_EDIT_KEY = 'pendingSeriesEdit'
 /** Changes a date of the phone's calendar here, and asks the phone to change the others with it. */
 export async function updateEventForAll(
   ctx: WriteContext,
-  { eventId, changes }: { eventId: string; changes: Partial<EventFacts> },
+  { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
 ): Promise<EventChange> {
   const before = await snapshotOf(ctx.tx, eventId)
   const change = await updateEvent(ctx, { eventId, changes })
@@ -48,8 +49,8 @@ export async function updateEventForAll(
 export async function pendingSeriesEdits(
   tx: LibraryReader,
   limit: number,
-): Promise<{ linkId: string; eventId: string; edit: SeriesEdit }[]> {
-  const links = await tx.getAll<{ linkId: string; eventId: string; fields: string }>(
+): Promise<{ linkId: string; eventId: ThingId; edit: SeriesEdit }[]> {
+  const links = await tx.getAll<{ linkId: string; eventId: ThingId; fields: string }>(
     `SELECT id AS linkId, local_id AS eventId, synced_fields AS fields FROM synced_records
     WHERE deleted_at IS NULL AND ${EDIT_TIME_SQL} IS NOT NULL ORDER BY ${EDIT_TIME_SQL}, id LIMIT ?`,
     [limit],
@@ -62,7 +63,7 @@ export async function pendingSeriesEdits(
 
 /** For an edit that the phone has made, or can't make. */
 export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promise<void> {
-  const link = await ctx.tx.get<{ eventId: string; fields: string }>(
+  const link = await ctx.tx.get<{ eventId: ThingId; fields: string }>(
     'SELECT local_id AS eventId, synced_fields AS fields FROM synced_records WHERE id = ?',
     [linkId],
   )
@@ -74,7 +75,7 @@ export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promis
 const EDIT_TIME_SQL = `CASE WHEN json_valid(synced_fields)
   THEN json_extract(synced_fields, '$.${SERIES_EDIT_KEY}.at') END`
 
-type Edited = { eventId: string; opId: string; before: Snapshot; after: Snapshot }
+type Edited = { eventId: ThingId; opId: string; before: Snapshot; after: Snapshot }
 
 async function askForAll(
   ctx: WriteContext,
@@ -96,7 +97,7 @@ async function askForAll(
 }
 
 type SavedEdit = {
-  eventId: string
+  eventId: ThingId
   link: Pick<CalendarLink, 'id' | 'syncedFields'>
   edit: SeriesEdit | null
   /** The operation without which the phone must not make the edit. */
@@ -120,7 +121,7 @@ function seriesEditOf(syncedFields: Record<string, unknown>): SeriesEdit | null 
   return seriesEditSchema.safeParse(syncedFields[SERIES_EDIT_KEY]).data ?? null
 }
 
-async function snapshotOf(tx: LibraryReader, eventId: string): Promise<Snapshot> {
+async function snapshotOf(tx: LibraryReader, eventId: ThingId): Promise<Snapshot> {
   const event = eventFieldsOf(await liveEvent(tx, eventId))
   return { name: event.name, ...timesOf(event) }
 }

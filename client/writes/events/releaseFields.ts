@@ -1,12 +1,13 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import { isSameTime } from '@fendles/core/events/eventTimes'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
 import { liveEvent } from './liveEvent'
 import { liveSeries, plannedDate } from './seriesDates'
 
 /** Where a date is as its series has it, it changes with the series again. */
-export async function releaseFields(ctx: WriteContext, dateId: string): Promise<void> {
+export async function releaseFields(ctx: WriteContext, dateId: ThingId): Promise<void> {
   const date = eventFieldsOf(await liveEvent(ctx.tx, dateId))
   const { occurrenceOf: seriesId, occurrenceStart } = date
   if (seriesId === null || occurrenceStart === null || date.overridden.length === 0) return

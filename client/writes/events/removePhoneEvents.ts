@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { readDeviceState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
@@ -14,7 +15,7 @@ const REMOVABLE_SQL = `connection_id = ? AND origin = 'provider' AND created_at 
 
 type RemovableLink = {
   id: string
-  eventId: string
+  eventId: ThingId
   syncedFields: Record<string, unknown>
 }
 
@@ -23,7 +24,7 @@ export async function removableLinks(
   tx: LibraryReader,
   { connectionId, at }: PhoneRemoval,
 ): Promise<RemovableLink[]> {
-  const links = await tx.getAll<{ id: string; eventId: string; fields: string | null }>(
+  const links = await tx.getAll<{ id: string; eventId: ThingId; fields: string | null }>(
     `SELECT id, local_id AS eventId, synced_fields AS fields FROM synced_records
     WHERE ${REMOVABLE_SQL}`,
     [connectionId, at],
@@ -40,7 +41,7 @@ export async function removePhoneEvents(
   { linkIds, removal }: { linkIds: readonly string[]; removal: PhoneRemoval },
 ): Promise<number | null> {
   if (!(await isStillWanted(ctx.tx, removal))) return null
-  const links = await ctx.tx.getAll<{ id: string; eventId: string; isLive: number }>(
+  const links = await ctx.tx.getAll<{ id: string; eventId: ThingId; isLive: number }>(
     `SELECT id, local_id AS eventId, EXISTS (SELECT 1 FROM entities event
       WHERE event.id = local_id AND event.deleted_at IS NULL) AS isLive
     FROM synced_records WHERE ${REMOVABLE_SQL} AND id IN ${JSON_LIST_SQL}`,

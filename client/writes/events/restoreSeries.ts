@@ -1,6 +1,7 @@
 import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
 import { timesOf } from '@fendles/core/events/eventTimes'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
@@ -11,12 +12,12 @@ import { updateEvent } from './updateEvent'
 
 /** What it takes to undo the change of a repeating event. */
 export type SeriesUndo = {
-  seriesId: string
+  seriesId: ThingId
   before: Partial<EventFacts>
   /** The dates with rows of their own that changed too, as they were. */
   dates: readonly StoredRow<typeof things>[]
   /** The fendle of the date from which the series was changed, if that date had one of its own. */
-  filing: { thingId: string; fendleId: string } | null
+  filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 
 /** Undoes the change of a repeating event. */
@@ -31,7 +32,7 @@ export async function restoreSeries(
     const old = dates.find(({ id }) => id === row.id)
     if (old) await putBack(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
   }
-  if (filing) await fileThing(ctx, filing)
+  if (filing) await fileThing(ctx, { ...filing, onlyHere: true })
 }
 
 /**

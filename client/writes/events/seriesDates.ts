@@ -2,6 +2,7 @@ import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
@@ -13,10 +14,10 @@ import { liveEvent } from './liveEvent'
 type EventRow = StoredRow<typeof things>
 
 /** One date of a repeating event, by the start that it has in the repeat. */
-export type SeriesDate = { seriesId: string; occurrenceStart: string }
+export type SeriesDate = { seriesId: ThingId; occurrenceStart: string }
 
 /** Gives a date its own row, so that it can differ from the others. Gives the row's id. */
-export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<string> {
+export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const { seriesId, occurrenceStart } = date
   const stored = await storedDate(ctx.tx, date)
   if (stored) return stored.id
@@ -72,7 +73,7 @@ export async function plannedDate(
   { occurrenceStart }: SeriesDate,
   series: EventRow,
   storedDates: readonly EventRow[] = [],
-): Promise<{ id: string; times: EventTimes } | null> {
+): Promise<{ id: ThingId; times: EventTimes } | null> {
   const { eventDatesInRange } = await loadRepeatEngine()
   const day = occurrenceStart.slice(0, 10)
   const dates = eventDatesInRange({

@@ -121,12 +121,12 @@ test('all dates move with one of them, but for those that were moved by themselv
     ['05-12T21', 'Concert', '05-12T20', 'name'],
     ['05-19T21', 'Choir', '05-20T10', 'startsAt,endsAt'],
   ])
-  expect((await sent()).slice(count)).toHaveLength(3)
+  expect((await sent()).slice(count)).toHaveLength(2)
 
   await write(restoreSeries, undo)
   expect([await stored(), await seriesStart()]).toEqual(before)
   // The server knows by itself which dates follow the series: only that and the fendles are sent.
-  expect((await sent()).slice(count)).toHaveLength(6)
+  expect((await sent()).slice(count)).toHaveLength(4)
 })
 
 test('a change from a date that was moved before also reaches that date', async () => {

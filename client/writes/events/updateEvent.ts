@@ -1,5 +1,6 @@
 import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
 import { isSameSpan, timesOf } from '@fendles/core/events/eventTimes'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -26,7 +27,7 @@ export type EventChange = {
 /** Changes an event; one that repeats, on all of its dates. */
 export async function updateEvent(
   ctx: WriteContext,
-  { eventId, changes }: { eventId: string; changes: Partial<EventFacts> },
+  { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
 ): Promise<EventChange> {
   const event = await liveEvent(ctx.tx, eventId)
   const now = await factsOf(ctx.tx, event)
@@ -54,9 +55,9 @@ export async function factsOf(tx: LibraryReader, event: EventRow): Promise<Event
 
 /** Refuses to change what another calendar says of its own event. That knows no fendles or zones. */
 async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<EventFacts>) {
-  const { name, times, placeId } = after
+  const { name, times, placeId, location } = after
   const isMoved = times !== undefined && !isSameSpan(times, eventFieldsOf(event))
-  if (name === undefined && placeId === undefined && !isMoved) return
+  if ([name, placeId, location].every((fact) => fact === undefined) && !isMoved) return
   await refuseLocked(tx, event.id)
   // From before calendars were connected.
   const { googleCalendarEventId, googleCalendarExportedByFendles } = libraryJson(event.attributes)
@@ -73,9 +74,14 @@ async function saveFacts(
   { name, times, placeId: venueEntityId, location }: Partial<EventFacts>,
 ): Promise<string | null> {
   const changed = { name, ...times, venueEntityId }
+  const attributes = withLocation(event, location)
   const payload = {
     ...changed,
-    attributes: withLocation(event, location),
+    // They go whole, and would take along what another device has added to them.
+    ...(attributes && {
+      attributes,
+      expectedFields: { attributes: libraryJson(event.attributes) },
+    }),
     ...(event.occurrence_of !== null && ownFields(event, changed)),
   }
   if (Object.values(payload).every((value) => value === undefined)) return null
@@ -114,8 +120,8 @@ function withLocation(
 }
 
 /** The one it was filed on first comes first. */
-async function fendlesOf(tx: LibraryReader, eventId: string): Promise<string[]> {
-  const filings = await tx.getAll<{ fendleId: string }>(
+async function fendlesOf(tx: LibraryReader, eventId: ThingId): Promise<FendleId[]> {
+  const filings = await tx.getAll<{ fendleId: FendleId }>(
     `SELECT category_id AS fendleId FROM entity_categories
     WHERE entity_id = ? AND deleted_at IS NULL ORDER BY created_at, category_id`,
     [eventId],
@@ -124,11 +130,9 @@ async function fendlesOf(tx: LibraryReader, eventId: string): Promise<string[]> 
 }
 
 /** An event lies on one fendle. */
-async function moveToFendle(ctx: WriteContext, thingId: string, fendleId: string | null) {
-  const fendleIds = await fendlesOf(ctx.tx, thingId)
-  for (const other of fendleIds) {
-    if (other !== fendleId) await takeThingOff(ctx, { thingId, fendleId: other })
+async function moveToFendle(ctx: WriteContext, thingId: ThingId, fendleId: FendleId | null) {
+  if (fendleId !== null) return fileThing(ctx, { thingId, fendleId, onlyHere: true })
+  for (const other of await fendlesOf(ctx.tx, thingId)) {
+    await takeThingOff(ctx, { thingId, fendleId: other })
   }
-  if (fendleId !== null && !fendleIds.includes(fendleId))
-    await fileThing(ctx, { thingId, fendleId })
 }

@@ -1,6 +1,7 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
@@ -95,7 +96,7 @@ async function dateAsSeen(
  */
 async function changeStoredDate(
   ctx: WriteContext,
-  dateId: string,
+  dateId: ThingId,
   { name, times, placeId, fendleId }: Partial<EventFacts>,
 ): Promise<SeriesUndo['filing']> {
   const { overridden } = eventFieldsOf(await liveEvent(ctx.tx, dateId))

@@ -1,4 +1,5 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import type { NewOperation } from '@fendles/core/wire/operations'
 import type { WriteContext } from '../runWrite'
@@ -8,7 +9,7 @@ type FendlePatch = Extract<NewOperation, { entity: 'category'; op: 'upsert' }>['
 /** Changes fields of a fendle here and on the server. The rules have been asked before. */
 export async function changeFendle(
   ctx: WriteContext,
-  fendleId: string,
+  fendleId: FendleId,
   change: FendlePatch,
 ): Promise<void> {
   const stored = await ctx.tx.get<{ time: string | null }>(

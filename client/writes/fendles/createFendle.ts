@@ -1,4 +1,5 @@
 import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import type { WriteContext } from '../runWrite'
 import { planTopFendleColours } from './fendleColours'
@@ -7,17 +8,17 @@ import { liveFendle, liveFendlesUnder } from './liveFendles'
 
 export type NewFendle = {
   /** For callers that must know it before. */
-  id?: string
+  id?: FendleId
   name: string
   /** Null for the top level. */
-  parentId: string | null
+  parentId: FendleId | null
 }
 
 /** Makes a fendle, the last among its siblings, and gives its id. */
 export async function createFendle(
   ctx: WriteContext,
-  { id = ctx.newId(), name: typed, parentId }: NewFendle,
-): Promise<string> {
+  { id = ctx.newId<FendleId>(), name: typed, parentId }: NewFendle,
+): Promise<FendleId> {
   const { tx } = ctx
   const parent = parentId === null ? null : await liveFendle(tx, parentId)
   const siblings = await liveFendlesUnder(tx, parentId)
@@ -25,12 +26,12 @@ export async function createFendle(
 
   const name = typed.trim()
   const color = parentId === null ? await colourOfNewTop(ctx, { id, name }) : undefined
-  const last = await tx.get<{ place: number }>(
-    `SELECT coalesce(max(sort_order) + 1, 0) AS place FROM categories
+  const last = await tx.get<{ slot: number }>(
+    `SELECT coalesce(max(sort_order) + 1, 0) AS slot FROM categories
     WHERE parent_id IS ? AND deleted_at IS NULL`,
     [parentId],
   )
-  const sortOrder = last?.place ?? 0
+  const sortOrder = last?.slot ?? 0
   await ctx.insert(fendles, {
     id,
     user_id: ctx.userId,
@@ -47,7 +48,7 @@ export async function createFendle(
   return id
 }
 
-async function colourOfNewTop({ tx }: WriteContext, fendle: { id: string; name: string }) {
+async function colourOfNewTop({ tx }: WriteContext, fendle: { id: FendleId; name: string }) {
   const plan = await planTopFendleColours(tx, fendle)
   return plan.find(({ id }) => id === fendle.id)?.color
 }

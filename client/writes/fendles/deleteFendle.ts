@@ -1,4 +1,5 @@
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -9,13 +10,13 @@ import { FendleRuleError } from './fendleRuleError'
 import { liveFendle, liveFendlesUnder, liveInboxId } from './liveFendles'
 
 type AssignedBy = 'user' | 'llm'
-type Link = { noteId: string; fendleId: string; deletedAt: string | null; assignedBy: AssignedBy }
+type Link = { noteId: NoteId; fendleId: FendleId; deletedAt: string | null; assignedBy: AssignedBy }
 
 /**
  * Deletes a fendle but nothing in it: its fendles move up, and notes that were on no other one go to
  * the Inbox. `putFendleBack` undoes it.
  */
-export async function deleteFendle(ctx: WriteContext, fendleId: string): Promise<void> {
+export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promise<void> {
   const { tx, now } = ctx
   const fendle = await liveFendle(tx, fendleId)
   const links = await tx.getAll<Link>(
@@ -30,7 +31,7 @@ export async function deleteFendle(ctx: WriteContext, fendleId: string): Promise
     const filing = own.find((link) => link.fendleId === fendleId)
     return { noteId, assignedBy: filing?.assignedBy ?? 'user', links: own }
   })
-  const things = await tx.getAll<{ thingId: string; assignedBy: AssignedBy }>(
+  const things = await tx.getAll<{ thingId: ThingId; assignedBy: AssignedBy }>(
     `SELECT entity_id AS thingId, iif(assigned_by = 'llm', 'llm', 'user') AS assignedBy
     FROM entity_categories WHERE category_id = ? AND deleted_at IS NULL ORDER BY entity_id`,
     [fendleId],

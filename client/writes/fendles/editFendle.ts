@@ -3,6 +3,7 @@ import {
   fendleDescribeProblem,
   fendleRenameProblem,
 } from '@fendles/core/fendles/fendleRules'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 import { refuseIf } from './fendleRuleError'
@@ -12,7 +13,7 @@ const ICON_MAX_CHARACTERS = 32
 
 export async function renameFendle(
   ctx: WriteContext,
-  { fendleId, name }: { fendleId: string; name: string },
+  { fendleId, name }: { fendleId: FendleId; name: string },
 ): Promise<void> {
   const fendle = await liveFendle(ctx.tx, fendleId)
   const siblings = fendle ? await liveFendlesUnder(ctx.tx, fendle.parentId) : []
@@ -22,7 +23,7 @@ export async function renameFendle(
 
 export async function setFendleDescription(
   ctx: WriteContext,
-  { fendleId, description }: { fendleId: string; description: string | null },
+  { fendleId, description }: { fendleId: FendleId; description: string | null },
 ): Promise<void> {
   const fendle = await liveFendle(ctx.tx, fendleId)
   refuseIf(fendleDescribeProblem({ fendle, description }))
@@ -32,7 +33,7 @@ export async function setFendleDescription(
 /** Takes a colour as fendles store it; `NO_COLOUR_HEX` is the choice of none. */
 export async function setFendleColor(
   ctx: WriteContext,
-  { fendleId, color }: { fendleId: string; color: string },
+  { fendleId, color }: { fendleId: FendleId; color: string },
 ): Promise<void> {
   await refuseIfGone(ctx, fendleId)
   await changeFendle(ctx, fendleId, { color })
@@ -40,7 +41,7 @@ export async function setFendleColor(
 
 export async function setFendleIcon(
   ctx: WriteContext,
-  { fendleId, icon }: { fendleId: string; icon: string | null },
+  { fendleId, icon }: { fendleId: FendleId; icon: string | null },
 ): Promise<void> {
   refuseIf([...(icon ?? '')].length > ICON_MAX_CHARACTERS ? 'Choose a shorter icon.' : null)
   await refuseIfGone(ctx, fendleId)
@@ -48,7 +49,7 @@ export async function setFendleIcon(
 }
 
 type FendlePin = {
-  fendleId: string
+  fendleId: FendleId
   isPinned: boolean
   /** For a pin that comes back to its old place among the others. */
   pinnedAt?: string | null
@@ -62,6 +63,6 @@ export async function setFendlePinned(
   await changeFendle(ctx, fendleId, { pinnedAt: isPinned ? (pinnedAt ?? ctx.now) : null })
 }
 
-async function refuseIfGone({ tx }: WriteContext, fendleId: string): Promise<void> {
+async function refuseIfGone({ tx }: WriteContext, fendleId: FendleId): Promise<void> {
   refuseIf((await liveFendle(tx, fendleId)) ? null : FENDLE_GONE_PROBLEM)
 }

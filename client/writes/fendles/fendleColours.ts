@@ -3,6 +3,7 @@ import {
   planFendleColourSettle,
   type TopFendle,
 } from '@fendles/core/fendles/colourSettle'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
@@ -18,7 +19,7 @@ export async function settleFendleColours(ctx: WriteContext): Promise<void> {
 /** The colours to come, also for a fendle that is about to be made. */
 export async function planTopFendleColours(
   tx: LibraryReader,
-  newFendle?: { id: string; name: string },
+  newFendle?: { id: FendleId; name: string },
 ): Promise<PlannedColour[]> {
   const tops = await tx.getAll<TopFendle>(
     `SELECT c.id, c.name, c.color, coalesce(counted.notes, 0) AS count

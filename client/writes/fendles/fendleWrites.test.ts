@@ -1,6 +1,6 @@
 import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { FENDLE_STATIONS } from '@fendles/core/fendles/stations'
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -102,15 +102,15 @@ test('a move writes only the places that changed, and knows the way back', async
     'inside itself',
   )
 
-  const place = await write(moveFendle, { fendleId: home, parentId: null })
+  const position = await write(moveFendle, { fendleId: home, parentId: null })
   expect(await inOrder(null)).toEqual(['Inbox', 'Trips', 'Home'])
-  await write(moveFendle, { fendleId: home, ...place })
+  await write(moveFendle, { fendleId: home, ...position })
   expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips'])
 })
 
 test('one place up or down goes by the order that the person sees', async () => {
   const siblingIds = [inbox, home, trips]
-  const step = (fendleId: string, direction: 'up' | 'down', seen = siblingIds) =>
+  const step = (fendleId: FendleId, direction: 'up' | 'down', seen = siblingIds) =>
     write(moveFendleAmongSiblings, { fendleId, direction, siblingIds: seen })
   await step(trips, 'down')
   expect(await sent()).toEqual([])

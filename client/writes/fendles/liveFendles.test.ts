@@ -1,3 +1,4 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { shared_fendle_access, shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -40,7 +41,13 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test('notes go on own fendles and on shared ones that the person may change', async () => {
-  const ids = ['home', 'shed', 'ours', 'ended', 'unknown']
+  const ids = [
+    idFrom<FendleId>('home'),
+    idFrom<FendleId>('shed'),
+    idFrom<FendleId>('ours'),
+    idFrom<FendleId>('ended'),
+    idFrom<FendleId>('unknown'),
+  ]
   const found = await Promise.all(ids.map((id) => fileableFendle(db, id)))
   expect(found.map((fendle) => fendle?.id)).toEqual([
     'home',
@@ -50,11 +57,11 @@ test('notes go on own fendles and on shared ones that the person may change', as
     undefined,
   ])
   const refusal = new FendleRuleError('You can only read Trips, so nothing can be added to it.')
-  await expect(fileableFendle(db, 'theirs')).rejects.toEqual(refusal)
+  await expect(fileableFendle(db, idFrom('theirs'))).rejects.toEqual(refusal)
 })
 
 test('in a fendle lies all that is below it, but for what lies in a deleted one', async () => {
-  const inside = await fendlesInside(db, 'home')
+  const inside = await fendlesInside(db, idFrom('home'))
   expect(inside.toSorted()).toEqual(['a-inner-inbox', 'garden', 'home', 'roses'])
 })
 

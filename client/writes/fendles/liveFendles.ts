@@ -1,18 +1,19 @@
 import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
 import { FendleRuleError } from './fendleRuleError'
 
 const FENDLE = 'SELECT id, parent_id AS parentId, name FROM categories WHERE deleted_at IS NULL'
 
-export function liveFendle(tx: LibraryReader, fendleId: string): Promise<RuleFendle | null> {
+export function liveFendle(tx: LibraryReader, fendleId: FendleId): Promise<RuleFendle | null> {
   return tx.get(`${FENDLE} AND id = ?`, [fendleId])
 }
 
 /** The fendle, if notes may be filed on it: an own one, or one that another person shares. */
 export async function fileableFendle(
   tx: LibraryReader,
-  fendleId: string,
+  fendleId: FendleId,
 ): Promise<RuleFendle | null> {
   const own = await liveFendle(tx, fendleId)
   if (own) return own
@@ -39,7 +40,7 @@ export function liveFendlesUnder(
 }
 
 /** The fendle and all that lie anywhere in it, own ones and those that others share. */
-export async function fendlesInside(tx: LibraryReader, fendleId: string): Promise<string[]> {
+export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Promise<string[]> {
   const rows = await tx.getAll<{ id: string }>(
     `WITH RECURSIVE inside (id) AS (
       SELECT ? UNION SELECT below.id FROM inside JOIN (
@@ -53,7 +54,7 @@ export async function fendlesInside(tx: LibraryReader, fendleId: string): Promis
 }
 
 /** Two devices may each have made an Inbox: the older one counts. */
-export async function liveInboxId(tx: LibraryReader): Promise<string | null> {
+export async function liveInboxId(tx: LibraryReader): Promise<FendleId | null> {
   const fendles = await tx.getAll<RuleFendle>(
     `${FENDLE} AND parent_id IS NULL ORDER BY created_at, id`,
   )

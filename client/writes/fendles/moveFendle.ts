@@ -1,23 +1,24 @@
 import { FENDLE_GONE_PROBLEM, fendleMoveProblem } from '@fendles/core/fendles/fendleRules'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 import { FendleRuleError, refuseIf } from './fendleRuleError'
 import { fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
 
-export type FendlePlace = {
+export type FendlePosition = {
   /** Null for the top level. */
-  parentId: string | null
+  parentId: FendleId | null
   /** The fendle that comes after it. Without one it goes last. */
   beforeId?: string | null
 }
 
-/** Gives the place that it had, for a way back. */
+/** Gives the position that it had, for a way back. */
 export async function moveFendle(
   ctx: WriteContext,
-  { fendleId, parentId, beforeId }: FendlePlace & { fendleId: string },
-): Promise<FendlePlace> {
+  { fendleId, parentId, beforeId }: FendlePosition & { fendleId: FendleId },
+): Promise<FendlePosition> {
   const { tx } = ctx
   const fendle = await liveFendle(tx, fendleId)
   if (!fendle) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
@@ -34,13 +35,13 @@ export async function moveFendle(
   const next = before[before.findIndex(({ id }) => id === fendleId) + 1]
 
   const others = (await childrenInOrder(tx, parentId)).filter(({ id }) => id !== fendleId)
-  const place = others.findIndex(({ id }) => id === beforeId)
-  const order = others.toSpliced(place < 0 ? others.length : place, 0, { id: fendleId, place: -1 })
+  const slot = others.findIndex(({ id }) => id === beforeId)
+  const order = others.toSpliced(slot < 0 ? others.length : slot, 0, { id: fendleId, slot: -1 })
   const isElsewhere = parentId !== fendle.parentId
   for (const [sortOrder, sibling] of order.entries()) {
     if (sibling.id === fendleId) {
       await changeFendle(ctx, fendleId, isElsewhere ? { parentId, sortOrder } : { sortOrder })
-    } else if (sibling.place !== sortOrder) {
+    } else if (sibling.slot !== sortOrder) {
       await changeFendle(ctx, sibling.id, { sortOrder })
     }
   }
@@ -50,7 +51,7 @@ export async function moveFendle(
 /** One place up or down in the order that the person sees, which must be the whole one. */
 export async function moveFendleAmongSiblings(
   ctx: WriteContext,
-  move: { fendleId: string; direction: 'up' | 'down'; siblingIds: readonly string[] },
+  move: { fendleId: FendleId; direction: 'up' | 'down'; siblingIds: readonly string[] },
 ): Promise<void> {
   const { fendleId, direction, siblingIds } = move
   const fendle = await liveFendle(ctx.tx, fendleId)
@@ -60,19 +61,19 @@ export async function moveFendleAmongSiblings(
   const isSeen = siblings.map(({ id }) => id).join() === siblingIds.join()
   refuseIf(isSeen ? null : 'The fendles changed. Open the full fendle list and try again.')
 
-  const place = siblingIds.indexOf(fendleId)
-  const isAtEnd = place === (direction === 'up' ? 0 : siblingIds.length - 1)
+  const slot = siblingIds.indexOf(fendleId)
+  const isAtEnd = slot === (direction === 'up' ? 0 : siblingIds.length - 1)
   if (isAtEnd) return
-  const beforeId = siblingIds[direction === 'up' ? place - 1 : place + 2]
+  const beforeId = siblingIds[direction === 'up' ? slot - 1 : slot + 2]
   await moveFendle(ctx, { fendleId, parentId: fendle.parentId, beforeId })
 }
 
 function childrenInOrder(
   tx: LibraryReader,
   parentId: string | null,
-): Promise<{ id: string; place: number }[]> {
+): Promise<{ id: FendleId; slot: number }[]> {
   return tx.getAll(
-    `SELECT id, sort_order AS place FROM categories
+    `SELECT id, sort_order AS slot FROM categories
     WHERE parent_id IS ? AND deleted_at IS NULL ORDER BY sort_order, id`,
     [parentId],
   )

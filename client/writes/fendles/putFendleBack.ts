@@ -1,6 +1,7 @@
-import { PUT_BACK_CONFLICT_WORDS, putBackConflict } from '@fendles/core/fendles/fendlePutBack'
+import { PUT_BACK_CONFLICT_WORDING, putBackConflict } from '@fendles/core/fendles/fendlePutBack'
 import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { NOTHING_TO_RESTORE, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
@@ -18,7 +19,7 @@ const STILL_SENDING =
   'Couldn’t put it back yet. Deleting it is still reaching the server — try again in a moment.'
 
 /** Asks the server to put a fendle back. Fails with the sentence that the person reads. */
-export type RestoreOnServer = (fendleId: string, body: RestoreFendleBody) => Promise<void>
+export type RestoreOnServer = (fendleId: FendleId, body: RestoreFendleBody) => Promise<void>
 
 /**
  * Puts a deleted fendle back with all that it held. Without the server, if that has not heard of the
@@ -26,7 +27,7 @@ export type RestoreOnServer = (fendleId: string, body: RestoreFendleBody) => Pro
  */
 export async function putFendleBack(
   client: Pick<WritableLibrary, 'db' | 'write'> & { send(opIds: string[]): Promise<void> },
-  fendleId: string,
+  fendleId: FendleId,
   restoreOnServer: RestoreOnServer,
 ): Promise<void> {
   const deletion = await readFendleDelete(client.db, fendleId)
@@ -41,14 +42,14 @@ export async function putFendleBack(
   await client.write(putRestoredBack, fendleId, restore)
 }
 
-async function putRestoredBack(ctx: WriteContext, fendleId: string, restore: RestoreFendleBody) {
+async function putRestoredBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   await putRowsBack(ctx, fendleId, restore)
   // Keeps out older news: that of the deletion, still on its way, would take the fendle away again.
   await markRowsForServerCopy(ctx.tx, [{ table: fendles.name, id: fendleId }])
 }
 
 /** False when the server may have heard of the deletion. */
-async function withdrawFendleDelete(ctx: WriteContext, fendleId: string): Promise<boolean> {
+async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Promise<boolean> {
   const { tx } = ctx
   const deletion = await readFendleDelete(tx, fendleId)
   if (!deletion || deletion.isSent) return false
@@ -70,7 +71,7 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: string): Promis
 
 async function refuseConflict(
   tx: LibraryReader,
-  fendleId: string,
+  fendleId: FendleId,
   { childIds }: RestoreFendleBody,
 ) {
   const stored = (condition: string, id: string | null) =>
@@ -84,11 +85,11 @@ async function refuseConflict(
   const children = await stored(`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
   const siblings = await liveFendlesUnder(tx, fendle?.parentId ?? null)
   const conflict = putBackConflict({ fendle, parent, children, siblings })
-  refuseIf(conflict && PUT_BACK_CONFLICT_WORDS[conflict])
+  refuseIf(conflict && PUT_BACK_CONFLICT_WORDING[conflict])
 }
 
 /** In bulk, because the server has nothing to hear of it. */
-function putRowsBack(ctx: WriteContext, fendleId: string, restore: RestoreFendleBody) {
+function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   const { tx, now } = ctx
   const { memberships, inboxRemovals, entityFiles } = restore
   const times = { client_updated_at: now, updated_at: now }
@@ -104,11 +105,13 @@ function putRowsBack(ctx: WriteContext, fendleId: string, restore: RestoreFendle
       fendleId,
       noteIds,
     ])
-    await tx.execute(`UPDATE entity_categories ${putOn} AND entity_id IN ${JSON_LIST_SQL}`, [
-      now,
-      fendleId,
-      thingIds,
-    ])
+    // One that was deleted meanwhile brings its filings back by the time of its deletion.
+    await tx.execute(
+      `UPDATE entity_categories SET updated_at = ?,
+        deleted_at = (SELECT e.deleted_at FROM entities e WHERE e.id = entity_id)
+      WHERE category_id = ? AND entity_id IN ${JSON_LIST_SQL}`,
+      [now, fendleId, thingIds],
+    )
     await tx.execute(
       `UPDATE item_categories SET deleted_at = ?1, updated_at = ?1
       WHERE deleted_at IS NULL AND category_id = ?2 AND item_id IN (SELECT value FROM json_each(?3))`,
@@ -124,10 +127,10 @@ function putRowsBack(ctx: WriteContext, fendleId: string, restore: RestoreFendle
 
 async function putChildrenBack(
   ctx: WriteContext,
-  fendleId: string,
+  fendleId: FendleId,
   { childIds, childNames }: RestoreFendleBody,
 ): Promise<void> {
-  const rows = await ctx.tx.getAll<{ id: string; name: string }>(
+  const rows = await ctx.tx.getAll<{ id: FendleId; name: string }>(
     `SELECT id, name FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
     [fendleId, JSON.stringify(childIds)],
   )

@@ -1,8 +1,9 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { WriteContext } from '../runWrite'
 import { deleteFendle } from './deleteFendle'
 
 /** Deletes a fendle that was only just made, and offers nobody to put it back. */
-export async function undoNewFendle(ctx: WriteContext, fendleId: string): Promise<void> {
+export async function undoNewFendle(ctx: WriteContext, fendleId: FendleId): Promise<void> {
   await deleteFendle(ctx, fendleId)
   await ctx.tx.execute('DELETE FROM fendle_delete_receipts WHERE category_id = ?', [fendleId])
 }

@@ -1,4 +1,5 @@
 import { hasFile } from '@fendles/core/files/fileLinks'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import type { AttachmentMime, NoteAttachment } from '@fendles/core/wire/attachments'
 import { files_to_send } from '../../schema/deviceTables'
@@ -7,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 /** A file that lies in the library's folder, at its `attachmentPath`. */
 type PickedFile = {
   id: string
-  noteId: string
+  noteId: NoteId
   kind: NoteAttachment['kind']
   mime: AttachmentMime
   name: string | null

@@ -1,7 +1,8 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-type Sound = { recordingId: string; noteId: string; byteSize: number }
+type Sound = { recordingId: string; noteId: NoteId; byteSize: number }
 
 /** Sends the sound of a recording, which lies at its `soundPath` and stays there. */
 export async function addSound(

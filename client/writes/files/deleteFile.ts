@@ -1,27 +1,28 @@
 import { withoutFile } from '@fendles/core/files/fileLinks'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
 import type { WaitingFile } from '../../reads/waitingFiles'
-import { changeNoteWords } from '../note-document/changeNoteWords'
+import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
 import { sendAfterAll, sendNoLonger } from './waitingFile'
 
 /** What `restoreFile` needs to bring a file back. */
-export type DeletedFile = { id: string; waiting: WaitingFile | null; words: TakenWords | null }
+export type DeletedFile = { id: string; waiting: WaitingFile | null; text: TakenText | null }
 
 /** A note's words with a file among them, and without it. */
-type TakenWords = { noteId: string; before: string; after: string }
+type TakenText = { noteId: NoteId; before: string; after: string }
 
 /** Takes a file off its note and out of the words, whether the server has it or not yet. */
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
-  const words = await takeOutOfWords(ctx, id)
+  const text = await takeOutOfText(ctx, id)
   const waiting = await sendNoLonger(ctx, id)
   // The server may have a waiting one too, if only its last answer was lost.
   await markFile(ctx, { id, isDeleted: true })
-  return { id, waiting, words }
+  return { id, waiting, text }
 }
 
-async function takeOutOfWords(ctx: WriteContext, id: string): Promise<TakenWords | null> {
-  const note = await ctx.tx.get<{ noteId: string; before: string }>(
+async function takeOutOfText(ctx: WriteContext, id: string): Promise<TakenText | null> {
+  const note = await ctx.tx.get<{ noteId: NoteId; before: string }>(
     `SELECT id AS noteId, content AS before FROM items WHERE id IN (
       SELECT item_id FROM attachments WHERE id = ?1
       UNION SELECT item_id FROM files_to_send WHERE id = ?1)`,
@@ -30,19 +31,19 @@ async function takeOutOfWords(ctx: WriteContext, id: string): Promise<TakenWords
   if (!note) return null
   const after = withoutFile(note.before, id)
   if (after === note.before) return null
-  await changeNoteWords(ctx, { noteId: note.noteId, content: after, base: note.before })
+  await changeNoteText(ctx, { noteId: note.noteId, content: after, base: note.before })
   return { ...note, after }
 }
 
 export async function restoreFile(
   ctx: WriteContext,
-  { id, waiting, words }: DeletedFile,
+  { id, waiting, text }: DeletedFile,
 ): Promise<void> {
   await markFile(ctx, { id, isDeleted: false })
   if (waiting) await sendAfterAll(ctx, waiting)
-  if (!words) return
-  const { noteId, before, after } = words
-  await changeNoteWords(ctx, { noteId, content: before, base: after })
+  if (!text) return
+  const { noteId, before, after } = text
+  await changeNoteText(ctx, { noteId, content: before, base: after })
 }
 
 async function markFile(

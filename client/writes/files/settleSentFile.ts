@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import type { WaitingFile } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
@@ -10,7 +11,7 @@ import type { WriteContext } from '../runWrite'
 export async function settleSentFile(
   ctx: WriteContext,
   file: WaitingFile,
-  noteId: string,
+  noteId: NoteId,
 ): Promise<void> {
   const { id } = file
   const isWaiting = await ctx.remove(files_to_send, id)

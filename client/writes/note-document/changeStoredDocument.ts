@@ -1,14 +1,15 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import * as Y from 'yjs'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withTicksOnTheirWay } from '../checklists/tickText'
 import type { WriteContext } from '../runWrite'
-import { holdsQueued, readNotePlace } from './notePlace'
+import { holdsQueued, readNoteStanding } from './noteStanding'
 import {
   documentOf,
   hasGaps,
   readStoredDocument,
   type StoredDocument,
-  wordsOf,
+  textsOf,
 } from './storedDocument'
 
 type ChangedDocument = {
@@ -26,7 +27,7 @@ type ChangedDocument = {
  */
 export async function changeStoredDocument(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   edit: (document: Y.Doc, shown: string) => void,
 ): Promise<ChangedDocument | null> {
   const note = await ctx.tx.get<{ content: string }>(
@@ -37,9 +38,9 @@ export async function changeStoredDocument(
   const stored = await readStoredDocument(ctx.tx, noteId)
   const document = wholeDocument(stored)
   if (!document) return null
-  const shown = await withTicksOnTheirWay(ctx.tx, { noteId, text: wordsOf(document).body })
-  const place = await readNotePlace(ctx.tx, noteId)
-  if (shown !== note.content || !holdsQueued(document, place)) return null
+  const shown = await withTicksOnTheirWay(ctx.tx, { noteId, text: textsOf(document).body })
+  const standing = await readNoteStanding(ctx.tx, noteId)
+  if (shown !== note.content || !holdsQueued(document, standing)) return null
 
   const changes: Uint8Array[] = []
   document.on('update', (change: Uint8Array) => changes.push(change))
@@ -62,7 +63,7 @@ function wholeDocument({ confirmed, updates }: StoredDocument): Y.Doc | null {
 }
 
 export type NewUpdate = {
-  noteId: string
+  noteId: NoteId
   id: string
   bytes: Uint8Array
   /** The document without what the server lacks, for a note that has none stored yet. */

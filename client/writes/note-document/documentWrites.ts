@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import type * as Y from 'yjs'
@@ -8,7 +9,7 @@ import { withTicksOnTheirWay } from '../checklists/tickText'
 import { writeTypedLines } from '../checklists/typedLines'
 import type { WriteContext } from '../runWrite'
 import { keepUpdate, type NewUpdate } from './changeStoredDocument'
-import { type NoteWords, wordsOf } from './storedDocument'
+import { type NoteTexts, textsOf } from './storedDocument'
 
 // How a note's document changes on this device. Its row, which lists and the search read, always
 // changes with it.
@@ -24,13 +25,13 @@ export type TypedUpdate = NewUpdate & {
 export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Promise<void> {
   const { noteId, id, bytes, document, onTasksFailed } = typed
   // Now, because somebody may go on typing in the document.
-  const words = wordsOf(document)
+  const texts = textsOf(document)
   await keepUpdate(ctx, typed)
   const before = await ctx.tx.get<{ title: string | null; content: string }>(
     'SELECT title, content FROM items WHERE id = ?',
     [noteId],
   )
-  await showWords(ctx, noteId, words)
+  await showTexts(ctx, noteId, texts)
   // In somebody else's note, the tasks are theirs.
   if (!before) return
   const lines = { noteId, updateId: id, update: bytes, document, before }
@@ -38,32 +39,32 @@ export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Pr
 }
 
 export type ConfirmedState = {
-  noteId: string
+  noteId: NoteId
   /** The document as the server has it. */
   state: Uint8Array
   /** The updates that are in it, so that nobody has to keep them any more. */
   updateIds: readonly string[]
   /** Null while newer words are about to be saved. */
-  words: NoteWords | null
+  texts: NoteTexts | null
 }
 
 /** Says whether the note's row got other words. */
 export async function saveConfirmedState(
   ctx: WriteContext,
-  { noteId, state, updateIds, words }: ConfirmedState,
+  { noteId, state, updateIds, texts }: ConfirmedState,
 ): Promise<boolean> {
   await ctx.upsert(note_text_docs, { item_id: noteId, state, updated_at: ctx.now })
   await ctx.tx.execute(`DELETE FROM note_text_updates WHERE id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(updateIds),
   ])
-  return words !== null && showWords(ctx, noteId, words)
+  return texts !== null && showTexts(ctx, noteId, texts)
 }
 
 /** In bulk, because the words reach the server by the document. Says whether they are other ones. */
-export async function showWords(
+export async function showTexts(
   ctx: WriteContext,
-  noteId: string,
-  { title, body }: NoteWords,
+  noteId: NoteId,
+  { title, body }: NoteTexts,
 ): Promise<boolean> {
   const content = await withTicksOnTheirWay(ctx.tx, { noteId, text: body })
   const columns = { title: title || null, content, updated_at: ctx.now }

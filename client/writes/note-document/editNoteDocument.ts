@@ -1,8 +1,9 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type * as Y from 'yjs'
 import type { WriteContext } from '../runWrite'
 import { changeStoredDocument } from './changeStoredDocument'
 import { saveTypedUpdate } from './documentWrites'
-import { type NoteWords, wordsOf } from './storedDocument'
+import { type NoteTexts, textsOf } from './storedDocument'
 
 /**
  * Changes the words of a note that may also be open, and gives them as they are then. Null when its
@@ -10,9 +11,9 @@ import { type NoteWords, wordsOf } from './storedDocument'
  */
 export async function editNoteDocument(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   edit: (document: Y.Doc, shown: string) => void,
-): Promise<NoteWords | null> {
+): Promise<NoteTexts | null> {
   const changed = await changeStoredDocument(ctx, noteId, edit)
   if (!changed) return null
   const { document, update, confirmed } = changed
@@ -28,5 +29,5 @@ export async function editNoteDocument(
       },
     })
   }
-  return wordsOf(document)
+  return textsOf(document)
 }

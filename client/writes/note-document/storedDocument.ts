@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
@@ -15,7 +16,7 @@ export type StoredDocument = {
 /** Only inside a transaction: between two reads, words could go from the one part to the other. */
 export async function readStoredDocument(
   tx: LibraryReader,
-  noteId: string,
+  noteId: NoteId,
 ): Promise<StoredDocument> {
   const states = await tx.get<{ own: Uint8Array | null; downloaded: string | null }>(
     `SELECT (SELECT state FROM note_text_docs WHERE item_id = ?1) AS own,
@@ -27,7 +28,7 @@ export async function readStoredDocument(
   return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
 }
 
-export function readStoredUpdates(db: LibraryReader, noteId: string): Promise<StoredUpdate[]> {
+export function readStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<StoredUpdate[]> {
   return db.getAll<StoredUpdate>(
     `SELECT id, update_bytes AS bytes FROM note_text_updates
     WHERE item_id = ? ORDER BY created_at, id`,
@@ -35,7 +36,7 @@ export function readStoredUpdates(db: LibraryReader, noteId: string): Promise<St
   )
 }
 
-export async function countStoredUpdates(db: LibraryReader, noteId: string): Promise<number> {
+export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<number> {
   const sql = 'SELECT count(*) AS count FROM note_text_updates WHERE item_id = ?'
   return (await db.get<{ count: number }>(sql, [noteId]))?.count ?? 0
 }
@@ -57,9 +58,9 @@ export function hasGaps({ store }: Y.Doc): boolean {
   return store.pendingStructs !== null || store.pendingDs !== null
 }
 
-export type NoteWords = { title: string; body: string }
+export type NoteTexts = { title: string; body: string }
 
-export function wordsOf(document: Y.Doc): NoteWords {
+export function textsOf(document: Y.Doc): NoteTexts {
   return {
     title: document.getText('title').toString(),
     body: document.getText('body').toString(),

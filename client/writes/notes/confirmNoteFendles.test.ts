@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
@@ -16,7 +16,7 @@ test('a guess that the person confirms is one no more, here and on the server', 
     noteRow({ id, content: 'Plums', ...guess }),
     noteRow({ id: gone, ...GONE }),
   ])
-  const confirm = (noteId: string) =>
+  const confirm = (noteId: NoteId) =>
     runWrite(db, confirmNoteFendles, [noteId], { userId: TEST_USER })
   await confirm(id)
   await expect(confirm(gone)).rejects.toThrow(NoteMissingError)

@@ -1,23 +1,24 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { WriteContext } from '../runWrite'
-import { readNoteWords } from './replaceNoteWords'
+import { readNoteText } from './changeWholeNote'
 
 /** The note is where it belongs, says the person, and nobody has to guess any more. */
-export function confirmNoteFendles(ctx: WriteContext, noteId: string): Promise<void> {
+export function confirmNoteFendles(ctx: WriteContext, noteId: NoteId): Promise<void> {
   return answerGuess(ctx, noteId, 'confirm')
 }
 
 /** The person doesn't want to be asked about this note. */
-export function skipNoteConfirm(ctx: WriteContext, noteId: string): Promise<void> {
+export function skipNoteConfirm(ctx: WriteContext, noteId: NoteId): Promise<void> {
   return answerGuess(ctx, noteId, 'skip_confirm')
 }
 
 async function answerGuess(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   field: 'confirm' | 'skip_confirm',
 ): Promise<void> {
-  const itemContent = await readNoteWords(ctx.tx, noteId)
+  const itemContent = await readNoteText(ctx.tx, noteId)
   const isConfirmed = field === 'confirm'
   await ctx.update(notes, noteId, {
     classification_status: isConfirmed ? 'corrected' : 'classified',

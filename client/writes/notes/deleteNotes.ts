@@ -1,6 +1,12 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import type { WriteContext } from '../runWrite'
+
+const KEPT_DAYS = 31
 
 // What goes with a note gets the very time of its deletion, here and on the server. By that time a
 // restore knows what to bring back, on any device.
@@ -17,7 +23,7 @@ const BELONGINGS = [
 const NOTES = '(SELECT value FROM json_each(?1))'
 
 /** `partCount` parts went with it. */
-export type DeletedNote = { noteId: string; partCount: number }
+export type DeletedNote = { noteId: NoteId; partCount: number }
 
 /**
  * Deletes notes with their parts, with what belongs to them and with the tasks that only they have.
@@ -25,7 +31,7 @@ export type DeletedNote = { noteId: string; partCount: number }
  */
 export async function deleteNotes(
   ctx: WriteContext,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
 ): Promise<DeletedNote[]> {
   const { tx, now } = ctx
   const deleted = await tx.getAll<DeletedNote>(
@@ -36,6 +42,7 @@ export async function deleteNotes(
   )
   const ids = deleted.map(({ noteId }) => noteId)
   const going = await withParts(tx, ids, 'part.deleted_at IS NULL')
+  await rememberDeletions(ctx, going)
   const gone = 'deleted_at = ?2, updated_at = ?2'
   const change = (sql: string) => tx.execute(sql, [going, now])
   await change(`UPDATE items SET ${gone}, client_updated_at = ?2
@@ -65,7 +72,7 @@ export async function deleteNotes(
  */
 export async function restoreNotes(
   ctx: WriteContext,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
 ): Promise<string[]> {
   const { tx, now } = ctx
   const there = await tx.getAll<{ id: string }>(
@@ -96,10 +103,25 @@ export async function restoreNotes(
   return restored
 }
 
+/** Words of a note that was deleted on another device bring it back; those of these don't. */
+async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Promise<void> {
+  // By then the server has forgotten the note too.
+  const longAgo = isoNow(new Date(Date.parse(now) - KEPT_DAYS * DAY_MS))
+  await tx.execute(
+    `DELETE FROM client_state WHERE name GLOB '${DELETED_HERE_PREFIX}*' AND value < ?`,
+    [longAgo],
+  )
+  await tx.execute(
+    `INSERT OR REPLACE INTO client_state (name, value)
+    SELECT '${DELETED_HERE_PREFIX}' || value, ?2 FROM json_each(?1)`,
+    [noteIds, now],
+  )
+}
+
 /** The ids of the notes and of their parts for which a condition holds, as JSON. */
 async function withParts(
   tx: LibraryTransaction,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
   condition: string,
 ): Promise<string> {
   const row = await tx.get<{ ids: string }>(

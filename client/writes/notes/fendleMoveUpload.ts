@@ -1,4 +1,5 @@
 import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
+import { idFrom } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -22,7 +23,7 @@ export const settleFendleMove: SettleStep = {
 
   async sent(tx, op, { membershipRevision = null, canonicalId }) {
     if (op.entity === 'category' && canonicalId) {
-      await rememberKeptFendle(tx, op.entityId, canonicalId)
+      await rememberKeptFendle(tx, op.entityId, idFrom(canonicalId))
     }
     if (!isFendleMove(op)) return
     await tx.execute(

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -34,7 +34,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-const move = async (...fendles: string[]) => {
+const move = async (...fendles: FendleId[]) => {
   const change = await write(setNoteFendles, { noteId: note, fendles })
   if (!change) throw new Error('Nothing moved.')
   return change
@@ -226,6 +226,21 @@ test.each<[Answer, object]>([
   expect(await status()).toMatchObject({ receipt: null })
 })
 
+test.each<[string, () => Promise<unknown>]>([
+  ['here', () => move(trips).then(() => send())],
+  [
+    'on another device',
+    () =>
+      db.execute("UPDATE items SET membership_revision = 9, classification_status = 'corrected'"),
+  ],
+])('a refused move is over once the note was filed by hand %s', async (_where, fileAgain) => {
+  await move(garden)
+  await send({ result: 'error', code: 'not_found', message: 'Gone.', membershipRevision: 8 })
+  expect(await status()).toMatchObject({ receipt: { state: 'failed' } })
+  await fileAgain()
+  expect(await status()).toEqual({ receipt: null, unsettled: false })
+})
+
 test('a note that the server refused takes its moves along when it is sent again', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Tea' })
   await write(setNoteFendles, { noteId, fendles: [garden] })
@@ -267,7 +282,7 @@ test.each([
     [garden],
   )
   if (change) await db.execute(change)
-  const resolveAfterIds = (current: string[]) => [...current, garden]
+  const resolveAfterIds = (current: FendleId[]) => [...current, garden]
   const options = { noteId: note, destinationId: garden, resolveAfterIds }
   const result = await write(setNoteFendlesResolved, options)
   expect('reason' in result ? result.reason : result.outcome).toBe(end)

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -43,30 +43,30 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-const places = async (noteId: string) =>
+const fendlesOf = async (noteId: NoteId) =>
   (await fendlesOfNote(db, noteId)).map((id) => names[id]).toSorted()
 
 test('notes leave a fendle with all that lies in it, and keep their others', async () => {
   const noteIds = [soup, map]
   const all = { fendleId: home, onlyHere: false }
   const moved = await write(fileNotes, { noteIds, from: all, to: home })
-  expect([await places(soup), await places(map)]).toEqual([
+  expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([
     ['home', 'trips'],
     ['home', 'trips'],
   ])
   await write(undoFendleChanges, moved)
-  expect([await places(soup), await places(map)]).toEqual([['kitchen', 'trips'], ['trips']])
+  expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['kitchen', 'trips'], ['trips']])
 
   const onlyHere = { fendleId: home, onlyHere: true }
   expect(await write(takeNotesOffFendle, { noteIds, from: onlyHere })).toEqual([])
   expect(await write(takeNotesOffFendle, { noteIds, from: all })).toHaveLength(1)
-  expect(await places(soup)).toEqual(['trips'])
+  expect(await fendlesOf(soup)).toEqual(['trips'])
   await expect(write(fileNotes, { noteIds, to: inbox })).rejects.toThrow('no other fendle')
   await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')
 })
 
 test('a choice counts only for the fendles that the person saw', async () => {
-  const choose = (expected: string[]) =>
+  const choose = (expected: FendleId[]) =>
     write(chooseNoteFendles, { noteId: soup, fendles: [home, home], expected })
   await expect(choose([trips])).rejects.toThrow('This note’s fendles changed.')
   expect(await choose([trips, kitchen])).toMatchObject({ noteId: soup, after: [home] })
@@ -74,16 +74,16 @@ test('a choice counts only for the fendles that the person saw', async () => {
 })
 
 test('a change of some fendles leaves the others, and ends the stay in the Inbox', async () => {
-  const change = (added: string[], removed: string[]) =>
+  const change = (added: FendleId[], removed: FendleId[]) =>
     write(changeNoteFendles, { noteId: soup, added, removed })
   await change([home], [trips])
-  expect(await places(soup)).toEqual(['home', 'kitchen'])
+  expect(await fendlesOf(soup)).toEqual(['home', 'kitchen'])
   expect(await change([home], [trips])).toBeNull()
   await expect(change([inbox], [])).rejects.toThrow('no other fendle')
 
   await write(setNoteFendles, { noteId: soup, fendles: [inbox] })
   await change([trips], [])
-  expect(await places(soup)).toEqual(['trips'])
+  expect(await fendlesOf(soup)).toEqual(['trips'])
 
   await write(deleteNotes, [soup])
   await expect(change([home], [])).rejects.toThrow('no longer available')
@@ -96,10 +96,10 @@ test('many notes change their fendles at once, except for those that are gone', 
   const noteIds = [soup, map, gone, newId()]
   const changes = await write(changeFendlesOfNotes, { noteIds, added: [home], removed: [trips] })
   expect(changes.map(({ noteId }) => noteId).toSorted()).toEqual([soup, map].toSorted())
-  expect([await places(soup), await places(map)]).toEqual([['home', 'kitchen'], ['home']])
-  expect(await places(gone)).toEqual(['trips'])
+  expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['home', 'kitchen'], ['home']])
+  expect(await fendlesOf(gone)).toEqual(['trips'])
   await write(undoFendleChanges, changes)
-  expect([await places(soup), await places(map)]).toEqual([['kitchen', 'trips'], ['inbox']])
+  expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['kitchen', 'trips'], ['inbox']])
 })
 
 test('deleting and restoring tell which notes they changed', async () => {
@@ -126,7 +126,7 @@ test('a new status is told with the old one, and only where it changed', async (
   expect(await write(setNotesArchived, [soup], true)).toEqual([{ noteId: soup, status: 'done' }])
   const back = await write(unarchiveNotesTo, { noteIds: [soup, map], to: home })
   expect(back.statuses).toEqual([{ noteId: soup, status: 'archived' }])
-  expect([await places(soup), await places(map)]).toEqual([['home'], ['home']])
+  expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['home'], ['home']])
   const statuses = await db.getAll('SELECT status FROM items ORDER BY content')
   expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
 })

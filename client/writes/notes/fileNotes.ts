@@ -1,4 +1,5 @@
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
 import type { FendleScope } from '../../reads/fendlePage'
 import { FendleRuleError, refuseIf } from '../fendles/fendleRuleError'
@@ -16,32 +17,32 @@ import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
 // `undoFendleChanges` takes back the changes that these give.
 
-const NO_PLACE = 'That fendle is not on this computer, so nothing can be filed on it.'
+const NO_FENDLE = 'That fendle is not on this computer, so nothing can be filed on it.'
 
 /** Puts notes on a fendle, and off others. */
 export async function fileNotes(
   ctx: WriteContext,
-  { noteIds, to, from }: { noteIds: readonly string[]; to: string; from?: FendleScope },
+  { noteIds, to, from }: { noteIds: readonly NoteId[]; to: FendleId; from?: FendleScope },
 ): Promise<FendleChange[]> {
-  await refuseWrongPlace(ctx, to, NO_PLACE)
+  await refuseWrongFendle(ctx, to, NO_FENDLE)
   const leaving = from === undefined ? [] : await fendlesOfScope(ctx.tx, from)
   return moveEach(ctx, noteIds, (current) => [...without(current, leaving), to])
 }
 
 export async function takeNotesOffFendle(
   ctx: WriteContext,
-  { noteIds, from }: { noteIds: readonly string[]; from: FendleScope },
+  { noteIds, from }: { noteIds: readonly NoteId[]; from: FendleScope },
 ): Promise<FendleChange[]> {
   const leaving = await fendlesOfScope(ctx.tx, from)
   return moveEach(ctx, noteIds, (current) => without(current, leaving))
 }
 
-type FendleChoices = { added: readonly string[]; removed: readonly string[] }
+type FendleChoices = { added: readonly FendleId[]; removed: readonly FendleId[] }
 
 /** Adds and takes away fendles. The note stays on its others, which a screen may not know yet. */
 export async function changeNoteFendles(
   ctx: WriteContext,
-  { noteId, ...choices }: FendleChoices & { noteId: string },
+  { noteId, ...choices }: FendleChoices & { noteId: NoteId },
 ): Promise<FendleChange | null> {
   await refuseGoneNote(ctx, noteId)
   const [change] = await changeFendlesOfNotes(ctx, { noteIds: [noteId], ...choices })
@@ -51,10 +52,10 @@ export async function changeNoteFendles(
 /** The same for many notes. Those that are gone are left out. */
 export async function changeFendlesOfNotes(
   ctx: WriteContext,
-  { noteIds, added, removed }: FendleChoices & { noteIds: readonly string[] },
+  { noteIds, added, removed }: FendleChoices & { noteIds: readonly NoteId[] },
 ): Promise<FendleChange[]> {
   for (const id of added) {
-    await refuseWrongPlace(ctx, id, 'That fendle is no longer available.')
+    await refuseWrongFendle(ctx, id, 'That fendle is no longer available.')
   }
   // Only what fits no other fendle is in the Inbox.
   const inboxId = added.length > 0 ? await liveInboxId(ctx.tx) : null
@@ -63,10 +64,10 @@ export async function changeFendlesOfNotes(
 }
 
 export type FendleChoice = {
-  noteId: string
-  fendles: readonly string[]
+  noteId: NoteId
+  fendles: readonly FendleId[]
   /** Those that the person saw while choosing. */
-  expected?: readonly string[]
+  expected?: readonly FendleId[]
 }
 
 /** Puts a note on exactly the fendles that the person chose. Null when it is on them already. */
@@ -79,7 +80,7 @@ export async function chooseNoteFendles(
     throw new FendleRuleError('This note’s fendles changed. Check them before choosing again.')
   }
   for (const id of fendles) {
-    await refuseWrongPlace(ctx, id, 'That fendle is no longer available.')
+    await refuseWrongFendle(ctx, id, 'That fendle is no longer available.')
   }
   return setNoteFendles(ctx, { noteId, fendles })
 }
@@ -87,9 +88,9 @@ export async function chooseNoteFendles(
 /** Takes notes out of the archive, onto one fendle. */
 export async function unarchiveNotesTo(
   ctx: WriteContext,
-  { noteIds, to }: { noteIds: readonly string[]; to: string },
+  { noteIds, to }: { noteIds: readonly NoteId[]; to: FendleId },
 ): Promise<{ statuses: StatusChange[]; fendles: FendleChange[] }> {
-  await refuseWrongPlace(ctx, to, NO_PLACE)
+  await refuseWrongFendle(ctx, to, NO_FENDLE)
   const statuses = await setNotesArchived(ctx, noteIds, false)
   return { statuses, fendles: await moveEach(ctx, noteIds, () => [to]) }
 }
@@ -100,8 +101,8 @@ async function fendlesOfScope(tx: LibraryReader, { fendleId, onlyHere }: FendleS
 
 async function moveEach(
   ctx: WriteContext,
-  noteIds: readonly string[],
-  fendlesFrom: (current: string[]) => string[],
+  noteIds: readonly NoteId[],
+  fendlesFrom: (current: FendleId[]) => FendleId[],
 ): Promise<FendleChange[]> {
   const notes = await readFiledNotes(ctx.tx, noteIds)
   return moveNotes(
@@ -111,16 +112,16 @@ async function moveEach(
   )
 }
 
-async function refuseGoneNote({ tx }: WriteContext, noteId: string): Promise<void> {
+async function refuseGoneNote({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
   refuseIf(note ? null : 'This note is no longer available.')
 }
 
-async function refuseWrongPlace(ctx: WriteContext, fendleId: string, ifGone: string) {
+async function refuseWrongFendle(ctx: WriteContext, fendleId: FendleId, ifGone: string) {
   const fendle = await fileableFendle(ctx.tx, fendleId)
   refuseIf(fendle ? fendleFilingProblem(fendle) : ifGone)
 }
 
-function without(ids: readonly string[], leaving: readonly string[]): string[] {
+function without(ids: readonly FendleId[], leaving: readonly string[]): FendleId[] {
   return ids.filter((id) => !leaving.includes(id))
 }

@@ -1,10 +1,10 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { keep_offers } from '@fendles/core/schema/noteTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, rowTimes } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
-import { changeNoteWords } from '../note-document/changeNoteWords'
+import { changeNoteText } from '../note-document/changeNoteText'
 import { runWrite, type Write } from '../runWrite'
 import { addToNote, undoAddToNote } from './addToNote'
 import { deleteNotes } from './deleteNotes'
@@ -14,7 +14,7 @@ import { requestNoteFiling } from './requestNoteFiling'
 
 const offerId = newId()
 let db: TestLibrary
-let noteId: string
+let noteId: NoteId
 
 beforeEach(async () => {
   db = await openTestLibrary()
@@ -38,9 +38,9 @@ const shown = () =>
   ])
 
 test('words of an offer come into the note with the decision, and go with it', async () => {
-  const added = await write(addToNote, { noteId, offerId, words: '- Salt' })
+  const added = await write(addToNote, { noteId, offerId, text: '- Salt' })
   expect(await shown()).toEqual({ content: 'Soup\n\n- Salt', offer: 'accepted' })
-  const twice = write(addToNote, { noteId, offerId, words: '- Salt' })
+  const twice = write(addToNote, { noteId, offerId, text: '- Salt' })
   await expect(twice).rejects.toThrow('This offer is no longer open.')
   await write(undoAddToNote, added)
   expect(await shown()).toEqual({ content: 'Soup', offer: 'ready' })
@@ -51,13 +51,13 @@ test('words of an offer come into the note with the decision, and go with it', a
 })
 
 test('an undo leaves a note alone that has changed since', async () => {
-  const added = await write(addToNote, { noteId, offerId, words: 'Salt' })
-  await write(changeNoteWords, { noteId, content: 'Soup  \n\nSalt\n' })
+  const added = await write(addToNote, { noteId, offerId, text: 'Salt' })
+  await write(changeNoteText, { noteId, content: 'Soup  \n\nSalt\n' })
   await write(undoAddToNote, added)
   expect(await shown()).toEqual({ content: 'Soup', offer: 'ready' })
 
-  const again = await write(addToNote, { noteId, words: 'Salt' })
-  await write(changeNoteWords, { noteId, content: 'Soup\n\nSalt and pepper' })
+  const again = await write(addToNote, { noteId, text: 'Salt' })
+  await write(changeNoteText, { noteId, content: 'Soup\n\nSalt and pepper' })
   await expect(write(undoAddToNote, again)).rejects.toThrow('This has changed since.')
   expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt and pepper' })
 })
@@ -67,8 +67,8 @@ test.each([
   ['Soup\n\n\n', 'Soup\n\n\nSalt'],
   [' ', ' Salt'],
 ])('words are added to %j', async (content, after) => {
-  await write(changeNoteWords, { noteId, content })
-  await write(addToNote, { noteId, words: '\nSalt ' })
+  await write(changeNoteText, { noteId, content })
+  await write(addToNote, { noteId, text: '\nSalt ' })
   expect(await shown()).toMatchObject({ content: after })
 })
 
@@ -91,7 +91,7 @@ test('a note that is filed again can still be written in', async () => {
   const words = { content: 'Soup', contentBase: 'Soup' }
   const request = { ...words, classifyAfterSave: true, sharedText: 'From Ben' }
   expect(await queued()).toEqual([['item', request]])
-  await write(addToNote, { noteId, words: 'Salt' })
+  await write(addToNote, { noteId, text: 'Salt' })
   expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt' })
 
   await write(deleteNotes, [noteId])

@@ -1,4 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
@@ -9,30 +10,30 @@ import { addNoteToFendle } from './noteFilings'
 
 export type NewNote = {
   /** For a caller that has to know it before the note is saved. */
-  id?: string
+  id?: NoteId
   content: string
   title?: string | null
   /** Where it came from. "text" unless given. */
   source?: string
-  fendles?: readonly string[]
+  fendles?: readonly FendleId[]
   /** When the person made it, if they did so before it could be saved. */
   madeAt?: string
   scheduledFor?: string | null
   endsAt?: string | null
   /** Makes it a sub-note of that note. */
-  parentNoteId?: string
+  parentNoteId?: NoteId
   /** For words that a machine heard or read. */
   machineTextHash?: string | null
 }
 
 export type MadeNote = {
-  id: string
+  id: NoteId
   /** The operation that makes the note on the server, for others that must follow it. */
   opId: string
 }
 
 export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNote> {
-  const { id = ctx.newId(), content, title = null, source = 'text', fendles = [] } = note
+  const { id = ctx.newId<NoteId>(), content, title = null, source = 'text', fendles = [] } = note
   const { parentNoteId, machineTextHash } = note
   if (content === '') throw new Error('Write something or add a file first.')
   const madeAt = storedTime(note.madeAt) ?? ctx.now
@@ -57,7 +58,7 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
   return { id, opId }
 }
 
-type NoteRows = Omit<NewNote, 'fendles' | 'machineTextHash'> & { id: string; madeAt: string }
+type NoteRows = Omit<NewNote, 'fendles' | 'machineTextHash'> & { id: NoteId; madeAt: string }
 
 /** Only the rows of a new note. The caller queues the operation that makes it on the server. */
 export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<void> {

@@ -1,10 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { FendleRuleError } from '../fendles/fendleRuleError'
 import type { WriteContext } from '../runWrite'
 
 export async function setNotePinned(
   ctx: WriteContext,
-  { noteId, isPinned }: { noteId: string; isPinned: boolean },
+  { noteId, isPinned }: { noteId: NoteId; isPinned: boolean },
 ): Promise<void> {
   const isLive = 'SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL'
   if (!(await ctx.tx.get(isLive, [noteId]))) {

@@ -1,10 +1,11 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
-export async function fendlesOfNote(tx: LibraryReader, noteId: string): Promise<string[]> {
-  const filings = await tx.getAll<{ fendleId: string }>(
+export async function fendlesOfNote(tx: LibraryReader, noteId: NoteId): Promise<FendleId[]> {
+  const filings = await tx.getAll<{ fendleId: FendleId }>(
     `SELECT category_id AS fendleId FROM item_categories
     WHERE item_id = ? AND deleted_at IS NULL ORDER BY category_id`,
     [noteId],
@@ -15,8 +16,8 @@ export async function fendlesOfNote(tx: LibraryReader, noteId: string): Promise<
 /** Adds a fendle to those of a note. To change them as a whole, with a way back, there is `setNoteFendles`. */
 export async function addNoteToFendle(
   ctx: WriteContext,
-  noteId: string,
-  fendleId: string,
+  noteId: NoteId,
+  fendleId: FendleId,
 ): Promise<void> {
   await saveFiling(ctx, noteId, fendleId)
   const payload = { categoryId: fendleId, assignedBy: 'user' } as const
@@ -25,8 +26,8 @@ export async function addNoteToFendle(
 
 export async function removeNoteFromFendle(
   ctx: WriteContext,
-  noteId: string,
-  fendleId: string,
+  noteId: NoteId,
+  fendleId: FendleId,
 ): Promise<void> {
   const gone = { deleted_at: ctx.now, updated_at: ctx.now }
   await ctx.update(noteFilings, pairId(noteId, fendleId), gone)
@@ -35,7 +36,7 @@ export async function removeNoteFromFendle(
 }
 
 /** The row of a filing by the person. One that was taken off comes back. */
-export function saveFiling(ctx: WriteContext, noteId: string, fendleId: string): Promise<void> {
+export function saveFiling(ctx: WriteContext, noteId: NoteId, fendleId: FendleId): Promise<void> {
   return ctx.upsert(noteFilings, {
     id: pairId(noteId, fendleId),
     item_id: noteId,

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_pairs } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { type notePairKindSchema, orderNotePair } from '@fendles/core/wire/notePairs'
@@ -9,8 +10,8 @@ type PairKind = z.infer<typeof notePairKindSchema>
 
 type TwoNotes = {
   /** The one on whose page the person is. */
-  noteId: string
-  otherNoteId: string
+  noteId: NoteId
+  otherNoteId: NoteId
 }
 
 /** What a change of a pair did, for its undo. */

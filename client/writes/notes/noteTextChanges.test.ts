@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
@@ -6,7 +6,7 @@ import { addRows, rowTimes } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { noteTextChangesRead } from '../../reads/noteTextChanges'
 import { readQueue } from '../../upload/readQueue'
-import { changeNoteWords } from '../note-document/changeNoteWords'
+import { changeNoteText } from '../note-document/changeNoteText'
 import { runWrite, type Write } from '../runWrite'
 import { makeNote } from './makeNote'
 import { undoNoteTextChange } from './noteTextChanges'
@@ -15,7 +15,7 @@ const id = newId()
 const before = 'https://a.example'
 const after = '[Soup](https://a.example)'
 let db: TestLibrary
-let noteId: string
+let noteId: NoteId
 
 beforeEach(async () => {
   db = await openTestLibrary()
@@ -43,7 +43,7 @@ test('a change of the server is taken back here, once', async () => {
 })
 
 test('words that were written since stay, and so does the offer', async () => {
-  await write(changeNoteWords, { noteId, content: `${after} for Anna` })
+  await write(changeNoteText, { noteId, content: `${after} for Anna` })
   const undoing = write(undoNoteTextChange, { id, noteId, before, after })
   await expect(undoing).rejects.toThrow('This has changed since.')
   expect(await open()).toHaveLength(1)

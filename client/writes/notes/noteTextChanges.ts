@@ -1,15 +1,16 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import type { WriteContext } from '../runWrite'
-import { replaceNoteWords } from './replaceNoteWords'
+import { changeWholeNote } from './changeWholeNote'
 
-type NoteTextChange = { id: string; noteId: string; before: string; after: string }
+type NoteTextChange = { id: string; noteId: NoteId; before: string; after: string }
 
 /** Takes back what the server changed in a note. Refuses when the note has changed since. */
 export async function undoNoteTextChange(
   ctx: WriteContext,
   { id, noteId, before, after }: NoteTextChange,
 ): Promise<void> {
-  await replaceNoteWords(ctx, { noteId, before: after, after: before })
+  await changeWholeNote(ctx, { noteId, before: after, after: before })
   // Told that it is undone, the server would write the old words too, and they would stand there twice.
   await dismissNoteTextChange(ctx, id)
 }

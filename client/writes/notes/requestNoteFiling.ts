@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { WriteContext } from '../runWrite'
 
@@ -12,7 +13,7 @@ export class NoteMissingError extends Error {
 /** Has the server file the note again. Where the person put it themselves, it stays. */
 export async function requestNoteFiling(
   ctx: WriteContext,
-  { noteId, sharedText }: { noteId: string; sharedText?: string },
+  { noteId, sharedText }: { noteId: NoteId; sharedText?: string },
 ): Promise<void> {
   const note = await ctx.tx.get<{ content: string; status: string }>(
     `SELECT content, classification_status AS status FROM items

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { inSavepoint } from '../../database/inSavepoint'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
@@ -7,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 import { makeNote } from './makeNote'
 import {
   filesOf,
-  noteFromWords,
+  noteFromTexts,
   readUnfinishedNote,
   removeUnfinishedNote,
   type UnfinishedNote,
@@ -17,13 +18,13 @@ import {
 export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>
 
 type SavedWith = {
-  fendles?: readonly string[]
+  fendles?: readonly FendleId[]
   task?: NoteTask | null
   /** The note is saved whatever becomes of the tasks in it. */
   onTasksFailed(error: unknown): void
 }
 
-export type Capture = SavedWith & { noteId: string }
+export type Capture = SavedWith & { noteId: NoteId }
 
 /** Makes the unfinished note one of the library. False when it was saved before. */
 export async function saveCapture(
@@ -44,7 +45,7 @@ export async function makeNoteOfDraft(
   { fendles, task, onTasksFailed }: SavedWith,
 ): Promise<void> {
   const { noteId } = draft
-  const note = noteFromWords(draft)
+  const note = noteFromTexts(draft)
   await makeNote(ctx, { id: noteId, ...note, fendles })
   for (const file of filesOf(draft)) await addFile(ctx, { ...file, noteId })
   for (const recording of draft.recordings) await saveRecording(ctx, { ...recording, noteId })

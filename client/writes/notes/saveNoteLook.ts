@@ -1,4 +1,5 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_looks } from '@fendles/core/schema/noteTables'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
@@ -13,7 +14,7 @@ import { withdrawOps } from '../withdrawOps'
  */
 export async function saveNoteLook(
   ctx: WriteContext,
-  { noteId, state }: { noteId: string; state: Uint8Array },
+  { noteId, state }: { noteId: NoteId; state: Uint8Array },
 ): Promise<boolean> {
   const stored = await ctx.tx.get<{ state: string; lookedAt: string }>(
     'SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?',
@@ -57,7 +58,7 @@ function withLook(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | n
 }
 
 /** The new look has all that is in them. */
-async function withdrawEarlierLooks({ tx }: WriteContext, noteId: string): Promise<void> {
+async function withdrawEarlierLooks({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const waiting = await tx.getAll<{ opId: string }>(
     `SELECT json_extract(data, '$.id') AS opId FROM ps_crud
     WHERE json_extract(data, '$.type') = '${OPS_TABLE}'

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import type { LibraryReader } from '../../database/port'
@@ -7,12 +8,12 @@ import type { WriteContext } from '../runWrite'
 import { fendlesOfNote } from './noteFilings'
 
 /** What `undoFendleChanges` takes back, and what tells who gains or loses sight of a note. */
-export type FendleChange = { noteId: string; before: string[]; after: string[]; opId: string }
+export type FendleChange = { noteId: NoteId; before: FendleId[]; after: FendleId[]; opId: string }
 
 /** Puts a note on exactly these fendles. Null when it is on them already. */
 export async function setNoteFendles(
   ctx: WriteContext,
-  { noteId, fendles }: { noteId: string; fendles: readonly string[] },
+  { noteId, fendles }: { noteId: NoteId; fendles: readonly FendleId[] },
 ): Promise<FendleChange | null> {
   const [note] = await readFiledNotes(ctx.tx, [noteId])
   if (!note) {
@@ -29,7 +30,7 @@ export async function setNoteFendles(
 export async function moveNotes(
   ctx: WriteContext,
   notes: readonly FiledNote[],
-  fendlesFrom: (current: string[], noteId: string) => readonly string[],
+  fendlesFrom: (current: FendleId[], noteId: NoteId) => readonly FendleId[],
 ): Promise<FendleChange[]> {
   const moves = notes.flatMap((note) => {
     const after = [...new Set(fendlesFrom(note.fendles, note.id))]
@@ -89,9 +90,9 @@ export type FilingOutcome =
 export async function setNoteFendlesResolved(
   ctx: WriteContext,
   options: {
-    noteId: string
-    destinationId: string
-    resolveAfterIds(current: string[]): readonly string[]
+    noteId: NoteId
+    destinationId: FendleId
+    resolveAfterIds(current: FendleId[]): readonly FendleId[]
   },
 ): Promise<FilingOutcome> {
   const { noteId, destinationId, resolveAfterIds } = options
@@ -115,10 +116,10 @@ export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
 
 /** A note with the fendles that it is on, and what a move has to tell of it. */
 export type FiledNote = {
-  id: string
+  id: NoteId
   /** It was deleted. */
   isGone: number
-  fendles: string[]
+  fendles: FendleId[]
   content: string
   status: string
   isGuess: number
@@ -128,7 +129,7 @@ export type FiledNote = {
 /** Without those that the device doesn't have. */
 export async function readFiledNotes(
   tx: LibraryReader,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
 ): Promise<FiledNote[]> {
   const notes = await tx.getAll<Omit<FiledNote, 'fendles'> & { fendles: string }>(
     // The answer to an earlier move may be newer than the downloaded row.
@@ -144,7 +145,7 @@ export async function readFiledNotes(
   return notes.map((note) => ({ ...note, fendles: JSON.parse(note.fendles) }))
 }
 
-type Filings = { noteId: string; before: readonly string[]; after: readonly string[] }
+type Filings = { noteId: NoteId; before: readonly string[]; after: readonly string[] }
 
 /** All by the person, also where the server had chosen a fendle that stays. */
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {

@@ -1,15 +1,16 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteStatus } from '@fendles/core/schema/notes'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /** With the status that the note had before, for a way back. */
-export type StatusChange = { noteId: string; status: NoteStatus }
+export type StatusChange = { noteId: NoteId; status: NoteStatus }
 
 /** Gives those that really changed. */
 export async function setNotesStatus(
   ctx: WriteContext,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
   status: NoteStatus,
 ): Promise<StatusChange[]> {
   const before = await statusesOf(ctx, noteIds)
@@ -33,7 +34,7 @@ export async function setNotesStatus(
 /** A done note that isn't archived stays done when it is to come out of the archive. */
 export async function setNotesArchived(
   ctx: WriteContext,
-  noteIds: readonly string[],
+  noteIds: readonly NoteId[],
   isArchived: boolean,
 ): Promise<StatusChange[]> {
   if (isArchived) return setNotesStatus(ctx, noteIds, 'archived')
@@ -66,7 +67,7 @@ export async function undoStatusChanges(
   return undone
 }
 
-function statusesOf({ tx }: WriteContext, noteIds: readonly string[]): Promise<StatusChange[]> {
+function statusesOf({ tx }: WriteContext, noteIds: readonly NoteId[]): Promise<StatusChange[]> {
   return tx.getAll(
     `SELECT id AS noteId, status FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],

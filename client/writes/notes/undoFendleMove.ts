@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
 import { type FendleMove, readFendleMoves } from '../../reads/fendleMoves'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -67,11 +68,11 @@ async function undoMoves(
 /** What has become of the notes and fendles of some moves. */
 type Situation = {
   /** By note, without those that are gone. */
-  notes: ReadonlyMap<string, FiledNote>
+  notes: ReadonlyMap<NoteId, FiledNote>
   /** Fendles deleted since. A shared fendle has no row of its own and counts as there. */
-  gone: ReadonlySet<string>
+  gone: ReadonlySet<FendleId>
   /** The fendles as the server knows them. */
-  kept(ids: readonly string[]): string[]
+  kept(ids: readonly FendleId[]): FendleId[]
   /** The latest move of each note that waits to be sent. */
   latestPending: ReadonlyMap<string, string>
 }
@@ -86,11 +87,11 @@ async function readSituation(tx: LibraryReader, moves: readonly FendleMove[]): P
     ...notes.flatMap(({ fendles }) => fendles),
     ...moves.flatMap(({ before, after }) => [...before, ...after]),
   ])
-  const gone = await tx.getAll<{ id: string }>(
+  const gone = await tx.getAll<{ id: FendleId }>(
     `SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify([...fendleIds])],
   )
-  const pending = await tx.getAll<{ noteId: string; opId: string }>(
+  const pending = await tx.getAll<{ noteId: NoteId; opId: string }>(
     `SELECT item_id AS noteId, max(op_id) AS opId FROM note_fendle_moves
     WHERE state = 'pending' AND item_id IN ${JSON_LIST_SQL} GROUP BY item_id`,
     [noteIds],

@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { FendleRuleError } from '../fendles/fendleRuleError'
 import type { WriteContext } from '../runWrite'
 import { chooseNoteFendles } from './fileNotes'
@@ -5,7 +6,7 @@ import { fendlesOfNote } from './noteFilings'
 import type { FendleChange } from './setNoteFendles'
 
 /** A filing as the person saw it. */
-export type SeenFiling = { noteId: string; fendleId: string; filedAt: string }
+export type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
 
 /** Takes notes off the fendles onto which they were filed for the person: all, or none. */
 export async function undoFilings(

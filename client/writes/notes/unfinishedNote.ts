@@ -1,9 +1,10 @@
 import { hasFile } from '@fendles/core/files/fileLinks'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import type { NoteWords } from '../note-document/storedDocument'
+import type { NoteTexts } from '../note-document/storedDocument'
 import type { WriteContext } from '../runWrite'
 
 // The new note that the person hasn't saved yet, in the library file of their account. It has a row
@@ -43,7 +44,10 @@ export type DraftRecording = z.infer<typeof draftRecordingSchema>
 const unfinishedNoteSchema = z.object({
   version: z.literal(1),
   /** The note will have it. */
-  noteId: z.string().min(1),
+  noteId: z
+    .string()
+    .min(1)
+    .transform(idFrom<NoteId>),
   title: z.string(),
   body: z.string(),
   files: z.array(draftFileSchema).default([]),
@@ -51,12 +55,12 @@ const unfinishedNoteSchema = z.object({
 })
 
 /** What a note consists of. */
-export type DraftContent = NoteWords & {
+export type DraftContent = NoteTexts & {
   files: readonly DraftFile[]
   recordings: readonly DraftRecording[]
 }
 
-export type UnfinishedNote = DraftContent & { noteId: string }
+export type UnfinishedNote = DraftContent & { noteId: NoteId }
 
 export class UnreadableDraftError extends Error {
   override name = 'UnreadableDraftError'
@@ -88,7 +92,7 @@ export async function writeUnfinishedNote(
 }
 
 /** Leaves another one that was begun since. */
-export async function removeUnfinishedNote({ tx }: WriteContext, noteId: string): Promise<void> {
+export async function removeUnfinishedNote({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const unfinished = await readUnfinishedNote(tx)
   if (unfinished?.noteId === noteId) await removeClientState(tx, UNFINISHED_NOTE_NAME)
 }
@@ -99,7 +103,7 @@ export function filesOf({ body, files }: Pick<DraftContent, 'body' | 'files'>): 
 }
 
 /** What the note of these words is made with. A title alone still needs some content. */
-export function noteFromWords({ title, body }: NoteWords) {
+export function noteFromTexts({ title, body }: NoteTexts) {
   return {
     title: title.trim() === '' ? null : title,
     content: body.trim() === '' ? ' ' : body,

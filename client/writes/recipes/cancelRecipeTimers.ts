@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { WriteContext } from '../runWrite'
@@ -9,7 +10,7 @@ export type CancelledTimer = { opId: string; before: StoredRow<typeof recipe_rec
 /** Stops the timers of a recipe that goes. One that can't be changed now runs on. */
 export async function cancelRecipeTimers(
   ctx: WriteContext,
-  recipeId: string,
+  recipeId: ThingId,
 ): Promise<CancelledTimer[]> {
   const timers = await ctx.tx.getAll<StoredRow<typeof recipe_records>>(
     `SELECT * FROM recipe_records WHERE user_id = ? AND recipe_id = ? AND deleted_at IS NULL

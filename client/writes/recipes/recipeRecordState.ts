@@ -1,3 +1,4 @@
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import {
   type RecipeActionPayload,
   type RecipeRecordPayload,
@@ -41,8 +42,8 @@ type RecipeRecordState = {
 /** Where the records of a recipe stand: saved, on their way, or waiting for the person. */
 export function readRecipeRecordState(
   db: LibraryDatabase,
-  accountId: string,
-  recipeId: string,
+  accountId: AccountId,
+  recipeId: ThingId,
 ): Promise<RecipeRecordState> {
   return db.readTransaction(async (tx) => {
     await requireLibraryAccount(tx, accountId)
@@ -98,7 +99,7 @@ function recordsIn({ operations }: RecipeActionPayload): string[] {
 function readRefused(
   tx: LibraryReader,
   entity: HeldChange['entity'],
-  recipeId: string,
+  recipeId: ThingId,
 ): Promise<Refused[]> {
   return tx.getAll(
     `SELECT op_id AS opId, entity_id AS entityId, op, payload, reason, code, message,
@@ -109,7 +110,7 @@ function readRefused(
   )
 }
 
-async function readQueued(tx: LibraryReader, recipeId: string): Promise<HeldChange[]> {
+async function readQueued(tx: LibraryReader, recipeId: ThingId): Promise<HeldChange[]> {
   const queued = await tx.getAll<HeldChange & { payload: string }>(
     `SELECT data ->> '$.id' AS opId, data ->> '$.data.entity' AS entity,
       data ->> '$.data.entity_id' AS entityId, data ->> '$.data.op' AS op,

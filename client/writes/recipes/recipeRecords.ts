@@ -1,3 +1,4 @@
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { recipeContextOf } from '@fendles/core/recipes/recipeContext'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -11,7 +12,7 @@ import type { LibraryReader } from '../../database/port'
 
 export type RecipeRecord = {
   id: string
-  recipeId: string
+  recipeId: ThingId
   revision: number
   content: RecipeRecordPayload['content']
   createdAt: string
@@ -22,8 +23,8 @@ export type RecipeRecord = {
 /** Everything that is recorded about a recipe, deleted records too. */
 export async function readRecipeRecords(
   db: LibraryReader,
-  userId: string,
-  recipeId: string,
+  userId: AccountId,
+  recipeId: ThingId,
 ): Promise<RecipeRecord[]> {
   const rows = await readRecordRows(db, userId, recipeId)
   return rows.map((row) => ({
@@ -40,8 +41,8 @@ export async function readRecipeRecords(
 /** What a change of the recipe is planned over; null for a recipe that isn't here. */
 export async function readRecipeContext(
   db: LibraryReader,
-  userId: string,
-  recipeId: string,
+  userId: AccountId,
+  recipeId: ThingId,
 ): Promise<RecipeContext | null> {
   const recipe = await db.get<StoredRow<typeof things>>('SELECT * FROM entities WHERE id = ?', [
     recipeId,
@@ -51,8 +52,8 @@ export async function readRecipeContext(
 
 function readRecordRows(
   db: LibraryReader,
-  userId: string,
-  recipeId: string,
+  userId: AccountId,
+  recipeId: ThingId,
 ): Promise<StoredRow<typeof recipe_records>[]> {
   return db.getAll('SELECT * FROM recipe_records WHERE user_id = ? AND recipe_id = ? ORDER BY id', [
     userId,

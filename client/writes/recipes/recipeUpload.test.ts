@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -7,8 +7,8 @@ import { writeClientState } from '../../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, thingRow } from '../../database/testRows'
 import { createUploader } from '../../upload/createUploader'
-import { wordsBeforeTheirTasks } from '../checklists/editHolds'
-import { changeNoteWords } from '../note-document/changeNoteWords'
+import { textBeforeItsTasks } from '../checklists/editHolds'
+import { changeNoteText } from '../note-document/changeNoteText'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write, type WriteContext } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
@@ -42,9 +42,9 @@ afterEach(() => db.close())
 
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
-const choose = (recipeId: string, recordId: string, revision = 0) =>
+const choose = (recipeId: ThingId, recordId: string, revision = 0) =>
   write(writeRecipeRecord, recordChange(recipeId, recordId, CHOICE, { revision }))
-const stateOf = (recipeId: string) => readRecipeRecordState(db, TEST_USER, recipeId)
+const stateOf = (recipeId: ThingId) => readRecipeRecordState(db, TEST_USER, recipeId)
 const thingRows = () => db.getAll('SELECT * FROM entities ORDER BY id')
 
 function upload(): Promise<void> {
@@ -52,7 +52,7 @@ function upload(): Promise<void> {
     requests.push(ops.map(({ entityId }) => entityId))
     return ops.map((op) => ({ opId: op.opId, ...answerTo(op) }))
   }
-  const [holdRules, settleSteps] = [[recipeOrder, wordsBeforeTheirTasks], [settleRecipeChange]]
+  const [holdRules, settleSteps] = [[recipeOrder, textBeforeItsTasks], [settleRecipeChange]]
   return createUploader({ db, api: { push }, holdRules, settleSteps }).uploadMain()
 }
 
@@ -88,9 +88,9 @@ test('a change leaves once the server has what it builds on, and no later', asyn
 test('a recipe waits with a task whose words the server lacks', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Shop' })
   await upload()
-  await write(changeNoteWords, { noteId, content: 'Shop\n[ ] milk' })
-  const milk = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'milk'")
-  const taskId = milk?.id ?? ''
+  await write(changeNoteText, { noteId, content: 'Shop\n[ ] milk' })
+  const milk = await db.get<{ id: ThingId }>("SELECT id FROM entities WHERE name = 'milk'")
+  const taskId = milk?.id ?? idFrom<ThingId>('')
   await write(writeRecipeAction, {
     recipeId: soup,
     taskPreconditions: [{ id: taskId, expectedFields: { name: 'milk' } }],

@@ -1,3 +1,4 @@
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readDeviceState, readDeviceStatesWithPrefix } from '../../database/clientState'
@@ -33,8 +34,8 @@ const reviewSchema = z.object({
  */
 export async function readReviewHeld(
   tx: LibraryReader,
-  accountId: string,
-  recipeId: string,
+  accountId: AccountId,
+  recipeId: ThingId,
 ): Promise<HeldChange[]> {
   const screen = `recipe-review-screen:${JSON.stringify([accountId, recipeId])}`
   const reviewId = await readDeviceState(tx, screen)

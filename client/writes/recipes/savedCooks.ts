@@ -1,4 +1,5 @@
-import { isoInstant } from '@fendles/core/dates/isoInstant'
+import { storedInstant } from '@fendles/core/dates/isoInstant'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import {
   type CookingSession,
   finishRecipeCook,
@@ -12,7 +13,7 @@ import { writeRecipeAction } from './writeRecipeAction'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
 /** A cook as the person sees it. */
-type SeenCook = { recipeId: string; sessionId: string; sessionRevision: number }
+type SeenCook = { recipeId: ThingId; sessionId: string; sessionRevision: number }
 
 // Each gives the operation's id.
 
@@ -23,7 +24,7 @@ export async function finishSavedRecipeCook(
 ): Promise<string> {
   const { recipeId, sessionId, sessionRevision, occurredAt, note, occurrenceId } = request
   const cook = await openCook(ctx, request, 'finishing')
-  if (isoInstant(occurredAt) === null) {
+  if (storedInstant(occurredAt) === null) {
     throw new RecipeRuleError('A cook, occurrence and date are required.')
   }
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
@@ -78,7 +79,7 @@ async function openCook(
   throw new RecipeRuleError('This cook is already finished.')
 }
 
-type SeenRecord = { recipeId: string; id: string; revision: number }
+type SeenRecord = { recipeId: ThingId; id: string; revision: number }
 
 /** The content of a record that still is as the person saw it. */
 async function readSeen(
@@ -96,7 +97,7 @@ async function readSeen(
 }
 
 function upsertOf(
-  recipeId: string,
+  recipeId: ThingId,
   record: { id: string; revision: number; content: RecipeRecordPayload['content'] },
 ): RecipeRecordChange {
   const { id: recordId, revision: expectedRevision, content } = record
@@ -105,7 +106,7 @@ function upsertOf(
 
 function writeRecords(
   ctx: WriteContext,
-  recipeId: string,
+  recipeId: ThingId,
   changes: RecipeRecordChange[],
 ): Promise<string> {
   const operations = changes.map(({ recordId, op, payload }) => {

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { RecipeRecordChange } from './writeRecipeRecord'
 
@@ -6,7 +6,7 @@ type Part = RecipeActionPayload['operations'][number]
 
 /** A change of a recipe's record, as tests state it: of a new one, unless they say otherwise. */
 export function recordChange(
-  recipeId: string,
+  recipeId: ThingId,
   recordId: string,
   content: { kind: string; [field: string]: unknown },
   { revision = 0, op = 'upsert' as 'upsert' | 'delete' } = {},
@@ -19,14 +19,14 @@ export function recordPart({ recordId, op, payload }: RecipeRecordChange): Part 
 }
 
 export function taskPart(
-  taskId: string,
+  taskId: ThingId,
   payload: Extract<Part, { entity: 'entity' }>['payload'],
   op: 'upsert' | 'delete' = 'upsert',
 ): Part {
   return { ...stamp(), entity: 'entity', entityId: taskId, op, payload }
 }
 
-export function linkPart(noteId: string, thingId: string): Part {
+export function linkPart(noteId: NoteId, thingId: ThingId): Part {
   const payload = { entityId: thingId }
   return { ...stamp(), entity: 'item_entity', entityId: noteId, op: 'upsert', payload }
 }

@@ -58,12 +58,12 @@ async function applyPart(ctx: WriteContext, op: Part, action: RecipeActionPayloa
       if (action.legacyCopy && id === action.recipeId) return insertThing(ctx, op, 'recipe')
       return writeTask(ctx, op, action)
     case 'item_entity': {
-      const ids = { item_id: id, entity_id: op.payload.entityId }
+      const ids = { item_id: op.entityId, entity_id: op.payload.entityId }
       const link = { id: pairId(id, ids.entity_id), ...ids, created_by: 'user' }
       return ctx.upsert(thingLinks, { ...link, ...timesOf(ctx, op), created_at: ctx.now })
     }
     case 'entity_category': {
-      const ids = { entity_id: id, category_id: op.payload.categoryId }
+      const ids = { entity_id: op.entityId, category_id: op.payload.categoryId }
       const filing = { id: pairId(id, ids.category_id), ...ids, assigned_by: 'user' }
       return ctx.upsert(thingFilings, { ...filing, ...timesOf(ctx, op), created_at: ctx.now })
     }

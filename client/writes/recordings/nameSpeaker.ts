@@ -1,4 +1,4 @@
-import { speakerNamesSchema } from '@fendles/core/recordings/recordingWords'
+import { speakerNamesSchema } from '@fendles/core/recordings/transcriptWord'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { WriteContext } from '../runWrite'

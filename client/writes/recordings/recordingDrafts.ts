@@ -1,9 +1,10 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { removeClientState, writeClientState } from '../../database/clientState'
 import type { WriteContext } from '../runWrite'
 
 export const RECORDING_DRAFT_PREFIX = 'recording-draft:'
 
-export type RecordingDraft = { noteId: string; recordedAt: string }
+export type RecordingDraft = { noteId: NoteId; recordedAt: string }
 
 /** Notes a recording down from its first moment, so that a crash can't lose what was said. */
 export async function beginRecording(

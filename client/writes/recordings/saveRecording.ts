@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { addSound } from '../files/addSound'
 import type { WriteContext } from '../runWrite'
@@ -5,7 +6,7 @@ import { forgetRecordingDraft } from './recordingDrafts'
 
 export type NewRecording = {
   recordingId: string
-  noteId: string
+  noteId: NoteId
   recordedAt: string
   byteSize: number
   durationMs: number

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { WriteContext } from '../runWrite'
 
 /** Tells the server of a recording that it knows, with what has changed of it. */
@@ -6,7 +7,7 @@ export async function tellRecording(
   id: string,
   changes: { speakerNames?: Record<string, string> } = {},
 ): Promise<void> {
-  const row = await ctx.tx.get<{ itemId: string; recordedAt: string }>(
+  const row = await ctx.tx.get<{ itemId: NoteId; recordedAt: string }>(
     'SELECT item_id AS itemId, recorded_at AS recordedAt FROM recordings WHERE id = ?',
     [id],
   )

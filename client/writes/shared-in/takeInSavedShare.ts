@@ -1,4 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { type ShareCapture, shareCaptureContent } from '@fendles/core/wire/shareCapture'
 import { deleteNotes } from '../notes/deleteNotes'
 import { insertNote } from '../notes/makeNote'
@@ -7,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 /** What a share sheet saved without the app, in its latest revision. */
 export type SavedShare = {
   /** Of the note that it becomes. */
-  id: string
+  id: NoteId
   madeAt: string
   isUndone: boolean
   share: ShareCapture

@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
@@ -8,7 +9,7 @@ import type { WriteContext } from '../runWrite'
 const PREFIX = 'share-taken-in:'
 
 type TakenShare = {
-  noteId: string
+  noteId: NoteId
   /** It is one of the library's notes. Else it may still be the unfinished one. */
   isSaved: boolean
 }
@@ -18,8 +19,9 @@ export async function readTakenShare(
   db: LibraryReader,
   shareKey: string,
 ): Promise<TakenShare | null> {
-  const noteId = await readDeviceState(db, PREFIX + shareKey)
-  if (noteId === null) return null
+  const stored = await readDeviceState(db, PREFIX + shareKey)
+  if (stored === null) return null
+  const noteId = idFrom<NoteId>(stored)
   const sql = 'SELECT deleted_at AS deletedAt FROM items WHERE id = ?'
   const note = await db.get<{ deletedAt: string | null }>(sql, [noteId])
   return note?.deletedAt ? null : { noteId, isSaved: note !== null }
@@ -27,7 +29,7 @@ export async function readTakenShare(
 
 export async function rememberShare(
   { tx }: WriteContext,
-  { shareKey, noteId }: { shareKey: string; noteId: string },
+  { shareKey, noteId }: { shareKey: string; noteId: NoteId },
 ): Promise<void> {
   await writeClientState(tx, PREFIX + shareKey, noteId)
 }

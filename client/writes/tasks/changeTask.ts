@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from './deleteTask'
 import { liveTask } from './liveTask'
@@ -15,7 +16,7 @@ export type TaskChange =
 /** Does to a task what was chosen for several. One that already is so is refused. */
 export async function changeTask(
   ctx: WriteContext,
-  taskId: string,
+  taskId: ThingId,
   verb: TaskVerb,
 ): Promise<TaskChange> {
   if (verb === 'delete') return { kind: 'deleted', deletion: await deleteTask(ctx, taskId) }
@@ -35,7 +36,7 @@ export async function undoTaskChange(ctx: WriteContext, change: TaskChange): Pro
 }
 
 /** Every task that the change touched. */
-export function changedTaskIds(change: TaskChange): string[] {
+export function changedTaskIds(change: TaskChange): ThingId[] {
   const tasks = change.kind === 'deleted' ? change.deletion.rows : change.changes
   return tasks.map(({ id }) => id)
 }

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -6,15 +7,15 @@ import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask } from './liveTask'
 
 /** What a delete took: the task first, then its subtasks, each with the notes that it was in. */
-export type TaskDeletion = { rows: { id: string; parentId: string | null; noteIds: string[] }[] }
+export type TaskDeletion = { rows: { id: ThingId; parentId: string | null; noteIds: NoteId[] }[] }
 
 /** Deletes a task with its subtasks. The words in its notes stay. */
-export async function deleteTask(ctx: WriteContext, taskId: string): Promise<TaskDeletion> {
+export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<TaskDeletion> {
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)
   const rows: TaskDeletion['rows'] = []
   for (const { id, parent_entity_id: parentId } of [...subtasks, task]) {
-    const links = await ctx.tx.getAll<{ noteId: string }>(
+    const links = await ctx.tx.getAll<{ noteId: NoteId }>(
       `SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
       ORDER BY item_id`,
       [id],
@@ -48,14 +49,14 @@ export async function restoreTask(ctx: WriteContext, { rows }: TaskDeletion): Pr
 }
 
 /** Says no for a task that isn't in the library, not even as a deleted one. */
-async function bringTaskBack(ctx: WriteContext, id: string): Promise<boolean> {
+async function bringTaskBack(ctx: WriteContext, id: ThingId): Promise<boolean> {
   if (!(await ctx.update(things, id, { deleted_at: null, updated_at: ctx.now }))) return false
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload: {} })
   return true
 }
 
-async function liveNotesAmong(tx: LibraryReader, ids: readonly string[]): Promise<string[]> {
-  const notes = await tx.getAll<{ id: string }>(
+async function liveNotesAmong(tx: LibraryReader, ids: readonly string[]): Promise<NoteId[]> {
+  const notes = await tx.getAll<{ id: NoteId }>(
     `SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}
     ORDER BY id`,
     [JSON.stringify(ids)],

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { readTaskOrigin, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
@@ -21,7 +22,7 @@ export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecor
 }
 
 /** The lines of its checklist, in their order. */
-export function liveSubtasks(tx: LibraryReader, taskId: string): Promise<TaskRecord[]> {
+export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {
   const order = 'sort_key IS NULL, sort_key, created_at, id'
   return tx.getAll<TaskRecord>(`${LIVE_TASKS} AND parent_entity_id = ? ORDER BY ${order}`, [taskId])
 }

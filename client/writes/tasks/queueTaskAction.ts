@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
 import { type Edit, holdBehindEdit, holdWithRowsWaitingForAnEdit } from '../checklists/editHolds'
@@ -11,7 +12,7 @@ export type InnerOp = TaskActionPayload['operations'][number]
 type TaskAction = {
   actionId: string
   /** The task that the person acted on. */
-  taskId: string
+  taskId: ThingId
   operations: InnerOp[]
   /** Words that the server has to get before. */
   edit: Edit | null

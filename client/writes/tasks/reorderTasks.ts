@@ -1,4 +1,5 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -15,32 +16,39 @@ type ShownTask = Pick<
   'id' | 'parentTaskId' | 'listSortKey' | 'dueOn' | 'dueTime' | 'dueZone'
 >
 
-type Move<Task> = { shown: readonly Task[]; movedId: string; toIndex: number }
+export type TaskMove<Task> = {
+  shown: readonly Task[]
+  movedId: string
+  toIndex: number
+  /** The whole list, when only some of it is shown. The others keep their places in it. */
+  whole?: readonly Task[]
+}
 
 /** Puts a task at another place in its list, and gives the whole list in its new order. */
 export async function reorderTasks<Task extends ShownTask>(
   ctx: WriteContext,
-  { shown, movedId, toIndex }: Move<Task>,
+  { shown, movedId, toIndex, whole = shown }: TaskMove<Task>,
 ): Promise<Task[]> {
   const moved = shown.find(({ id }) => id === movedId)
   const isDoubled = new Set(shown.map(({ id }) => id)).size < shown.length
   const isInList = Number.isInteger(toIndex) && toIndex >= 0 && toIndex < shown.length
-  if (!moved || !isInList || isDoubled || shown.some(({ dueTime }) => dueTime !== null)) {
+  if (!moved || !isInList || isDoubled || whole.some(({ dueTime }) => dueTime !== null)) {
     throw listChanged()
   }
-  if (shown[toIndex] === moved) return [...shown]
+  if (shown[toIndex] === moved) return [...whole]
 
   const stored = new Map<string, TaskRecord>()
-  for (const row of shown) {
+  for (const row of whole) {
     const task = await findLiveTask(ctx.tx, row.id)
     if (!task || !isAsShown(task, row)) throw listChanged()
     stored.set(row.id, task)
   }
   const orderTime = await timeAfterAll(ctx, [...stored.values()])
-  const ordered = shown
-    .filter((row) => row !== moved)
-    .toSpliced(toIndex, 0, moved)
-    .map((row, place) => ({ ...row, listSortKey: keyAt(place) }))
+  const next = shown.filter((row) => row !== moved).toSpliced(toIndex, 0, moved)
+  const shownIds = new Set(shown.map(({ id }) => id))
+  const ordered = whole
+    .map((row) => (shownIds.has(row.id) ? (next.shift() ?? row) : row))
+    .map((row, index) => ({ ...row, listSortKey: keyAt(index) }))
   for (const { id, listSortKey } of ordered) {
     const task = stored.get(id)
     if (!task || task.list_sort_key === listSortKey) continue
@@ -56,12 +64,12 @@ export async function reorderTasks<Task extends ShownTask>(
   return ordered
 }
 
-const clockOf = (accountId: string) => `task_order_clock:${accountId}`
+const clockOf = (accountId: AccountId) => `task_order_clock:${accountId}`
 
 const listChanged = () => new TaskRuleError('These task rows changed. Try the move again.')
 
-function keyAt(place: number): string {
-  return `manual:${String(place).padStart(10, '0')}`
+function keyAt(index: number): string {
+  return `manual:${String(index).padStart(10, '0')}`
 }
 
 function isAsShown(task: TaskRecord, shown: ShownTask): boolean {
@@ -91,7 +99,7 @@ async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Pr
   return earlier.reduce<string>(laterRowTime, ctx.now)
 }
 
-async function queuedTimes(tx: LibraryReader, taskIds: readonly string[]): Promise<string[]> {
+async function queuedTimes(tx: LibraryReader, taskIds: readonly ThingId[]): Promise<string[]> {
   const rows = await tx.getAll<{ time: string }>(
     `WITH tasks AS (SELECT value AS id FROM json_each(?))
     SELECT data ->> '$.data.client_updated_at' AS time FROM ps_crud

@@ -3,6 +3,7 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
+import { readAccountZone } from '../../reads/accountZone'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
@@ -38,7 +39,7 @@ async function makeNextTask(ctx: WriteContext, task: TaskRecord): Promise<void> 
         [task.id],
       ),
     },
-    { now: ctx.now },
+    { now: ctx.now, zone: await readAccountZone(ctx.tx) },
   )
   for (const row of next?.tasks ?? []) await ctx.upsert(things, row)
   for (const row of next?.links ?? []) await ctx.upsert(thingLinks, row)

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -85,7 +86,7 @@ async function putTaskBack(ctx: WriteContext, { id, before, after, originChange 
 async function textWithoutTicks(
   tx: LibraryReader,
   { id, before, after }: NoteEntry,
-  { restored, hasTasks }: { restored: string[]; hasTasks: boolean },
+  { restored, hasTasks }: { restored: ThingId[]; hasTasks: boolean },
 ): Promise<string | null> {
   const note = await tx.get<{ content: string }>(
     'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',

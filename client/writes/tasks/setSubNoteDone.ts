@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { setNotesStatus } from '../notes/setNotesStatus'
 import type { WriteContext } from '../runWrite'
@@ -5,10 +6,10 @@ import type { WriteContext } from '../runWrite'
 /** Ticks a note that stands under another one. */
 export async function setSubNoteDone(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   { done }: { done: boolean },
-): Promise<{ changed: boolean; parentNoteId: string | null }> {
-  const note = await ctx.tx.get<{ parentNoteId: string | null }>(
+): Promise<{ changed: boolean; parentNoteId: NoteId | null }> {
+  const note = await ctx.tx.get<{ parentNoteId: NoteId | null }>(
     'SELECT parent_item_id AS parentNoteId FROM items WHERE id = ? AND deleted_at IS NULL',
     [noteId],
   )

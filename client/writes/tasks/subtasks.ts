@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { checklistTaskName } from '@fendles/core/tasks/taskName'
@@ -13,20 +14,20 @@ import { TaskRuleError } from './taskRuleError'
 /** Gives the id of the new subtask. It has no line in a note. */
 export async function addSubtask(
   ctx: WriteContext,
-  { taskId, name: words }: { taskId: string; name: string },
+  { taskId, name: wantedName }: { taskId: ThingId; name: string },
 ): Promise<string> {
   const parent = await liveTask(ctx.tx, taskId)
   if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
-  const name = checklistTaskName(words)
+  const name = checklistTaskName(wantedName)
   if (name === null) throw new TaskRuleError('A subtask needs some words.')
   return insertTask(ctx, { name, parentId: taskId })
 }
 
 /** What puts a task back under the one that it was a subtask of. */
 export type MadeOwnTask = {
-  taskId: string
-  parentId: string
-  noteId: string
+  taskId: ThingId
+  parentId: ThingId
+  noteId: NoteId
   /** The task wasn't linked with the note before. */
   linkWritten: boolean
   origin: TaskOrigin | null
@@ -34,7 +35,7 @@ export type MadeOwnTask = {
 }
 
 /** Makes a subtask a task of its own, which stays with the note. */
-export async function makeOwnTask(ctx: WriteContext, taskId: string): Promise<MadeOwnTask> {
+export async function makeOwnTask(ctx: WriteContext, taskId: ThingId): Promise<MadeOwnTask> {
   const task = await liveTask(ctx.tx, taskId)
   const parentId = task.parent_entity_id
   if (parentId === null) throw new TaskRuleError('This is already a task of its own.')
@@ -43,7 +44,7 @@ export async function makeOwnTask(ctx: WriteContext, taskId: string): Promise<Ma
     pairId(noteId, taskId),
   ])
   const origin = originOf(task)
-  await changePlace(ctx, taskId, { parentId: null, sortKey: null, ...personsFirstWrite(origin) })
+  await changePosition(ctx, taskId, { parentId: null, sortKey: null, ...personsFirstWrite(origin) })
   if (!link) await writeLink(ctx, { noteId, thingId: taskId })
   return { taskId, parentId, noteId, linkWritten: !link, origin, sortKey: task.sort_key }
 }
@@ -59,21 +60,29 @@ export async function undoMakeOwnTask(ctx: WriteContext, made: MadeOwnTask): Pro
   const origin = originOf(task)
   const wasFound = made.origin === 'found' && origin === 'person'
   const originChange = wasFound ? ({ origin: 'found' } as const) : personsFirstWrite(origin)
-  await changePlace(ctx, taskId, { parentId, sortKey, ...originChange })
+  await changePosition(ctx, taskId, { parentId, sortKey, ...originChange })
   if (linkWritten) await dropLink(ctx, noteId, taskId)
 }
 
-type Place = { parentId: string | null; sortKey: string | null; origin?: 'person' | 'found' }
+type ListPosition = {
+  parentId: ThingId | null
+  sortKey: string | null
+  origin?: 'person' | 'found'
+}
 
-async function changePlace(ctx: WriteContext, id: string, { parentId, sortKey, origin }: Place) {
+async function changePosition(
+  ctx: WriteContext,
+  id: ThingId,
+  { parentId, sortKey, origin }: ListPosition,
+) {
   const columns = { parent_entity_id: parentId, sort_key: sortKey, origin }
   await ctx.update(things, id, { ...columns, updated_at: ctx.now })
   const payload = { parentEntityId: parentId, sortKey, origin }
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
 }
 
-async function noteOfTask(tx: LibraryReader, taskId: string): Promise<string> {
-  const row = await tx.get<{ noteId: string | null }>(
+async function noteOfTask(tx: LibraryReader, taskId: ThingId): Promise<NoteId> {
+  const row = await tx.get<{ noteId: NoteId | null }>(
     `SELECT ${chosenNoteIdSqlText('entities')} AS noteId FROM entities WHERE id = ?`,
     [taskId],
   )

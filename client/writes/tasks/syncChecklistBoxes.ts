@@ -1,10 +1,15 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
-import type { Edit } from '../checklists/editHolds'
+import { charKeyAt, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
+import { at } from '@fendles/core/values/at'
+import { collectOps } from '../checklists/collectOps'
+import { type Edit, holdBehindEdit } from '../checklists/editHolds'
 import { readTaskLines } from '../checklists/taskLines'
 import { tickText } from '../checklists/tickText'
 import { changeStoredDocument, keepUpdate } from '../note-document/changeStoredDocument'
 import type { WriteContext } from '../runWrite'
+import { writeLink } from '../things/thingLinks'
 import { type InnerOp, innerStamp } from './queueTaskAction'
 import type { TickedNote } from './taskStateChange'
 
@@ -19,7 +24,7 @@ type TickedBoxes = {
 /** Ticks the boxes of these tasks in their notes, as the tasks are now. */
 export async function syncChecklistBoxes(
   ctx: WriteContext,
-  taskIds: readonly string[],
+  taskIds: readonly ThingId[],
 ): Promise<TickedBoxes> {
   const ticked: TickedNote[] = []
   const operations: InnerOp[] = []
@@ -48,28 +53,47 @@ export async function syncChecklistBoxes(
   return { notes: ticked, operations, edit }
 }
 
-const BALLOT_BOX = /[☐☑]/
+/** A line is known by its ballot box itself, which is another character once it's ticked. */
+type NewBox = { before: string; after: string }
 
 /** Gives the update with the ticks, or null when the document can't take them now. */
 async function tickDocument(
   ctx: WriteContext,
-  noteId: string,
+  noteId: NoteId,
   ticked: string,
 ): Promise<string | null> {
+  const newBoxes: NewBox[] = []
   const changed = await changeStoredDocument(ctx, noteId, (document, shown) => {
     const body = document.getText('body')
     const offsets = [...(changedOffsets(shown, ticked) ?? [])]
     // Earlier ticks are still to come from the server, so these have to come after them.
     if (body.toString() !== shown) return
-    // A line is known by its ballot box, and would be lost with it.
-    if (offsets.some((offset) => BALLOT_BOX.test(shown.charAt(offset)))) return
+    const keysNow = () => {
+      const chars = lineCharsOf(body)
+      return offsets.map((offset) => charKeyAt(chars, offset) ?? '')
+    }
+    const before = keysNow()
     for (const offset of offsets) {
       body.delete(offset, 1)
       body.insert(offset, ticked.charAt(offset))
     }
+    const after = keysNow()
+    newBoxes.push(...before.map((key, index) => ({ before: key, after: at(after, index) })))
   })
   if (!changed?.update) return null
   const id = ctx.newId()
   await keepUpdate(ctx, { noteId, id, bytes: changed.update, confirmed: changed.confirmed })
+  const { collecting, queued } = collectOps(ctx)
+  for (const box of newBoxes) await followBox(collecting, noteId, box)
+  await holdBehindEdit(ctx, queued, { noteId, updateId: id })
   return id
+}
+
+async function followBox(ctx: WriteContext, noteId: NoteId, { before, after }: NewBox) {
+  const links = await ctx.tx.getAll<{ thingId: ThingId }>(
+    `SELECT entity_id AS thingId FROM item_entities
+    WHERE item_id = ? AND line_char = ? AND deleted_at IS NULL`,
+    [noteId, before],
+  )
+  for (const { thingId } of links) await writeLink(ctx, { noteId, thingId, lineChar: after })
 }

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { TaskRuleError } from './taskRuleError'
@@ -6,7 +7,7 @@ import type { TaskStateChange } from './taskStateChange'
 export type TickKind = 'complete' | 'reopen'
 
 /** Lets a caller that doesn't know how its action ended run it again. */
-export type TaskActionReceipt = { taskId: string; kind: TickKind; changed: TaskStateChange[] }
+export type TaskActionReceipt = { taskId: ThingId; kind: TickKind; changed: TaskStateChange[] }
 
 const nameOf = (actionId: string) => `task-action:${actionId}`
 

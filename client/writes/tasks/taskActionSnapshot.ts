@@ -1,3 +1,4 @@
+import { type AccountId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { z } from 'zod'
@@ -9,13 +10,13 @@ const text = z.string().nullable()
 const stateSchema = z.object({ state: text, stateAt: text, stateChangeId: text })
 
 const snapshotSchema = z.object({
-  accountId: z.string(),
+  accountId: z.string().transform(idFrom<AccountId>),
   /** Counts the account's actions on this device. */
   sequence: z.number(),
   outcome: z.enum(['pending', 'accepted', 'refused']),
   tasks: z.array(
     z.object({
-      id: z.string(),
+      id: z.string().transform(idFrom<ThingId>),
       before: stateSchema,
       after: stateSchema,
       /** Ticking a found task makes it the person's. */
@@ -25,7 +26,9 @@ const snapshotSchema = z.object({
     }),
   ),
   /** The notes whose checkboxes it ticked, with their text. */
-  notes: z.array(z.object({ id: z.string(), before: z.string(), after: z.string() })),
+  notes: z.array(
+    z.object({ id: z.string().transform(idFrom<NoteId>), before: z.string(), after: z.string() }),
+  ),
 })
 
 /** What a task action changed, kept until the server has settled it. */
@@ -39,7 +42,7 @@ export const SNAPSHOT_PREFIX = 'task-action-snapshot:'
 export async function saveTaskActionSnapshot(
   tx: LibraryTransaction,
   { opId, payload }: TaskActionOp,
-  accountId: string,
+  accountId: AccountId,
   changes: Pick<StateChange, 'id' | 'originChange'>[] = [],
 ): Promise<void> {
   const order = `task-action-order:${accountId}`

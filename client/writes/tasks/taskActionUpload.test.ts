@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -12,7 +12,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { linkRow, noteRow, thingRow } from '../../database/testRows'
 import { createUploader } from '../../upload/createUploader'
 import type { PushApi } from '../../upload/pushApi'
-import { documentOf, readStoredDocument, wordsOf } from '../note-document/storedDocument'
+import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { runWrite, type WriteContext } from '../runWrite'
 import { settleLeftoverTaskRefusals } from './restoreTaskAction'
 import { readTaskActionSnapshot, saveTaskActionSnapshot } from './taskActionSnapshot'
@@ -23,8 +23,8 @@ const AFTER = '# Shopping\n- [x] Milk\n- [ ] Bread'
 const DONE_AT = '2026-03-01T10:00:00.000000Z'
 
 let db: TestLibrary
-let milk: string
-let shopping: string
+let milk: ThingId
+let shopping: NoteId
 
 beforeEach(async () => {
   db = await openTestLibrary()
@@ -40,13 +40,13 @@ async function tickMilk(ctx: WriteContext) {
   await ctx.insert(notes, noteRow({ id: shopping, content: AFTER }))
   const done = { state: 'done', state_at: DONE_AT, state_change_id: opId }
   await ctx.insert(things, thingRow({ id: milk, origin: 'person', ...done }))
-  const place = {
+  const linkAnchor = {
     anchor_start: anchor.anchorStart,
     anchor_end: anchor.anchorEnd,
     anchor_hash: anchor.anchorHash,
     anchor_text: anchor.anchorText,
   }
-  await ctx.insert(thingLinks, linkRow(shopping, milk, place))
+  await ctx.insert(thingLinks, linkRow(shopping, milk, linkAnchor))
   const stamp = { op: 'upsert', opId, clientUpdatedAt: ctx.now } as const
   const expectedFields = { state: 'open', stateAt: null, stateChangeId: null }
   const tick = { state: 'done', stateAt: DONE_AT, expectedFields }
@@ -126,7 +126,7 @@ test('an accepted tick gets into the document of its note', async () => {
   const receipt = { noteId: shopping, update, boxes: [box] }
   await upload({ result: 'applied', taskDocuments: [receipt] })
   const { confirmed } = await readStoredDocument(db, shopping)
-  expect(wordsOf(documentOf(confirmed)).body).toBe(AFTER)
+  expect(textsOf(documentOf(confirmed)).body).toBe(AFTER)
   expect(await readTaskActionSnapshot(db, opId)).toBeNull()
 })
 
@@ -146,7 +146,7 @@ test('what comes after a tick of the same note waits for its answer', async () =
     requests.push(ops.map(({ entity }) => entity))
     return ops.map(({ opId }) => ({ opId, result: 'applied' as const }))
   }
-  const edit = (ctx: WriteContext, entityId: string) =>
+  const edit = (ctx: WriteContext, entityId: NoteId) =>
     ctx.queue({ entity: 'item', entityId, op: 'upsert', payload: { title: 'List' } })
   await runWrite(db, edit, [shopping])
   await runWrite(db, tickMilk, [])

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import {
@@ -20,18 +21,18 @@ import type { TaskStateChange, TickedNote } from './taskStateChange'
  * Finishes a task with its subtasks; the last open subtask finishes its task. With an id of the
  * caller's, the same action again changes nothing more.
  */
-export function completeTask(ctx: WriteContext, taskId: string, actionId?: string) {
+export function completeTask(ctx: WriteContext, taskId: ThingId, actionId?: string) {
   return tick(ctx, { taskId, actionId, kind: 'complete' })
 }
 
-export function reopenTask(ctx: WriteContext, taskId: string, actionId?: string) {
+export function reopenTask(ctx: WriteContext, taskId: ThingId, actionId?: string) {
   return tick(ctx, { taskId, actionId, kind: 'reopen' })
 }
 
 /** Reopens a task with all its subtasks. */
 export async function resetChecklistTask(
   ctx: WriteContext,
-  taskId: string,
+  taskId: ThingId,
 ): Promise<TaskStateChange[]> {
   const task = await liveTask(ctx.tx, taskId)
   if (task.parent_entity_id !== null) {
@@ -42,7 +43,7 @@ export async function resetChecklistTask(
   return writePlan(ctx, { taskId, plan, actionId: ctx.newId() })
 }
 
-type Tick = { taskId: string; kind: TickKind; actionId: string | undefined }
+type Tick = { taskId: ThingId; kind: TickKind; actionId: string | undefined }
 
 async function tick(
   ctx: WriteContext,
@@ -56,7 +57,7 @@ async function tick(
   return changed
 }
 
-async function planOf({ tx, now }: WriteContext, taskId: string, kind: TickKind) {
+async function planOf({ tx, now }: WriteContext, taskId: ThingId, kind: TickKind) {
   const task = await liveTask(tx, taskId)
   const parent = task.parent_entity_id && (await findLiveTask(tx, task.parent_entity_id))
   const family = { tapped: stateOfTask(task), parent: parent ? stateOfTask(parent) : null }
@@ -73,7 +74,7 @@ async function planOf({ tx, now }: WriteContext, taskId: string, kind: TickKind)
   )
 }
 
-type Plan = { taskId: string; plan: readonly PlannedWrite[]; actionId: string }
+type Plan = { taskId: ThingId; plan: readonly PlannedWrite[]; actionId: string }
 
 async function writePlan(
   ctx: WriteContext,
@@ -139,14 +140,14 @@ function isAsLeft(task: TaskRecord, after: TaskStateChange['after']): boolean {
 }
 
 type StateWrite = {
-  id: string
+  id: ThingId
   payload: Pick<StateChange, 'state' | 'stateAt'> & { origin?: 'person' | 'imported' }
   /** What the server has to find, or it refuses the whole action. */
   expectedFields: { state: string | null; stateAt: string | null; stateChangeId: string | null }
 }
 
 type StateWrites = {
-  taskId: string
+  taskId: ThingId
   actionId: string
   writes: readonly StateWrite[]
   changes?: TaskStateChange[]

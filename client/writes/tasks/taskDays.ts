@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { type DayResult, undoEdits } from '@fendles/core/tasks/taskMove'
@@ -10,7 +11,7 @@ import { findLiveTask, liveTask, originOf, type TaskRecord } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
 export type TaskDayEdit = {
-  taskId: string
+  taskId: ThingId
   day: (Pick<TaskDay, 'dueOn'> & Partial<TaskDay>) | null
   /** Not given, the task keeps its repeat for as long as it has a day. */
   recurrence?: string | null
@@ -33,33 +34,44 @@ export async function setTaskDays(
   return moves.map(({ change }) => change)
 }
 
-/** Tasks that were deleted since stay where they are. */
+/**
+ * Puts back each task that still is as the change left it. Gives how many were changed since: those
+ * keep what they have. Deleted ones count for neither.
+ */
 export async function undoTaskDays(
   ctx: WriteContext,
   changes: readonly DayResult[],
   zone: string,
-): Promise<void> {
-  const stillHere: DayResult[] = []
+): Promise<number> {
+  const unchanged: DayResult[] = []
+  let changedSince = 0
   for (const change of changes) {
     const task = await findLiveTask(ctx.tx, change.taskId)
     if (!task) continue
-    const { day, recurrence } = dayStateOf(task)
-    const { before, after } = change
-    const changedRepeat = before.recurrence !== after.recurrence
-    const left = changedRepeat ? { ...after.day, recurrence: after.recurrence } : after.day
-    if (!thingFieldsMatch({ ...day, recurrence }, left)) {
-      throw new TaskRuleError('This task changed since it was moved. Its date was left alone.')
-    }
-    stillHere.push(change)
+    if (isAsLeft(dayStateOf(task), change)) unchanged.push(change)
+    else changedSince++
   }
-  await setTaskDays(ctx, undoEdits(stillHere), zone)
+  if (changedSince > 0 && unchanged.length === 0) {
+    throw new TaskRuleError('This task changed since it was moved. Its date was left alone.')
+  }
+  await setTaskDays(ctx, undoEdits(unchanged), zone)
+  return changedSince
 }
 
-/** Gives the repeat that the task had. One without a day gets the first that the repeat falls on. */
+function isAsLeft({ day, recurrence }: DayState, { before, after }: DayResult): boolean {
+  const changedRepeat = before.recurrence !== after.recurrence
+  const left = changedRepeat ? { ...after.day, recurrence: after.recurrence } : after.day
+  return thingFieldsMatch({ ...day, recurrence }, left)
+}
+
+/**
+ * A task without a day gets the first that the repeat falls on. Gives what changed, which
+ * `undoTaskDays` takes.
+ */
 export async function setTaskRepeat(
   ctx: WriteContext,
-  { taskId, rule, zone }: { taskId: string; rule: string | null; zone: string },
-): Promise<string | null> {
+  { taskId, rule, zone }: { taskId: ThingId; rule: string | null; zone: string },
+): Promise<DayResult[]> {
   const task = await liveTask(ctx.tx, taskId)
   if (rule !== null && task.parent_entity_id !== null) {
     throw new TaskRuleError('A subtask repeats with its task.')
@@ -68,13 +80,13 @@ export async function setTaskRepeat(
   const needsDay = recurrence !== null && task.due_on === null
   const dueOn = needsDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : null
   if (dueOn !== null) {
-    await setTaskDays(ctx, [{ taskId, day: { dueOn }, recurrence }], zone)
-    return task.recurrence
+    return setTaskDays(ctx, [{ taskId, day: { dueOn }, recurrence }], zone)
   }
   const changes = { recurrence, ...personsFirstWrite(originOf(task)) }
   await ctx.update(things, taskId, { ...changes, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: changes })
-  return task.recurrence
+  const before = dayStateOf(task)
+  return [{ taskId, before, after: { ...before, recurrence } }]
 }
 
 type DayState = DayResult['before']

@@ -40,6 +40,16 @@ test('tasks move to a day and back, but not one that was moved again', async () 
   await expect(write(undoTaskDays, changes, ZONE)).rejects.toThrow('Its date was left alone')
 })
 
+test('of many moved tasks all go back but one that was changed since', async () => {
+  const { write, list, milk, bread, task } = library
+  const edits = [list, milk, bread].map((taskId) => ({ taskId, day: { dueOn: '2026-03-01' } }))
+  const changes = await write(setTaskDays, edits, ZONE)
+  await write(setTaskDays, [{ taskId: milk, day: { dueOn: '2026-03-07' } }], ZONE)
+  expect(await write(undoTaskDays, changes, ZONE)).toBe(1)
+  const days = await Promise.all([list, milk, bread].map(async (id) => (await task(id))?.due_on))
+  expect(days).toEqual([null, '2026-03-07', null])
+})
+
 test.each([
   ['no such day', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
   ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
@@ -55,13 +65,20 @@ test.each([
 })
 
 test('a repeat gives a task without a day its first one', async () => {
-  const { write, list, milk, task } = library
+  const { db, write, list, milk, task } = library
   // The 1st of March 2026 is a Sunday.
   const mondays = { taskId: list, rule: 'FREQ=WEEKLY;BYDAY=MO', zone: ZONE }
-  expect(await write(setTaskRepeat, mondays)).toBeNull()
+  const changes = await write(setTaskRepeat, mondays)
   expect(await task(list)).toMatchObject({ due_on: '2026-03-02', due_time: null })
-  await write(setTaskRepeat, { ...mondays, rule: null })
+  await write(undoTaskDays, changes, ZONE)
+  expect(await task(list)).toMatchObject({ due_on: null, recurrence: null })
+
+  await write(setTaskRepeat, mondays)
+  const ended = await write(setTaskRepeat, { ...mondays, rule: null })
   expect(await task(list)).toMatchObject({ due_on: '2026-03-02', recurrence: null })
+  // Another device has moved it since.
+  await db.execute("UPDATE entities SET due_on = '2026-03-05' WHERE id = ?", [list])
+  await expect(write(undoTaskDays, ended, ZONE)).rejects.toThrow('Its date was left alone')
   await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
 })
 
@@ -116,7 +133,19 @@ test('a list keeps the order that a person gave it, also over changes on their w
   await write(reorderTasks, back)
   expect(await queued()).toHaveLength(5)
   await expect(write(reorderTasks, back)).rejects.toThrow('These task rows changed.')
+  // Only the order of tasks needs a time after all others.
   await write(renameTask, milk, 'Oat milk')
   const { updated_at: renamedAt } = (await task(milk)) ?? {}
-  expect(String(renamedAt) > late).toBe(true)
+  expect(renamedAt).toMatch(/^2026-03-01/)
+})
+
+test('tasks that a filter hides keep their places', async () => {
+  const { write, list, milk, bread } = library
+  const day = { listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
+  const own = { ...day, id: list, parentTaskId: null }
+  const [first, last] = [milk, bread].map((id) => ({ ...day, id, parentTaskId: list }))
+  if (!first || !last) throw new Error('There are two lines.')
+  const move = { shown: [first, last], movedId: bread, toIndex: 0, whole: [first, own, last] }
+  const ordered = await write(reorderTasks, move)
+  expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])
 })

@@ -1,6 +1,7 @@
-import { isoInstant } from '@fendles/core/dates/isoInstant'
+import { storedInstant } from '@fendles/core/dates/isoInstant'
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
@@ -10,7 +11,11 @@ import { TaskRuleError } from './taskRuleError'
 
 // Each gives what the task had before.
 
-export async function renameTask(ctx: WriteContext, taskId: string, text: string): Promise<string> {
+export async function renameTask(
+  ctx: WriteContext,
+  taskId: ThingId,
+  text: string,
+): Promise<string> {
   const name = text.trim()
   if (name === '') throw new TaskRuleError('A name cannot be blank.')
   if (name.length > NAME_MAX_LENGTH) throw new TaskRuleError('That name is too long.')
@@ -23,10 +28,10 @@ export async function renameTask(ctx: WriteContext, taskId: string, text: string
 /** Until then the app doesn't suggest the task. It stays one that was found, or it never would again. */
 export async function setTaskSuggestAfter(
   ctx: WriteContext,
-  taskId: string,
+  taskId: ThingId,
   time: string | null,
 ): Promise<string | null> {
-  if (time !== null && isoInstant(time) === null) throw new TaskRuleError('That is not a time.')
+  if (time !== null && storedInstant(time) === null) throw new TaskRuleError('That is not a time.')
   const task = await liveTask(ctx.tx, taskId)
   const suggestAfter = time === null ? null : sixDigitTime(time)
   await ctx.update(things, taskId, { suggest_after: suggestAfter, updated_at: ctx.now })
@@ -36,7 +41,7 @@ export async function setTaskSuggestAfter(
 
 export async function setTaskRemind(
   ctx: WriteContext,
-  taskId: string,
+  taskId: ThingId,
   remind: string,
 ): Promise<string | null> {
   const task = await liveTask(ctx.tx, taskId)

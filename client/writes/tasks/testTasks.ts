@@ -22,13 +22,13 @@ export async function openTestTasks() {
   async function addTask(name: string, row: Partial<NewRow<typeof things>> & { id: string }) {
     await addRows(db, things, [thingRow({ name, state: 'open', origin: 'found', ...row })])
     const anchor = anchorize(TEXT, TEXT.indexOf(name), TEXT.indexOf(name) + name.length)
-    const place = {
+    const linkAnchor = {
       anchor_start: anchor.anchorStart,
       anchor_end: anchor.anchorEnd,
       anchor_hash: anchor.anchorHash,
       anchor_text: anchor.anchorText,
     }
-    await addRows(db, thingLinks, [linkRow(note, row.id, place)])
+    await addRows(db, thingLinks, [linkRow(note, row.id, linkAnchor)])
   }
 
   await addRows(db, notes, [noteRow({ id: note, content: TEXT })])

@@ -1,4 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import {
@@ -26,7 +27,7 @@ type ThingFields = Pick<
 >
 
 /** `before` is what the person saw of the thing when they made the change. */
-export type ThingChange = { thingId: string; before: ThingFields; after: ThingFields }
+export type ThingChange = { thingId: ThingId; before: ThingFields; after: ThingFields }
 
 /**
  * Changes a thing, unless it is no longer as the person saw it. Gives the change that undoes this

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import {
@@ -15,8 +16,8 @@ import { ThingRuleError } from './thingRuleError'
 /** Says that a thing is of another kind. Gives the first note it is on, if any. */
 export async function changeThingKind(
   ctx: WriteContext,
-  { thingId, from, to }: { thingId: string; from: ThingKind; to: ThingKind },
-): Promise<{ noteId: string | null }> {
+  { thingId, from, to }: { thingId: ThingId; from: ThingKind; to: ThingKind },
+): Promise<{ noteId: NoteId | null }> {
   const thing = await liveThing(ctx.tx, thingId)
   const refusal = kindChangeRefusal({ from, to }, thing)
   if (refusal) refuse(refusal)
@@ -32,8 +33,8 @@ export async function changeThingKind(
   return { noteId: noteIds[0] ?? null }
 }
 
-async function notesOf({ tx }: WriteContext, thingId: string): Promise<string[]> {
-  const links = await tx.getAll<{ noteId: string }>(
+async function notesOf({ tx }: WriteContext, thingId: ThingId): Promise<NoteId[]> {
+  const links = await tx.getAll<{ noteId: NoteId }>(
     `SELECT i.id AS noteId FROM item_entities ie JOIN items i ON i.id = ie.item_id
     WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL
     ORDER BY ie.created_at, i.id`,
@@ -42,7 +43,7 @@ async function notesOf({ tx }: WriteContext, thingId: string): Promise<string[]>
   return links.map(({ noteId }) => noteId)
 }
 
-async function taskNamesOn({ tx }: WriteContext, noteIds: readonly string[]): Promise<string[]> {
+async function taskNamesOn({ tx }: WriteContext, noteIds: readonly NoteId[]): Promise<string[]> {
   const tasks = await tx.getAll<{ name: string }>(
     `SELECT DISTINCT e.name FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
     WHERE ie.item_id IN ${JSON_LIST_SQL} AND e.kind = 'task'

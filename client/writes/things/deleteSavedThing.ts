@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
@@ -12,11 +13,11 @@ import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
 
 /** What `restoreSavedThing` needs to bring a thing back. */
 export type DeletedThing = {
-  thingId: string
+  thingId: ThingId
   /** By which the server hears of the delete. */
   opIds: readonly string[]
   /** The events that took place there. */
-  eventIds: readonly string[]
+  eventIds: readonly ThingId[]
   /** The timers of a recipe that were still to ring. */
   timers: readonly CancelledTimer[]
 }
@@ -25,7 +26,7 @@ export type DeletedThing = {
  * Deletes a saved thing with its links and filings. Events that took place there lose their place,
  * and no timer of a recipe rings any more.
  */
-export async function deleteSavedThing(ctx: WriteContext, thingId: string): Promise<DeletedThing> {
+export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { tx, now } = ctx
   const eventIds = await eventsAt(tx, thingId)
   const timers = await cancelRecipeTimers(ctx, thingId)
@@ -74,9 +75,9 @@ export const settleThingDelete: SettleStep = {
 }
 
 /** Gives the events that have their place again. */
-async function putBack(ctx: WriteContext, { thingId, eventIds }: DeletedThing): Promise<string[]> {
+async function putBack(ctx: WriteContext, { thingId, eventIds }: DeletedThing): Promise<ThingId[]> {
   await bringThingBack(ctx, thingId)
-  const events = await ctx.tx.getAll<{ id: string }>(
+  const events = await ctx.tx.getAll<{ id: ThingId }>(
     `SELECT id FROM entities
     WHERE venue_entity_id IS NULL AND deleted_at IS NULL AND id IN ${JSON_LIST_SQL} ORDER BY id`,
     [JSON.stringify(eventIds)],
@@ -87,8 +88,8 @@ async function putBack(ctx: WriteContext, { thingId, eventIds }: DeletedThing): 
   return events.map(({ id }) => id)
 }
 
-async function eventsAt(tx: LibraryReader, placeId: string): Promise<string[]> {
-  const events = await tx.getAll<{ id: string }>(
+async function eventsAt(tx: LibraryReader, placeId: string): Promise<ThingId[]> {
+  const events = await tx.getAll<{ id: ThingId }>(
     `SELECT id FROM entities WHERE kind = 'event' AND venue_entity_id = ? AND deleted_at IS NULL
     ORDER BY id`,
     [placeId],
@@ -96,7 +97,7 @@ async function eventsAt(tx: LibraryReader, placeId: string): Promise<string[]> {
   return events.map(({ id }) => id)
 }
 
-function queueVenue(ctx: WriteContext, eventId: string, venueEntityId: string | null) {
+function queueVenue(ctx: WriteContext, eventId: ThingId, venueEntityId: ThingId | null) {
   return ctx.queue({
     entity: 'entity',
     entityId: eventId,

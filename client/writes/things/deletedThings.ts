@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { WriteContext } from '../runWrite'
 
 /** The thing itself comes last: the time of its delete tells what went with it. */
@@ -15,7 +16,7 @@ const THING_WITH_DATES = `SELECT ?2 UNION ALL
   SELECT id FROM entities WHERE kind = 'event' AND occurrence_of = ?2`
 
 /** Deletes a thing with its links and filings, as the server does when it hears of it. */
-export async function deleteThing(ctx: WriteContext, thingId: string) {
+export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
   for (const [table, key] of ROWS_OF_A_THING) {
     await ctx.tx.execute(
       `UPDATE ${table} SET deleted_at = ?1, updated_at = ?1
@@ -27,7 +28,7 @@ export async function deleteThing(ctx: WriteContext, thingId: string) {
 }
 
 /** Brings a thing back here with all that went with it. The server has to hear of it too. */
-export async function bringThingBack({ tx, now }: WriteContext, thingId: string): Promise<void> {
+export async function bringThingBack({ tx, now }: WriteContext, thingId: ThingId): Promise<void> {
   for (const [table, key] of ROWS_OF_A_THING) {
     await tx.execute(
       `UPDATE ${table} SET deleted_at = NULL, updated_at = ?1
@@ -38,6 +39,6 @@ export async function bringThingBack({ tx, now }: WriteContext, thingId: string)
   }
 }
 
-export function queueThingRestore(ctx: WriteContext, thingId: string) {
+export function queueThingRestore(ctx: WriteContext, thingId: ThingId) {
   return ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload: {} })
 }

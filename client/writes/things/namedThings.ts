@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
 import { namedThingNoteText } from '@fendles/core/named-things/usableLink'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
@@ -72,7 +73,7 @@ export async function undoNamedThingChange(
 export async function saveNamedThingAsNote(
   ctx: WriteContext,
   namedThingId: string,
-): Promise<string> {
+): Promise<NoteId> {
   const { named } = await findNamedThing(ctx, namedThingId)
   return (await makeNote(ctx, { content: namedThingNoteText(named) })).id
 }

@@ -1,3 +1,4 @@
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { things } from '@fendles/core/schema/things'
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
@@ -14,13 +15,13 @@ export type Whereabouts = {
   formattedAddress: string | null
 }
 
-export type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly string[] }
+export type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly FendleId[] }
 
 /** Gives the new place's id. */
 export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<string> {
   const { fendles = [], googlePlaceId = null, lat = null, lng = null } = place
   const { formattedAddress = null } = place
-  const id = ctx.newId()
+  const id = ctx.newId<ThingId>()
   const name = place.name.trim()
   const where = { googlePlaceId, lat, lng, formattedAddress }
   await ctx.insert(things, {
@@ -56,7 +57,7 @@ export async function saveMapPlace(
 /** Corrects a place's name, its address, or both. */
 export async function renamePlace(
   ctx: WriteContext,
-  change: { placeId: string; name?: string; formattedAddress?: string },
+  change: { placeId: ThingId; name?: string; formattedAddress?: string },
 ): Promise<void> {
   const { placeId, name: typed, formattedAddress } = change
   if (typed === undefined && formattedAddress === undefined) return
@@ -70,7 +71,7 @@ export async function renamePlace(
 
 export async function locatePlace(
   ctx: WriteContext,
-  { placeId, ...where }: Whereabouts & { placeId: string },
+  { placeId, ...where }: Whereabouts & { placeId: ThingId },
 ): Promise<void> {
   await liveThing(ctx.tx, placeId)
   await ctx.update(things, placeId, { ...columnsOf(where), updated_at: ctx.now })

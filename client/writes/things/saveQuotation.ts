@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
@@ -5,7 +6,7 @@ import { writeLink } from './thingLinks'
 import { ThingRuleError } from './thingRuleError'
 
 type Quotation = {
-  thingId: string
+  thingId: ThingId
   quote: string
   /** Where the words can be read. */
   sourceUrl: string | null

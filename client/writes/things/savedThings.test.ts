@@ -213,14 +213,14 @@ test('a change is made over what the person saw, and undone the same way', async
 
 test('a thing lies on the fendles that it is put on', async () => {
   const [thingId, fendleId] = [await add('place'), newId()]
-  const place = { thingId, fendleId }
-  const filing = write(setThingFendle, { ...place, isOn: true })
+  const onFendle = { thingId, fendleId }
+  const filing = write(setThingFendle, { ...onFendle, isOn: true })
   await expect(filing).rejects.toThrow('This note or fendle is no longer available.')
   await addRows(db, fendles, [fendleRow({ id: fendleId })])
   const isOn = () => db.get('SELECT deleted_at IS NULL AS isOn FROM entity_categories')
-  await write(setThingFendle, { ...place, isOn: true })
+  await write(setThingFendle, { ...onFendle, isOn: true })
   expect(await isOn()).toEqual({ isOn: 1 })
-  await write(setThingFendle, { ...place, isOn: false })
+  await write(setThingFendle, { ...onFendle, isOn: false })
   expect(await isOn()).toEqual({ isOn: 0 })
   expect(await queued()).toEqual([
     { categoryId: fendleId, assignedBy: 'user' },

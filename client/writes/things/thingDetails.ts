@@ -1,4 +1,5 @@
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
@@ -13,7 +14,7 @@ type Attributes = Record<string, unknown>
 /** `build` gives the new attributes, or null to leave them. Tells whether anything changed. */
 export async function patchThingAttributes(
   ctx: WriteContext,
-  { thingId, build }: { thingId: string; build(attributes: Attributes): Attributes | null },
+  { thingId, build }: { thingId: ThingId; build(attributes: Attributes): Attributes | null },
 ): Promise<boolean> {
   const thing = await liveThing(ctx.tx, thingId)
   const built = build(thing.attributes)
@@ -40,7 +41,7 @@ export type ThingEdit =
 /** Changes what the person typed over a thing's details. `plan` sees the thing as it is now. */
 export async function editThing(
   ctx: WriteContext,
-  { thingId, plan }: { thingId: string; plan(thing: LiveThing): ThingEdit },
+  { thingId, plan }: { thingId: ThingId; plan(thing: LiveThing): ThingEdit },
 ): Promise<void> {
   const thing = await liveThing(ctx.tx, thingId)
   const edit = plan(thing)
@@ -63,7 +64,7 @@ export async function editThing(
 
 export async function renameThing(
   ctx: WriteContext,
-  { thingId, name: typed }: { thingId: string; name: string },
+  { thingId, name: typed }: { thingId: ThingId; name: string },
 ): Promise<void> {
   const thing = await liveThing(ctx.tx, thingId)
   const renamed = checkedRename(thing, typed)

@@ -1,28 +1,37 @@
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { WriteContext } from '../runWrite'
 import { ThingRuleError } from './thingRuleError'
 
-type ThingOnFendle = { thingId: string; fendleId: string }
+type ThingOnFendle = { thingId: ThingId; fendleId: FendleId }
 
 /** Files a thing on a fendle, or takes it off. Its other fendles stay. */
 export async function setThingFendle(
   ctx: WriteContext,
-  { isOn, ...place }: ThingOnFendle & { isOn: boolean },
+  { isOn, ...filing }: ThingOnFendle & { isOn: boolean },
 ): Promise<void> {
   const live = await ctx.tx.get(
     `SELECT 1 FROM entities e, categories c
     WHERE e.id = ? AND c.id = ? AND e.deleted_at IS NULL AND c.deleted_at IS NULL`,
-    [place.thingId, place.fendleId],
+    [filing.thingId, filing.fendleId],
   )
   if (!live) throw new ThingRuleError('This note or fendle is no longer available.')
-  await (isOn ? fileThing(ctx, place) : takeThingOff(ctx, place))
+  await (isOn ? fileThing(ctx, filing) : takeThingOff(ctx, filing))
 }
 
+/** With `onlyHere`, the thing leaves its other fendles once the server takes the new one. */
 export async function fileThing(
   ctx: WriteContext,
-  { thingId, fendleId }: ThingOnFendle,
+  { thingId, fendleId, onlyHere }: ThingOnFendle & { onlyHere?: true },
 ): Promise<void> {
+  if (onlyHere) {
+    await ctx.tx.execute(
+      `UPDATE ${thingFilings.name} SET deleted_at = ?1, updated_at = ?1
+      WHERE entity_id = ?2 AND category_id != ?3 AND deleted_at IS NULL`,
+      [ctx.now, thingId, fendleId],
+    )
+  }
   await ctx.upsert(thingFilings, {
     id: pairId(thingId, fendleId),
     entity_id: thingId,
@@ -32,7 +41,7 @@ export async function fileThing(
     updated_at: ctx.now,
     deleted_at: null,
   })
-  const payload = { categoryId: fendleId, assignedBy: 'user' } as const
+  const payload = { categoryId: fendleId, assignedBy: 'user', onlyHere } as const
   await ctx.queue({ entity: 'entity_category', entityId: thingId, op: 'upsert', payload })
 }
 

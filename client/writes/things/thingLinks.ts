@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -5,8 +6,8 @@ import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { WriteContext } from '../runWrite'
 
 type ThingLink = {
-  noteId: string
-  thingId: string
+  noteId: NoteId
+  thingId: ThingId
   /** The words of the note that the thing stands for. Not given, the link keeps what it has. */
   anchor?: BlockAnchor | null
   /** The document character of the line's box; null for words that have none. */
@@ -35,7 +36,7 @@ export async function writeLink(
   await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'upsert', payload })
 }
 
-export async function dropLink(ctx: WriteContext, noteId: string, thingId: string): Promise<void> {
+export async function dropLink(ctx: WriteContext, noteId: NoteId, thingId: ThingId): Promise<void> {
   const times = { deleted_at: ctx.now, updated_at: ctx.now }
   await ctx.update(thingLinks, pairId(noteId, thingId), times)
   const payload = { entityId: thingId }

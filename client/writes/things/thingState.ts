@@ -1,4 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { bookProgressAttributes } from '@fendles/core/things/attributesForWrite'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
@@ -7,7 +8,7 @@ import { type LiveThing, liveThing } from './liveThing'
 import { ThingRuleError } from './thingRuleError'
 
 export type NewThingState = {
-  thingId: string
+  thingId: ThingId
   /** "read", "visited"; null for none. */
   state: string | null
   /** Since when; null without a state. */
@@ -31,7 +32,7 @@ export async function setThingState(
 /** The page that the person has read to. A book without a state is being read from then on. */
 export async function recordBookProgress(
   ctx: WriteContext,
-  { thingId, page }: { thingId: string; page: number },
+  { thingId, page }: { thingId: ThingId; page: number },
 ): Promise<void> {
   const book = await liveThing(ctx.tx, thingId)
   refuseWrongState(book, book.state ?? 'reading')

@@ -1,5 +1,4 @@
 import { instantOfDayMinute } from '../dayMinutes'
-import { getDeviceTimezone } from '../zones'
 import { readDatePhrases } from './readDatePhrases'
 
 /** Words of a text that say when, and the instant that they mean. */
@@ -16,11 +15,7 @@ export type DateHighlight = {
 const NOON = 720
 
 /** The date phrases that a person would want lit in what they typed. */
-export function detectDateSpans(
-  text: string,
-  now = new Date(),
-  zone = getDeviceTimezone(),
-): DateHighlight[] {
+export function detectDateSpans(text: string, now = new Date(), zone: string): DateHighlight[] {
   return readDatePhrases(text, { now, zone }).map(({ start, end, from, hasDay }) => ({
     start,
     end,

@@ -1,8 +1,15 @@
-import { NOUN } from './dateWords'
+import { NOUN } from './datePatterns'
 import type { Piece } from './phrasePieces'
 
 const SAYS_DAY_NEXT = /\b(?:this|on|by|next|due|until|till|before)\s$/i
 const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
+
+const LONGEST_CLAUSE = 200
+/** "Dentist moved from Monday to Thursday" */
+const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*\bfrom\s$/i
+/** "Met Ana on Monday", "Ran 5k in 25 min" */
+const TOLD =
+  /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
 /** Whether words that name no day say a time at all. */
 export function isTime(
@@ -31,6 +38,17 @@ export function isName(text: string, piece: Piece, next: Piece | undefined): boo
     !/[,;.:!?&]|\b(?:and|or|then)\b/i.test(between) &&
     (!next.days.isWeekday || /\bon\s$/i.test(between))
   )
+}
+
+/** Words that tell when something was or began, right behind what says so. */
+export function isOver(text: string, { start, end, days }: Piece): boolean {
+  const before = text.slice(Math.max(0, start - LONGEST_CLAUSE), start)
+  if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true
+  if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
+  const isTold = days?.isWeekday
+    ? /\bon\s$/i.test(before)
+    : /^in\s/i.test(text.slice(start, start + 3))
+  return isTold && TOLD.test(before)
 }
 
 /** "sat", "SUN" and the "Sun cream" of a shopping list are no days; "sat." and "on fri" are. */

@@ -1,23 +1,23 @@
-import { MONTH_NAMES, WEEKDAY_NAMES } from './dateWords'
+import { MONTH_NAMES, WEEKDAY_NAMES } from './datePatterns'
 import type { NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
-import { type ClockWords, readClockAt } from './times/clockWords'
+import { type ClockPhrase, readClockAt } from './times/clockPhrase'
 import type { PartOfDay } from './times/usualHours'
 import { readZoneAt } from './times/zoneLetters'
 import { wordPattern } from './wordPattern'
 
-type Words = {
+type Phrase = {
   start: number
   end: number
   days?: NamedDays
   part?: PartOfDay
-  clock?: ClockWords
+  clock?: ClockPhrase
   /** Where the clock is, when the words say so. */
   zone?: string
 }
 
 /** Words of one line that belong together, such as "Friday evening at 7". */
-export type Piece = Words & ({ days: NamedDays; clock?: undefined } | { clock: ClockWords })
+export type Piece = Phrase & ({ days: NamedDays; clock?: undefined } | { clock: ClockPhrase })
 
 const FIRST_WORDS = [
   `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
@@ -39,7 +39,7 @@ const LONGEST_JOIN = 10
 
 /** `saysWhen` tells that even "10-2" is a time. */
 export function piecesOf(line: string, today: string, saysWhen: boolean): Piece[] {
-  const pieces: Words[] = []
+  const pieces: Phrase[] = []
   let end = 0
   for (const { index } of line.matchAll(WORD_START)) {
     if (index < end) continue
@@ -54,7 +54,7 @@ export function piecesOf(line: string, today: string, saysWhen: boolean): Piece[
   return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
 }
 
-function readPieceAt(text: string, start: number, today: string): Omit<Words, 'start'> | null {
+function readPieceAt(text: string, start: number, today: string): Omit<Phrase, 'start'> | null {
   const found = readDaysAt(text, start, today)
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
   const time = readClockAt(text, start)
@@ -64,7 +64,7 @@ function readPieceAt(text: string, start: number, today: string): Omit<Words, 's
   return part ? { end: PART_OF_DAY.lastIndex, part: part.toLowerCase() as PartOfDay } : null
 }
 
-function belongTogether(text: string, a: Words, b: Words): boolean {
+function belongTogether(text: string, a: Phrase, b: Phrase): boolean {
   if (b.start - a.end > LONGEST_JOIN) return false
   // "movie night Friday" doesn't begin with its night.
   const isPhrase = a.days !== undefined || a.clock !== undefined
@@ -73,6 +73,6 @@ function belongTogether(text: string, a: Words, b: Words): boolean {
   return isPhrase && !isMoment && !saysTwice && JOIN.test(text.slice(a.end, b.start))
 }
 
-export function partOfDay({ part, days }: Words): PartOfDay | undefined {
+export function partOfDay({ part, days }: Phrase): PartOfDay | undefined {
   return part ?? days?.part
 }

@@ -7,7 +7,7 @@ import {
   MINUTES_PER_DAY,
 } from '../dayMinutes'
 import type { NamedDays } from './days/dayReading'
-import type { ClockWords } from './times/clockWords'
+import type { ClockPhrase } from './times/clockPhrase'
 import { type Minutes, minutesOf, USUAL_START } from './times/usualHours'
 
 /** A day, and the minute of it when a time is named. */
@@ -33,7 +33,7 @@ export function pointsOfDays({ first, last }: NamedDays): Points {
 }
 
 export function pointsOfClock(
-  clock: ClockWords,
+  clock: ClockPhrase,
   days: NamedDays | undefined,
   context: ClockContext,
 ): Points {
@@ -51,7 +51,7 @@ export function pointsOfClock(
 
 /** A time without a day, or of a mere weekday, is still to come. */
 function startOf(
-  clock: ClockWords,
+  clock: ClockPhrase,
   days: NamedDays | undefined,
   { now, earliest }: ClockContext,
 ): { day: string; minutes: Minutes } {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { processorTime } from '../../values/testProcessorTime'
-import { dayValueWords } from '../dayWords'
+import { dayValueWording } from '../dayWording'
 import type { Point } from './phrasePoints'
 import { type DatePhrase, readDatePhrases } from './readDatePhrases'
 
@@ -38,6 +38,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['next {Fri 26 June}', 'Fri 26 Jun'],
     ['{next week}', 'Wed 24 Jun'],
     ['{next week Tuesday}', 'Tue 23 Jun'],
+    ['{Thursday last week}', 'Thu 11 Jun'],
     ['{end of next week}', 'Fri 26 Jun'],
     ['early next week'],
     ['last week'],
@@ -122,6 +123,12 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['{in 20 min}', 'Wed 17 Jun · 2:40pm'],
     ['call Ana {in an hour}', 'Wed 17 Jun · 3:20pm'],
     ['{an hour and a half ago}', 'Wed 17 Jun · 12:50pm'],
+    ['Call back {in 1h 30m}', 'Wed 17 Jun · 3:50pm'],
+    ['{in 2h15}', 'Wed 17 Jun · 4:35pm'],
+    ['{in an hour and 20 min}', 'Wed 17 Jun · 3:40pm'],
+    ['{in 2 hours} 3 friends come', 'Wed 17 Jun · 4:20pm'],
+    ['{in 1 week and 2 days}', 'Fri 26 Jun'],
+    ['{in 1 year and 3 months}', 'Fri 17 Sep 2027'],
     ['{Wednesday 10am}', 'Wed 24 Jun · 10am'],
     ['{Wednesday 6pm}', 'Wed 17 Jun · 6pm'],
     ['{tomorrow 13:00}', 'Thu 18 Jun · 1pm'],
@@ -169,6 +176,18 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['Work 9 to 5'],
     ['Standup 9:30'],
     ['Page 3/10, room 12'],
+    ['Step 9/12'],
+    ['Ratio 16/9'],
+    ['Room 5/12 at the end'],
+    ['Room 5 on {5/12}', 'Wed 12 May 2027'],
+    ['Dentist {9/12}', 'Sat 12 Sep'],
+    ['Sick since Monday'],
+    ['No heating since 5 June, call {tomorrow}', 'Thu 18 Jun'],
+    ['Up since 5am'],
+    ['Met Ana on Monday'],
+    ['Ran 5k in 25 min'],
+    ['We had lunch on Friday. Call her on {Monday}', 'Mon 22 Jun'],
+    ['Dentist moved from Monday to {Thursday}', 'Thu 18 Jun'],
     ['the 5th element'],
     ['the end of the day'],
     ['at one of the shops'],
@@ -346,5 +365,5 @@ function lit(text: string, phrases: DatePhrase[]): string {
 
 function pointWords({ day, minute }: Point, now: string): string {
   const time = minute === null ? null : new Date(minute * 60_000).toISOString().slice(11, 16)
-  return dayValueWords({ key: day, time }, now.slice(0, 10))
+  return dayValueWording({ key: day, time }, now.slice(0, 10))
 }

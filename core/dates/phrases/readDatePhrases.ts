@@ -1,6 +1,6 @@
 import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
-import { isName, isPlainWord, isTime } from './otherMeanings'
+import { isName, isOver, isPlainWord, isTime } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
 import { withoutLinks } from './readableText'
@@ -59,11 +59,12 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
-  const meant = pieces.filter((piece, n) =>
-    piece.days
+  const meant = pieces.filter((piece, n) => {
+    if (isOver(text, piece)) return false
+    return piece.days
       ? !isName(text, piece, pieces[n + 1])
-      : isTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false }),
-  )
+      : isTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
+  })
   // A line that says when speaks of one day only, wherever it stands.
   const onlyDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []

@@ -11,8 +11,9 @@ const COUNTED = [
   'k?m|cm|mm|met(?:er|re)s?|miles?|mi|ft|feet|inch(?:es)?|mph|mbps|[kmg]b',
   'euros?|eur|dollars?|usd|gbp|quid|bucks|cents?|pence|francs?|chf',
 ].join('|')
+// The minutes of "1h 30m" are no metres.
 const QUANTITY = new RegExp(
-  `(?<![\\d.,:/])\\d[\\d.,/]*(?=[^\\S\\n\\r]?(?:[%°€$£]|(?:${COUNTED})\\b))|\\b24/7\\b`,
+  `(?<![\\d.,:/]|\\d ?h ?)\\d[\\d.,/]*(?=[^\\S\\n\\r]?(?:[%°€$£]|(?:${COUNTED})\\b))|\\b24/7\\b`,
   'gi',
 )
 

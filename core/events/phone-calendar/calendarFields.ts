@@ -1,5 +1,5 @@
 import { shiftDay, startOfDay } from '../../dates/dayKeys'
-import { isoInstant } from '../../dates/isoInstant'
+import { storedInstant } from '../../dates/isoInstant'
 import { isDayKey } from '../../dates/zones'
 import { NAME_MAX_LENGTH } from '../../ids/limits'
 import { cutText } from '../../values/cutText'
@@ -57,7 +57,7 @@ export function normalizeFields<Fields extends Partial<SyncedFields>>(
 export function sameKeyValue(a: SyncedFields, b: SyncedFields, key: SyncedField): boolean {
   if (a[key] === b[key]) return true
   if (key !== 'endsAt' || a.allDay || b.allDay || a.startsAt !== b.startsAt) return false
-  const start = a.startsAt === null ? null : isoInstant(a.startsAt)
+  const start = a.startsAt === null ? null : storedInstant(a.startsAt)
   const end = a.endsAt ?? b.endsAt
   const isOneMissing = a.endsAt === null || b.endsAt === null
   return isOneMissing && start !== null && end === utcText(start + MISSING_END_MS)
@@ -69,8 +69,8 @@ export function isEmptyBase(base: Partial<SyncedFields> | null | undefined): boo
 
 export function fieldsSpan(fields: Partial<SyncedFields>, zone: string): Span | null {
   if (fields.allDay === true) return spanOfDays(fields.startDay, fields.endDay, zone)
-  const start = fields.startsAt ? isoInstant(fields.startsAt) : null
-  const end = fields.endsAt ? isoInstant(fields.endsAt) : null
+  const start = fields.startsAt ? storedInstant(fields.startsAt) : null
+  const end = fields.endsAt ? storedInstant(fields.endsAt) : null
   return start === null ? null : { start, end: Math.max(start, end ?? start) }
 }
 
@@ -96,7 +96,7 @@ function normalName(name: string): string {
 }
 
 function normalInstant(text: string | null | undefined): string | null {
-  const instant = text ? isoInstant(text) : null
+  const instant = text ? storedInstant(text) : null
   return instant === null ? (text ?? null) : utcText(instant)
 }
 

@@ -1,3 +1,4 @@
+import type { ThingId } from '../../ids/recordId'
 import type { EventTimes } from '../eventTimes'
 import type { RepeatProblem } from './expandSeries'
 
@@ -7,10 +8,10 @@ export const EVENT_DATES_CACHE_ENTRIES = 4000
 export type SeriesPeriod = {
   problem: RepeatProblem | null
   dates: (EventTimes & {
-    id: string
+    id: ThingId
     occurrenceStart: string
     startsAt: string
-    rowId: string | null
+    rowId: ThingId | null
   })[]
 }
 

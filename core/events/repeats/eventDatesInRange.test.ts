@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { idFrom, type ThingId } from '../../ids/recordId'
 import { createEventDatesCache } from './eventDatesCache'
 import { type EventRow, eventDatesInRange } from './eventDatesInRange'
 
@@ -17,7 +18,11 @@ const event = (id: string, day: string, changes: Partial<EventRow> = {}): EventR
 })
 const daily = event('daily', '2027-06-01', { repeatRule: 'FREQ=DAILY' })
 const dateRow = (id: string, day: string, changes: Partial<EventRow> = {}) =>
-  event(id, day, { occurrenceOf: 'daily', occurrenceStart: `${day}T14:00:00`, ...changes })
+  event(idFrom(id), day, {
+    occurrenceOf: idFrom('daily'),
+    occurrenceStart: `${day}T14:00:00`,
+    ...changes,
+  })
 
 // The dates are those of 28 June to 4 July: two days more on each side.
 const days = { fromDay: '2027-06-30', toDay: '2027-07-01' }
@@ -43,7 +48,7 @@ test('one-off events, computed dates and stored dates come in order, each once',
 test('stored dates outlive their series, but not its hiding', () => {
   const over = { ...daily, repeatUntil: '2027-06-10T14:00:00.000000Z' }
   const kept = dateRow('kept', '2027-07-01')
-  const orphan = dateRow('orphan', '2027-07-01', { occurrenceOf: 'gone' })
+  const orphan = dateRow('orphan', '2027-07-01', { occurrenceOf: idFrom('gone') })
   const hidden = dateRow('hidden', '2027-07-01', { hiddenInFendles: true })
   const rows = [over, kept, orphan, hidden]
   const dates = eventDatesInRange({ rows, ...days })
@@ -77,7 +82,7 @@ test('the cache gives the same dates until a row changes', () => {
   const cache = createEventDatesCache()
   const put = vi.spyOn(cache, 'put')
   const row = dateRow('row', '2027-07-01')
-  const other = { ...daily, id: 'other' }
+  const other = { ...daily, id: idFrom<ThingId>('other') }
   const first = eventDatesInRange({ rows: [daily, other, row], ...days, cache })
   expect(eventDatesInRange({ rows: [daily, other, row], ...days, cache })).toEqual(first)
   expect(put).toHaveBeenCalledTimes(4)

@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../dates/zones'
+import type { ThingId } from '../../ids/recordId'
 import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
 import { eventReadWindow } from '../eventDays'
@@ -8,7 +9,7 @@ import type { EventDatesCache, SeriesPeriod } from './eventDatesCache'
 import {
   expandSeries,
   type OccurrenceRow,
-  ownPlace,
+  ownInstants,
   type RepeatProblem,
   type Series,
   textsOf,
@@ -20,7 +21,7 @@ import { instantKeyToMs } from './wallTime'
 export type EventRow = Series & OccurrenceRow & { repeatUntil: string | null }
 
 export type EventDate<Row> = EventTimes & {
-  id: string
+  id: ThingId
   startsAt: string
   /** The row that holds the date's fields. */
   row: Row
@@ -57,7 +58,10 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
   const shownById = new Map(shown.map((row) => [row.id, row]))
   const rowsBySeries = groupBy(dateRows, ({ occurrenceOf }) => occurrenceOf)
   const looseRows = dateRows.filter(
-    (row) => !settled.has(row.occurrenceOf ?? '') && !row.hiddenInFendles && !isHidden(row),
+    (row) =>
+      !(row.occurrenceOf && settled.has(row.occurrenceOf)) &&
+      !row.hiddenInFendles &&
+      !isHidden(row),
   )
   const read = { ...request, viewerZone, window }
   return inOrder(
@@ -65,7 +69,11 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
       ...shown.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
       ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
       ...looseRows.flatMap((row) =>
-        dateOfLooseRow(row, shownById.get(row.occurrenceOf ?? '') ?? null, viewerZone),
+        dateOfLooseRow(
+          row,
+          (row.occurrenceOf && shownById.get(row.occurrenceOf)) || null,
+          viewerZone,
+        ),
       ),
     ],
     stretch,
@@ -158,10 +166,10 @@ function dateOfLooseRow<Row extends EventRow>(
   series: Row | null,
   viewerZone: string,
 ): EventDate<Row>[] {
-  const place = ownPlace(row, { isFloating: isFloating(series ?? row), viewerZone })
-  if (place === null) return []
+  const instants = ownInstants(row, { isFloating: isFloating(series ?? row), viewerZone })
+  if (instants === null) return []
   const { id, occurrenceStart, allDay, timezone } = row
-  const times = { ...textsOf(place), allDay, timezone }
+  const times = { ...textsOf(instants), allDay, timezone }
   return [{ id, row, series, dateRow: row, occurrenceStart, ...times }]
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../../ids/recordId'
 import { expandSeries, type OccurrenceRow, type Series } from './expandSeries'
 import { occurrenceId } from './occurrenceId'
 
@@ -6,7 +7,7 @@ const NEW_YORK = 'America/New_York'
 
 // Mondays at nine in New York, for an hour.
 const weekly: Series = {
-  id: 'Series',
+  id: idFrom('Series'),
   startsAt: '2027-02-01T14:00:00.000000Z',
   endsAt: '2027-02-01T15:00:00.000000Z',
   allDay: false,
@@ -15,8 +16,8 @@ const weekly: Series = {
 }
 
 const dateRow = (occurrenceStart: string, changes: Partial<OccurrenceRow> = {}): OccurrenceRow => ({
-  id: 'row',
-  occurrenceOf: 'Series',
+  id: idFrom('row'),
+  occurrenceOf: idFrom('Series'),
   occurrenceStart,
   startsAt: null,
   endsAt: null,
@@ -161,11 +162,11 @@ test('a floating series happens at its clock time in the viewer zone', () => {
 
 test('stored rows stand in for their dates', () => {
   const occurrenceRows = [
-    dateRow('2027-02-08T09:00:00', { id: 'moved', startsAt: utc('2027-02-10T14:00') }),
-    dateRow('2027-02-15T09:00:00', { id: 'b' }),
-    dateRow('2027-02-15T09:00:00', { id: 'a' }),
-    dateRow('2027-02-22T09:00:00', { id: 'hidden', hiddenInFendles: true }),
-    dateRow('2027-02-01T09:00:00', { id: 'of another', occurrenceOf: 'other' }),
+    dateRow('2027-02-08T09:00:00', { id: idFrom('moved'), startsAt: utc('2027-02-10T14:00') }),
+    dateRow('2027-02-15T09:00:00', { id: idFrom('b') }),
+    dateRow('2027-02-15T09:00:00', { id: idFrom('a') }),
+    dateRow('2027-02-22T09:00:00', { id: idFrom('hidden'), hiddenInFendles: true }),
+    dateRow('2027-02-01T09:00:00', { id: idFrom('of another'), occurrenceOf: idFrom('other') }),
   ]
   const { occurrences } = expand({}, ['2027-02-01', '2027-03-01'], { occurrenceRows })
   expect(occurrences.map(({ id, startsAt }) => [id, startsAt])).toEqual([

@@ -1,9 +1,10 @@
 import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../../dates/zones'
+import type { ThingId } from '../../ids/recordId'
 import { compareTexts } from '../../values/compareTexts'
 import type { EventTimes } from '../eventTimes'
 import { occurrenceId } from './occurrenceId'
 import { planOf, wallDates } from './repeatPlan'
-import { datePlace, faceZone, frameOf, type SeriesFrame } from './seriesFrame'
+import { dateInstants, faceZone, frameOf, type SeriesFrame } from './seriesFrame'
 import { turnOfDate } from './turnOfDate'
 import {
   dayKeyOfWall,
@@ -14,18 +15,18 @@ import {
   wallKeyToWall,
 } from './wallTime'
 
-export type Series = EventTimes & { id: string; repeatRule: string | null }
+export type Series = EventTimes & { id: ThingId; repeatRule: string | null }
 
 /** A stored row that stands for one date of a series. */
 export type OccurrenceRow = EventTimes & {
-  id: string
-  occurrenceOf: string | null
+  id: ThingId
+  occurrenceOf: ThingId | null
   occurrenceStart: string | null
   hiddenInFendles: boolean
 }
 
 export type Occurrence<S, Row> = EventTimes & {
-  id: string
+  id: ThingId
   series: S
   row: Row | null
   occurrenceStart: string
@@ -34,8 +35,8 @@ export type Occurrence<S, Row> = EventTimes & {
 
 export type RepeatProblem = { kind: 'unreadable' | 'too_many'; reason: string }
 
-type Place = { start: number; end: number | null }
-type Placed<S, Row> = { place: Place; occurrence: Occurrence<S, Row> }
+type Instants = { start: number; end: number | null }
+type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 
 /** The dates of a series that touch a stretch; stored rows stand in for their dates. */
 export function expandSeries<S extends Series, Row extends OccurrenceRow>(input: {
@@ -59,29 +60,31 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const walls = wallDates(plan, fromWall, instantToWall(to, zone) + DAY_MS)
   const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
 
-  const placed: Placed<S, Row>[] = []
+  const dated: Dated<S, Row>[] = []
   for (const wall of walls ?? []) {
     const occurrenceStart = frame.allDay ? dayKeyOfWall(wall) : wallKey(wall)
     if (rowsByStart.has(occurrenceStart)) continue
-    const place = datePlace(frame, wall, viewerZone)
-    if (!overlaps(place, from, to)) continue
+    const instants = dateInstants(frame, wall, viewerZone)
+    if (!overlaps(instants, from, to)) continue
     const id = occurrenceId(series.id, turnOfDate(wall, frame, series.repeatRule))
     const { allDay, timezone } = series
-    const times = { ...textsOf(place), allDay, timezone }
-    placed.push({ place, occurrence: { id, series, row: null, occurrenceStart, ...times } })
+    const times = { ...textsOf(instants), allDay, timezone }
+    dated.push({ instants, occurrence: { id, series, row: null, occurrenceStart, ...times } })
   }
   for (const [occurrenceStart, row] of rowsByStart) {
-    const place = row.hiddenInFendles ? null : placeOfRow(row, occurrenceStart, frame, viewerZone)
-    if (!place || !overlaps(place, from, to)) continue
+    const instants = row.hiddenInFendles
+      ? null
+      : instantsOfRow(row, occurrenceStart, frame, viewerZone)
+    if (!instants || !overlaps(instants, from, to)) continue
     const { id, allDay, timezone } = row
-    const times = { ...textsOf(place), allDay, timezone }
-    placed.push({ place, occurrence: { id, series, row, occurrenceStart, ...times } })
+    const times = { ...textsOf(instants), allDay, timezone }
+    dated.push({ instants, occurrence: { id, series, row, occurrenceStart, ...times } })
   }
-  placed.sort(
-    (a, b) => a.place.start - b.place.start || compareTexts(a.occurrence.id, b.occurrence.id),
+  dated.sort(
+    (a, b) => a.instants.start - b.instants.start || compareTexts(a.occurrence.id, b.occurrence.id),
   )
   return {
-    occurrences: placed.map(({ occurrence }) => occurrence),
+    occurrences: dated.map(({ occurrence }) => occurrence),
     problem: problemOf(plan.reason, walls),
   }
 }
@@ -97,22 +100,23 @@ function rowsOfSeries<Row extends OccurrenceRow>(seriesId: string, rows: readonl
   return byStart
 }
 
-function placeOfRow(
+function instantsOfRow(
   row: OccurrenceRow,
   occurrenceStart: string,
   frame: SeriesFrame,
   viewerZone: string,
-): Place | null {
-  if (row.startsAt !== null) return ownPlace(row, { isFloating: frame.zone === null, viewerZone })
+): Instants | null {
+  if (row.startsAt !== null)
+    return ownInstants(row, { isFloating: frame.zone === null, viewerZone })
   const wall = frame.allDay ? dayKeyToWall(occurrenceStart) : wallKeyToWall(occurrenceStart)
-  return wall === null ? null : datePlace(frame, wall, viewerZone)
+  return wall === null ? null : dateInstants(frame, wall, viewerZone)
 }
 
 /** When a stored date happens by its own times. A floating series has dates with a zone too. */
-export function ownPlace(
+export function ownInstants(
   { startsAt, endsAt, timezone }: EventTimes,
   series: { isFloating: boolean; viewerZone: string },
-): Place | null {
+): Instants | null {
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
   const end = endsAt === null ? null : instantKeyToMs(endsAt)
   if (start === null) return null
@@ -123,11 +127,11 @@ export function ownPlace(
   }
 }
 
-function overlaps({ start, end }: Place, from: number, to: number): boolean {
+function overlaps({ start, end }: Instants, from: number, to: number): boolean {
   return start < to && (end === null || end <= start ? start >= from : end > from)
 }
 
-export function textsOf({ start, end }: Place) {
+export function textsOf({ start, end }: Instants) {
   return { startsAt: utcText(start), endsAt: end === null ? null : utcText(end) }
 }
 

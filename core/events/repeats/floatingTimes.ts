@@ -1,4 +1,4 @@
-import { isoInstant } from '../../dates/isoInstant'
+import { storedInstant } from '../../dates/isoInstant'
 import { instantToWall } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 
@@ -16,6 +16,6 @@ export function floatingTimesOf(
 }
 
 function floatingTime(text: string | null, zone: string): string | null {
-  const instant = text === null ? null : isoInstant(text)
+  const instant = text === null ? null : storedInstant(text)
   return instant === null ? null : new Date(instantToWall(instant, zone)).toISOString()
 }

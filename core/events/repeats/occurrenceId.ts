@@ -1,23 +1,24 @@
 import { parse, v5 } from 'uuid'
 import { utf8Bytes } from '../../ids/digests'
+import { idFrom, type ThingId } from '../../ids/recordId'
 import type { Turn } from './turnOfDate'
 
 /** Part of the id format: every id of a date depends on it. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
 const MEMO_LIMIT = 50_000
 
-const idsByName = new Map<string, string>()
+const idsByName = new Map<string, ThingId>()
 
 /**
  * The same date of a series has the same id on every device, before anything is stored, and also
  * where the series has moved since: what is said of one date can't reach another.
  */
-export function occurrenceId(seriesId: string, { months, rest }: Turn): string {
+export function occurrenceId(seriesId: string, { months, rest }: Turn): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`
   const held = idsByName.get(name)
   if (held !== undefined) return held
   if (idsByName.size >= MEMO_LIMIT) idsByName.clear()
-  const id = v5(utf8Bytes(name), NAMESPACE)
+  const id = idFrom<ThingId>(v5(utf8Bytes(name), NAMESPACE))
   idsByName.set(name, id)
   return id
 }

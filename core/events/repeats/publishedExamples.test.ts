@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../../ids/recordId'
 import { expandSeries } from './expandSeries'
 
 /**
@@ -200,7 +201,7 @@ test.each([
 function startsOf(start: string, repeatRule: string, to: string): string[] {
   const hour = start.slice(5, 7) > '03' && start.slice(5, 7) < '11' ? '13' : '14'
   const series = {
-    id: 'series',
+    id: idFrom<ThingId>('series'),
     startsAt: `${start}T${hour}:00:00.000000Z`,
     endsAt: null,
     allDay: false,

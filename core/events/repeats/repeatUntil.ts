@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 import { planOf, type RepeatPlan, wallDates } from './repeatPlan'
-import { datePlace, frameOf } from './seriesFrame'
+import { dateInstants, frameOf } from './seriesFrame'
 import { utcText } from './wallTime'
 
 /**
@@ -12,7 +12,7 @@ export function repeatUntil(series: EventTimes & { repeatRule: string | null }):
   const frame = frameOf(series)
   const last = frame && lastWallDate(planOf(frame, series.repeatRule))
   if (frame === null || last === null) return null
-  const { start, end } = datePlace(frame, last, 'UTC')
+  const { start, end } = dateInstants(frame, last, 'UTC')
   // A floating date happens up to a day later in some zone.
   return utcText((end ?? start) + (frame.zone === null ? DAY_MS : 0))
 }

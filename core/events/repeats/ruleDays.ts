@@ -82,9 +82,9 @@ function isDayOfRule(rule: RepeatRule, day: number): boolean {
   const { byDay, byMonthDay, byYearDay, byWeekNo } = rule
   return (
     (byDay.length === 0 || byDay.some((item) => isWeekdayOfRule(rule, item, day))) &&
-    (byMonthDay.length === 0 || hasPosition(byMonthDay, placeInMonth(day))) &&
-    (byYearDay.length === 0 || hasPosition(byYearDay, placeInYear(day))) &&
-    (byWeekNo.length === 0 || hasPosition(byWeekNo, placeOfWeek(day, weekStartOf(rule))))
+    (byMonthDay.length === 0 || hasPosition(byMonthDay, positionInMonth(day))) &&
+    (byYearDay.length === 0 || hasPosition(byYearDay, positionInYear(day))) &&
+    (byWeekNo.length === 0 || hasPosition(byWeekNo, positionOfWeek(day, weekStartOf(rule))))
   )
 }
 
@@ -96,25 +96,25 @@ function isWeekdayOfRule(
   if (WEEKDAYS[weekdayOf(day)] !== weekday) return false
   if (nth === null) return true
   const countsInMonth = freq === 'MONTHLY' || byMonth.length > 0
-  const { position, length } = countsInMonth ? placeInMonth(day) : placeInYear(day)
+  const { position, length } = countsInMonth ? positionInMonth(day) : positionInYear(day)
   return nth > 0 ? Math.ceil(position / 7) === nth : Math.ceil((length - position + 1) / 7) === -nth
 }
 
 /** A position from 1, in a stretch of some length. */
-type Place = { position: number; length: number }
+type Position = { position: number; length: number }
 
 /** Negative positions count from the end. */
-function hasPosition(positions: readonly number[], { position, length }: Place): boolean {
+function hasPosition(positions: readonly number[], { position, length }: Position): boolean {
   return positions.includes(position) || positions.includes(position - length - 1)
 }
 
-function placeInMonth(day: number): Place {
+function positionInMonth(day: number): Position {
   const date = new Date(day * DAY_MS)
   const position = date.getUTCDate()
   return { position, length: firstOfNextMonth(date) - day + position - 1 }
 }
 
-function placeInYear(day: number): Place {
+function positionInYear(day: number): Position {
   const year = new Date(day * DAY_MS).getUTCFullYear()
   const first = dayNumber(year, 0, 1)
   return { position: day - first + 1, length: dayNumber(year + 1, 0, 1) - first }
@@ -125,7 +125,7 @@ function firstOfNextMonth(date: Date): number {
 }
 
 /** A week belongs to the year that holds at least four of its days. */
-function placeOfWeek(day: number, weekStart: number): Place {
+function positionOfWeek(day: number, weekStart: number): Position {
   const monday = startOfWeek(day, weekStart)
   const year = new Date((monday + 3) * DAY_MS).getUTCFullYear()
   const first = startOfWeek(dayNumber(year, 0, 4), weekStart)

@@ -1,6 +1,7 @@
 import * as fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
 import { shiftDay, startOfDay } from '../../dates/dayKeys'
+import { idFrom, type ThingId } from '../../ids/recordId'
 import { type EventTimes, eventTimesOf, eventTimesProblem } from '../eventTimes'
 import { originalStartOf } from './originalStart'
 import { type DateRow, seriesChange, shiftOccurrences } from './seriesChange'
@@ -10,7 +11,7 @@ const NEW_YORK = 'America/New_York'
 
 // Mondays at nine in New York, for an hour.
 const series = {
-  id: 'series',
+  id: idFrom<ThingId>('series'),
   name: 'Choir',
   startsAt: '2027-02-01T14:00:00.000000Z' as string | null,
   endsAt: '2027-02-01T15:00:00.000000Z' as string | null,

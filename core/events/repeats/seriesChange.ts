@@ -1,7 +1,7 @@
 import { wallToInstant } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 import type { Series } from './expandSeries'
-import { datePlace, faceOf, frameOf, type SeriesFrame } from './seriesFrame'
+import { dateInstants, faceOf, frameOf, type SeriesFrame } from './seriesFrame'
 import { dateOfTurn, turnOfDate } from './turnOfDate'
 import {
   dayKeyOfWall,
@@ -93,7 +93,7 @@ function timesAtKey(row: DateRow, key: string, { from, to, series }: Move): Part
   const own = frameOf({ ...row, timezone: row.timezone ?? from.zone })
   const hasOwnLength = row.overridden.includes('endsAt') && own?.allDay === to.allDay
   const { wallLength, exactLength } = hasOwnLength ? own : to
-  const { start, end } = datePlace({ ...to, wallLength, exactLength }, wall, 'UTC')
+  const { start, end } = dateInstants({ ...to, wallLength, exactLength }, wall, 'UTC')
   return {
     startsAt: sameOrNew(row.startsAt, start),
     endsAt: end === null ? null : sameOrNew(row.endsAt, end),

@@ -76,7 +76,7 @@ export function faceZone({ zone }: SeriesFrame, viewerZone: string): string {
 }
 
 /** The instants at which a date of the series starts and ends. */
-export function datePlace(
+export function dateInstants(
   frame: SeriesFrame,
   wall: number,
   viewerZone: string,

@@ -1,5 +1,5 @@
 import { firstCodePoint, lastCodePoint } from '../codePoints'
-import { canEnclose, placeBetween } from '../marks/placeInWords'
+import { canEnclose, positionBetween } from '../marks/wordPosition'
 import type { InlineToken } from './inlineTokens'
 
 const LETTER = /^[\p{L}\p{N}]/u
@@ -40,8 +40,8 @@ function standsInWords(token: InlineToken, before: string, after: string): boole
   const length = signLength(token)
   if (raw.startsWith('~') && length === 1) return LETTER_AT_END.test(before) || LETTER.test(after)
   const end = raw.length - length
-  const open = placeBetween(lastCodePoint(before), firstCodePoint(raw.slice(length, length + 2)))
-  const close = placeBetween(lastCodePoint(raw.slice(end - 2, end)), firstCodePoint(after))
+  const open = positionBetween(lastCodePoint(before), firstCodePoint(raw.slice(length, length + 2)))
+  const close = positionBetween(lastCodePoint(raw.slice(end - 2, end)), firstCodePoint(after))
   if (open === 'edge' && close === 'edge') return false
   return !canEnclose(open, close, ONE_WORD.test(raw.slice(length, end)))
 }

@@ -54,13 +54,13 @@ function asReferences(space: string): string {
 }
 
 type Writing = Spelling & { open: number; markBits: number }
-type Place = { isLine?: boolean; pairing?: PairingRuns }
+type Options = { isLine?: boolean; pairing?: PairingRuns }
 
-function renderNodes(nodes: readonly Inline[], writing: Writing, place: Place): string {
+function renderNodes(nodes: readonly Inline[], writing: Writing, options: Options): string {
   const { context, markBits } = writing
   const isUnchecked = context.marksAsWords || context.trusted
   const pairing =
-    place.pairing ?? (isUnchecked ? null : textRunsThatPair(nodes, { ...context, markBits }))
+    options.pairing ?? (isUnchecked ? null : textRunsThatPair(nodes, { ...context, markBits }))
   let written = ''
   nodes.forEach((node, index) => {
     const previous = nodes[index - 1]
@@ -69,8 +69,8 @@ function renderNodes(nodes: readonly Inline[], writing: Writing, place: Place): 
       let text = escapeText(node.text, context, writing.mode, pairing?.get(node))
       if (context.keepMarksApart) text = apartFromMarks(text, previous, next)
       if (!context.trusted) {
-        const atStart = place.isLine === true && index === 0
-        const atEnd = place.isLine === true && next === undefined
+        const atStart = options.isLine === true && index === 0
+        const atEnd = options.isLine === true && next === undefined
         writing.open |= openKinds(text, { atStart, atEnd })
       }
       const isImageLike = next?.type === 'link' && text.endsWith('!') && !isBare(next, context)

@@ -6,7 +6,7 @@ import {
   lastCodePoint,
 } from '../codePoints'
 import { HIGHLIGHT_COLORS, type HighlightColor, MARK_BIT, type MarkKind } from '../document'
-import { canEnclose, type PlaceInWords, placeBetween } from './placeInWords'
+import { canEnclose, positionBetween, type WordPosition } from './wordPosition'
 
 /** Words that may hold signs, or anything else, of which only the edges are seen. */
 export type MarkPiece =
@@ -26,7 +26,7 @@ type Sign = SignSpot & {
   color: HighlightColor
   canOpen: boolean
   canClose: boolean
-  place: PlaceInWords
+  position: WordPosition
   /** The number of the word that it touches; signs around one word share it. */
   word: number
   /** The closing half of a run that closes one highlight and opens the next. */
@@ -145,11 +145,11 @@ function signOf({ text, piece, edges, word }: SignText, found: FoundSign): Sign 
   // Where words run into each other, no space can tell to which of them a sign belongs.
   const partsBefore = spaceBefore || signBefore || isUnspaced(before)
   const partsAfter = spaceAfter || signAfter || isUnspaced(after)
-  const place = placeBetween(before, after)
-  const isSign = place !== 'between-digits'
+  const position = positionBetween(before, after)
+  const isSign = position !== 'between-digits'
   const canOpen = isSign && !spaceAfter && (!signAfter || partsBefore)
   const canClose = isSign && !onlyOpens && !spaceBefore && (!signBefore || partsAfter)
-  return { piece, at, length, mark, color, touches, canOpen, canClose, place, word }
+  return { piece, at, length, mark, color, touches, canOpen, canClose, position, word }
 }
 
 function colorAt(text: string, at: number): HighlightColor | undefined {
@@ -188,7 +188,7 @@ function pairSigns(signs: readonly Sign[], pieces: readonly MarkPiece[]): MarkSp
         while (isAfter(stack.at(-1), opener)) stack.pop()
       }
     } else if (sign.canOpen) {
-      const stack = sign.place === 'edge' ? own.atEdges : own.inWords
+      const stack = sign.position === 'edge' ? own.atEdges : own.inWords
       stack.push(sign)
     }
   }
@@ -201,12 +201,12 @@ function openerFor(
   pieces: readonly MarkPiece[],
 ): Sign | undefined {
   const isSpent = (opener: Sign | undefined) =>
-    opener?.place === 'before-digit' && opener.word !== sign.word
+    opener?.position === 'before-digit' && opener.word !== sign.word
   while (isSpent(inWords.at(-1))) inWords.pop()
   const nearest = [atEdges, inWords]
     .map((stack) => stack.findLast((opener) => !standsRightBefore(opener, sign, pieces)))
     .filter((opener) => opener !== undefined)
-    .filter((opener) => canEnclose(opener.place, sign.place, opener.word === sign.word))
+    .filter((opener) => canEnclose(opener.position, sign.position, opener.word === sign.word))
   const [first, second] = nearest
   return first && isAfter(second, first) ? second : first
 }

@@ -13,26 +13,26 @@ export type Reading = {
   lines: number[]
 }
 
-type PlacedBlock = { block: Block; line: number }
+type BlockOnLine = { block: Block; line: number }
 
 /** Makes the blocks of a note from its lexed text. */
 export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
   const notes: ReadingNote[] = []
-  const placed: PlacedBlock[] = []
+  const onLines: BlockOnLine[] = []
   for (const segment of segmentsOf(tokens)) {
     if (segment.kind === 'empty') {
       for (let index = 0; index < segment.count; index++) {
-        placed.push({ block: emptyLine(), line: segment.line + index })
+        onLines.push({ block: emptyLine(), line: segment.line + index })
       }
     } else {
-      for (const block of blocksOf(segment, notes)) placed.push(block)
+      for (const block of blocksOf(segment, notes)) onLines.push(block)
     }
   }
-  return { notes, ...joinWithBlanks(placed) }
+  return { notes, ...joinWithBlanks(onLines) }
 }
 
 /** Drops each empty line that the writer puts between two blocks by itself. */
-function joinWithBlanks(placed: readonly PlacedBlock[]): Pick<Reading, 'blocks' | 'lines'> {
+function joinWithBlanks(onLines: readonly BlockOnLine[]): Pick<Reading, 'blocks' | 'lines'> {
   const blocks: Block[] = []
   const lines: number[] = []
   let last: Block | undefined
@@ -45,7 +45,7 @@ function joinWithBlanks(placed: readonly PlacedBlock[]): Pick<Reading, 'blocks' 
     }
     waiting = 0
   }
-  for (const { block, line } of placed) {
+  for (const { block, line } of onLines) {
     if (isBlankBlock(block)) {
       if (waiting === 0) firstWaiting = line
       waiting++
@@ -67,7 +67,7 @@ function emptyLine(): Block {
 
 type BlockSegment = Extract<Segment, { kind: 'block' }>
 
-function blocksOf({ token, body, line }: BlockSegment, notes: ReadingNote[]): PlacedBlock[] {
+function blocksOf({ token, body, line }: BlockSegment, notes: ReadingNote[]): BlockOnLine[] {
   if (token.type !== 'paragraph' && token.type !== 'text') {
     return [{ block: blockOf(token, body, () => notes.push({ kind: 'loose-list', line })), line }]
   }

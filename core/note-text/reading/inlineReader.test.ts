@@ -66,6 +66,7 @@ test.each([
   ['**重要：**明日まで', ['strong: 重要：']],
   ['==https://a.example/b==', ['highlight: https://a.example/b', 'link: https://a.example/b']],
   ['https://a.example/?b=YQ==', ['link: https://a.example/?b=YQ==']],
+  ['https://a.example/A|B_', ['link: https://a.example/A|B_']],
   ['“https://a.example/b”', ['link: https://a.example/b']],
   ['看https://a.example/b。谢谢', ['link: https://a.example/b']],
   ["https://a.example/Rubik's_(cube)", ["link: https://a.example/Rubik's_(cube)"]],

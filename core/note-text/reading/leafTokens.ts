@@ -23,10 +23,10 @@ export function leavesOfLine(line: string): LeafToken[] {
   }
 }
 
-type Place = { leaves: LeafToken[]; start: number; markBits: number }
+type Context = { leaves: LeafToken[]; start: number; markBits: number }
 
 /** Takes tokens whose marks are paired already. */
-function collect(tokens: readonly InlineToken[], { leaves, start, markBits }: Place): void {
+function collect(tokens: readonly InlineToken[], { leaves, start, markBits }: Context): void {
   let offset = start
   for (const token of tokens) {
     const inside = { leaves, start: offset + openingLength(token), markBits }

@@ -1,7 +1,7 @@
 /** A stretch of written text, and what it reads as. */
 type WrittenPiece = { raw: string; shown: string }
 
-type Place = { tableCell: boolean }
+type Context = { tableCell: boolean }
 
 const CHARACTERS = new Map([
   ['&#32;', ' '],
@@ -22,13 +22,13 @@ export function readWhitespaceReferences(text: string): string {
 }
 
 /** Reads the references that the writer uses for white space; every other one is plain text. */
-export function readReferences(text: string, { tableCell }: Place): string {
+export function readReferences(text: string, { tableCell }: Context): string {
   if (!text.includes('&#')) return text
   return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
 }
 
 /** Cuts a text at those references. */
-export function piecesAtReferences(text: string, { tableCell }: Place): WrittenPiece[] {
+export function piecesAtReferences(text: string, { tableCell }: Context): WrittenPiece[] {
   if (!text.includes('&#')) return [{ raw: text, shown: text }]
   return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {
     const isReference = index % 2 === 1

@@ -16,10 +16,10 @@ const LINE_BREAK_TAG = /^<br\s*\/?>$/i
 
 export function mapWords(text: string, { tableCell = false } = {}): WordMap {
   if (!tableCell || !text.includes('\\|')) return mapLine(text, tableCell)
-  const { unescaped, places } = withoutBarEscapes(text)
+  const { unescaped, offsets } = withoutBarEscapes(text)
   const { shown, from, to } = mapLine(unescaped, tableCell)
-  const placed = (offset: number) => places[offset] ?? text.length
-  return { shown, from: from.map(placed), to: to.map(placed) }
+  const offsetOf = (offset: number) => offsets[offset] ?? text.length
+  return { shown, from: from.map(offsetOf), to: to.map(offsetOf) }
 }
 
 function mapLine(text: string, tableCell: boolean): WordMap {
@@ -30,15 +30,15 @@ function mapLine(text: string, tableCell: boolean): WordMap {
 }
 
 /** The bars in a cell are unescaped before it is read, even those in code. */
-function withoutBarEscapes(text: string): { unescaped: string; places: number[] } {
-  const places: number[] = []
+function withoutBarEscapes(text: string): { unescaped: string; offsets: number[] } {
+  const offsets: number[] = []
   let unescaped = ''
   for (let at = 0; at < text.length; at++) {
-    places.push(at)
+    offsets.push(at)
     if (text.startsWith('\\|', at)) at++
     unescaped += text.charAt(at)
   }
-  return { unescaped, places }
+  return { unescaped, offsets }
 }
 
 class WordMapper {

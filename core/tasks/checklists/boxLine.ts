@@ -1,9 +1,9 @@
 import { lineStartAt } from '../../values/wholeLines'
 import { codeLinesOf } from './codeLines'
-import { linesOf, type PlacedWords, type TextLine, trimmedWords } from './textLines'
+import { type LineWords, linesOf, type TextLine, trimmedWords } from './textLines'
 
 /** A line that begins with a checkbox. `boxAt` is the mark: what a tick replaces. */
-export type BoxLine = Box & PlacedWords & { lineStart: number; lineEnd: number }
+export type BoxLine = Box & LineWords & { lineStart: number; lineEnd: number }
 
 export type Box = { boxAt: number; ticked: boolean }
 

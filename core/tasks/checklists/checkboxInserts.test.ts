@@ -16,12 +16,12 @@ test('puts boxes before the words of whole lines and moves the tasks along', () 
     { at: 8, text: '- [ ] ' },
     { at: 40, text: '[ ] ' },
   ])
-  const places = [...(made?.anchors ?? [])].map(([id, anchor]) => [
+  const anchored = [...(made?.anchors ?? [])].map(([id, anchor]) => [
     id,
     resolveBlockAnchor(made?.content ?? '', anchor).state,
     anchor.anchorText,
   ])
-  expect(places).toEqual([
+  expect(anchored).toEqual([
     ['buy tea', 'live', 'buy tea'],
     ['map', 'live', 'map'],
   ])

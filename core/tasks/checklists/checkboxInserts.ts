@@ -1,9 +1,10 @@
+import type { ThingId } from '../../ids/recordId'
 import { anchorize, type BlockAnchor } from '../blockAnchor'
 import { codeLinesOf } from './codeLines'
 import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
 /** Where a task was found in a note's text. */
-type TaskSpan = { start: number; end: number; taskId: string }
+type TaskSpan = { start: number; end: number; taskId: ThingId }
 
 /** Text to put at an offset of the text as it was before any insert. */
 export type TextInsert = { at: number; text: string }
@@ -19,7 +20,7 @@ const LIST_MARKER = /^\s*((?:[-*•·+]|\d{1,3}[.)])\s+)?/
 
 /** Puts a checkbox before each line that one of the tasks covers; null when none does. */
 export function checkboxInserts(text: string, spans: readonly TaskSpan[]): CheckboxInserts | null {
-  const found = new Map<number, { line: TextLine; taskId: string }>()
+  const found = new Map<number, { line: TextLine; taskId: ThingId }>()
   for (const span of spans) {
     const line = wholeLineOf(text, span)
     if (line && !found.has(line.start)) found.set(line.start, { line, ...span })
@@ -41,8 +42,8 @@ export function checkboxInserts(text: string, spans: readonly TaskSpan[]): Check
   })
   content += text.slice(copied)
 
-  const anchors = boxes.map(({ taskId, words }, place): [string, BlockAnchor] => {
-    const start = starts[place] ?? 0
+  const anchors = boxes.map(({ taskId, words }, index): [string, BlockAnchor] => {
+    const start = starts[index] ?? 0
     return [taskId, anchorize(content, start, start + words.length)]
   })
   const inserts = boxes.map(({ at, text: box }) => ({ at, text: box }))

@@ -37,7 +37,7 @@ export function checklistBoxesByCharOf(text: string, documentText: Y.Text): Chec
   return checklistBoxesByChar(text, lineCharsOf(documentText))
 }
 
-function differsOnlyInTicks(text: string, other: string): boolean {
+export function differsOnlyInTicks(text: string, other: string): boolean {
   if (text === other) return true
   if (text.length !== other.length) return false
   for (let offset = 0; offset < text.length; offset += 1) {

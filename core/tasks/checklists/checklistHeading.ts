@@ -1,7 +1,7 @@
 import { CLOSING_COLONS, cleanTaskName } from '../taskName'
-import { type PlacedWords, type TextLine, trimmedWords } from './textLines'
+import { type LineWords, type TextLine, trimmedWords } from './textLines'
 
-export type ChecklistHeading = PlacedWords & { lineStart: number; lineEnd: number }
+export type ChecklistHeading = LineWords & { lineStart: number; lineEnd: number }
 
 /**
  * A section heading names every checklist up to the next one; a block heading only the
@@ -24,7 +24,7 @@ export function readHeading(
   return { heading, strength: found.strength }
 }
 
-type Found = { placed: PlacedWords; strength: HeadingStrength }
+type Found = { placed: LineWords; strength: HeadingStrength }
 
 function sectionHeading({ start, text }: TextLine): Found | null {
   const opening = SECTION_OPENING.exec(text)?.[0]

@@ -2,7 +2,7 @@ import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
 import type { CardRow, ChecklistFold, ChecklistLine, ListRow } from '../lists/taskList'
 import { livedDayOf } from '../livedDay'
-import { rowDayWords } from '../rowDayWords'
+import { rowDayWording } from '../rowDayWording'
 import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
 
 /** The lines of each task by the task's id. */
@@ -13,16 +13,18 @@ export type CardDays = { cardDay: string | null; todayKey: string; tz: string }
 const SHOWN_LINES = 10
 
 export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists {
-  const subtasks = rows.map((row) => subtaskFromRead(row, ''))
+  const subtasks = rows.flatMap((row) =>
+    row.parentTaskId === null ? [] : subtaskFromRead(row, row.parentTaskId),
+  )
   const checklists = groupBy(subtasks, ({ parentTaskId }) => parentTaskId)
   for (const lines of checklists.values()) lines.sort(byChecklistOrder)
   return checklists
 }
 
-type ChecklistPlace = { id: string; sortKey: string | null; createdAt: string }
+type OrderedLine = { id: string; sortKey: string | null; createdAt: string }
 
 /** The order of a task's lines; those without a key come last, the oldest first. */
-export function byChecklistOrder(a: ChecklistPlace, b: ChecklistPlace): number {
+export function byChecklistOrder(a: OrderedLine, b: OrderedLine): number {
   if (a.sortKey !== b.sortKey) {
     if (a.sortKey === null) return 1
     if (b.sortKey === null) return -1
@@ -81,7 +83,7 @@ function checklistLine(subtask: Subtask, { cardDay, todayKey, tz }: CardDays): C
     title: subtask.text,
     done,
     dayKey: day?.key ?? null,
-    right: saysItsDay ? rowDayWords(day, todayKey) : null,
+    right: saysItsDay ? rowDayWording(day, todayKey) : null,
   }
 }
 

@@ -40,7 +40,7 @@ test('spaced keys always sort as their lines stand', () => {
   const key = fc.option(fc.stringMatching(/^[0-9a-z]{1,3}$/))
   return fc.assert(
     fc.property(fc.array(key, { maxLength: 12 }), (keys) => {
-      const spaced = spaceSortKeys(keys).map((fresh, place) => fresh ?? keys[place] ?? '')
+      const spaced = spaceSortKeys(keys).map((fresh, index) => fresh ?? keys[index] ?? '')
       expect(spaced).toEqual([...new Set(spaced)].sort())
     }),
     { seed: 1 },

@@ -3,8 +3,8 @@ import { firstIndex } from '../../values/firstIndex'
 const DIGITS = [...'0123456789abcdefghijklmnopqrstuvwxyz']
 const MAX_KEY_LENGTH = 64
 
-function checklistLineSortKey(place: number): string {
-  return `line:${String(place).padStart(6, '0')}`
+function checklistLineSortKey(index: number): string {
+  return `line:${String(index).padStart(6, '0')}`
 }
 
 /**
@@ -19,9 +19,9 @@ export function checklistKeyBetween(lower: string, upper: string | null): string
   let above = upper
 
   while (prefix.length < MAX_KEY_LENGTH) {
-    const place = prefix.length
-    const low: string = below?.charAt(place) ?? ''
-    const high = above?.charAt(place)
+    const index = prefix.length
+    const low: string = below?.charAt(index) ?? ''
+    const high = above?.charAt(index)
     if (high === '') return null
 
     const between = DIGITS.filter((digit) => digit > low && (high === undefined || digit < high))
@@ -49,19 +49,19 @@ export function checklistKeyBetween(lower: string, upper: string | null): string
  * in the result: the line keeps its key.
  */
 export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)[] {
-  const numbered = keys.map((_key, place) => checklistLineSortKey(place))
+  const numbered = keys.map((_key, index) => checklistLineSortKey(index))
   if (keys.every((key) => key === null)) return numbered
 
   const kept = longestRisingRun(keys)
   const spaced: (string | null)[] = []
   let lower = ''
-  for (const [place, key] of keys.entries()) {
-    if (key !== null && kept.has(place)) {
+  for (const [index, key] of keys.entries()) {
+    if (key !== null && kept.has(index)) {
       spaced.push(null)
       lower = key
       continue
     }
-    const upper = keys.find((_key, next) => next > place && kept.has(next)) ?? null
+    const upper = keys.find((_key, next) => next > index && kept.has(next)) ?? null
     const fresh = checklistKeyBetween(lower, upper)
     if (fresh === null) return numbered
     spaced.push(fresh)
@@ -72,15 +72,15 @@ export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)
 
 /** The places of the most lines whose keys already stand in order. */
 function longestRisingRun(keys: readonly (string | null)[]): Set<number> {
-  type Run = { place: number; key: string; previous: Run | undefined }
+  type Run = { index: number; key: string; previous: Run | undefined }
   /** For each length, the run of that length with the smallest last key. */
   const runs: Run[] = []
-  for (const [place, key] of keys.entries()) {
+  for (const [index, key] of keys.entries()) {
     if (key === null) continue
     const length = firstIndex(runs, (run) => run.key >= key)
-    runs[length] = { place, key, previous: runs[length - 1] }
+    runs[length] = { index, key, previous: runs[length - 1] }
   }
   const kept = new Set<number>()
-  for (let run = runs.at(-1); run; run = run.previous) kept.add(run.place)
+  for (let run = runs.at(-1); run; run = run.previous) kept.add(run.index)
   return kept
 }

@@ -64,11 +64,13 @@ type LinesOfRecord = { record: ChecklistRecord; lines: RecordedLine[] }
 function replacedLines(gone: LinesOfRecord, added: LinesOfRecord) {
   if (gone.lines.length === 0 || added.lines.length === 0) return []
   const stable = stableKeys(gone.record, added.record)
-  const placeBefore = placesOf(gone.record, stable)
-  const placeAfter = placesOf(added.record, stable)
-  const goneByPlace = groupBy([...gone.lines].reverse(), ({ char }) => placeBefore.get(char))
+  const surroundingsBefore = surroundingsOf(gone.record, stable)
+  const surroundingsAfter = surroundingsOf(added.record, stable)
+  const goneBySurroundings = groupBy([...gone.lines].reverse(), ({ char }) =>
+    surroundingsBefore.get(char),
+  )
   return added.lines.flatMap((to) => {
-    const from = goneByPlace.get(placeAfter.get(to.char))?.pop()
+    const from = goneBySurroundings.get(surroundingsAfter.get(to.char))?.pop()
     return from ? [{ from, to }] : []
   })
 }
@@ -79,21 +81,24 @@ function stableKeys(before: ChecklistRecord, after: ChecklistRecord): Set<string
 }
 
 /** What tells a moved or rewritten line's place: its neighbours, its words and its heading. */
-function placesOf({ lines, lists }: ChecklistRecord, stable: Set<string>): Map<string, string> {
+function surroundingsOf(
+  { lines, lists }: ChecklistRecord,
+  stable: Set<string>,
+): Map<string, string> {
   const neighboursAfter = new Map<string, string>()
   let next = ''
   for (const { char } of [...lines].reverse()) {
     neighboursAfter.set(char, next)
     if (stable.has(char)) next = char
   }
-  const places = new Map<string, string>()
+  const surroundings = new Map<string, string>()
   let previous = ''
   for (const { char, words, list } of lines) {
     const heading = lists.find((entry) => entry.char === list)?.heading ?? null
-    places.set(char, JSON.stringify([previous, neighboursAfter.get(char), words, heading]))
+    surroundings.set(char, JSON.stringify([previous, neighboursAfter.get(char), words, heading]))
     if (stable.has(char)) previous = char
   }
-  return places
+  return surroundings
 }
 
 function listsShape({ lists }: ChecklistRecord): string {

@@ -1,7 +1,8 @@
+import type { ThingId } from '../../ids/recordId'
 import { anchoredBox } from './anchoredBox'
 import { isTickMark } from './boxLine'
 import { changedBoxFor, changedOffsets } from './changedBoxes'
-import { type ChecklistBoxes, type PlacedTaskLine, taskLineBoxByChar } from './tickChecklistLines'
+import { type ChecklistBoxes, type TaskLineLink, taskLineBoxByChar } from './tickChecklistLines'
 
 /** What a task action did to a note's text; `outcome` is how far the action has come. */
 export type TaskActionChange<Phase extends string = string> = {
@@ -9,14 +10,14 @@ export type TaskActionChange<Phase extends string = string> = {
   outcome: Phase
   before: string
   after: string
-  lines: readonly (PlacedTaskLine & { taskId: string })[]
+  lines: readonly (TaskLineLink & { taskId: ThingId })[]
 }
 
 /** A box of the current text that shows an action's tick. */
 export type DisplayedCheck<Phase extends string = string> = {
   at: number
   checked: boolean
-  taskId: string
+  taskId: ThingId
   actionId: string
   phase: Phase
 }
@@ -59,11 +60,7 @@ function checkByChar(
   return checked === isTickMark(before.charAt(changedAt)) ? null : { at: boxAt, checked }
 }
 
-function checkByWords(
-  current: string,
-  { before, after }: Texts,
-  line: PlacedTaskLine,
-): Check | null {
+function checkByWords(current: string, { before, after }: Texts, line: TaskLineLink): Check | null {
   const boxBefore = anchoredBox(before, line)
   const boxAfter = anchoredBox(after, line)
   const boxNow = anchoredBox(current, line)

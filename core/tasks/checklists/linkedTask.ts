@@ -1,3 +1,4 @@
+import type { ThingId } from '../../ids/recordId'
 import type { BlockAnchor } from '../blockAnchor'
 import { checklistTaskName } from '../taskName'
 import type { TaskState } from '../tickPlan'
@@ -9,9 +10,9 @@ export type Hold = Record<HeldField | 'name', string | null>
 
 /** A task linked to a note, as both planners read it. */
 export type LinkedTask = {
-  id: string
+  id: ThingId
   /** Null for the task of a whole checklist. */
-  parentId: string | null
+  parentId: ThingId | null
   name: string
   state: TaskState | null
   anchor: BlockAnchor | null
@@ -36,8 +37,8 @@ export function nearestFirst<Task extends LinkedTask>(
 }
 
 /** How many of the tasks are under each list task, by its id. */
-export function countByParent(tasks: readonly LinkedTask[]): Map<string, number> {
-  const counts = new Map<string, number>()
+export function countByParent(tasks: readonly LinkedTask[]): Map<ThingId, number> {
+  const counts = new Map<ThingId, number>()
   for (const { parentId } of tasks) {
     if (parentId !== null) counts.set(parentId, (counts.get(parentId) ?? 0) + 1)
   }

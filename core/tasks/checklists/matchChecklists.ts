@@ -1,3 +1,4 @@
+import type { ThingId } from '../../ids/recordId'
 import { listUnder } from '../../values/listUnder'
 import type { TaskState } from '../tickPlan'
 import { anchoredLines } from './anchoredLines'
@@ -11,13 +12,13 @@ import {
   isLive,
   type LinkedTask,
 } from './linkedTask'
-import type { PlacedWords } from './textLines'
+import type { LineWords } from './textLines'
 
 /** In order of creation. */
 export type ChecklistRow = LinkedTask & {
   sortKey: string | null
   /** Live ones only. */
-  subtasks: readonly { id: string; state: TaskState | null }[]
+  subtasks: readonly { id: ThingId; state: TaskState | null }[]
 }
 
 /**
@@ -33,7 +34,7 @@ type ChecklistMatches = {
   left: Set<ChecklistRow>
 }
 
-type Stretch = PlacedWords & { lineStart: number }
+type Stretch = LineWords & { lineStart: number }
 
 /** Finds the task of each checklist and line. Every row is used once. */
 export function matchChecklists(texts: MatchInput): ChecklistMatches {
@@ -63,9 +64,9 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
   const isBare = (row: ChecklistRow) => isLiveLine(row) && !holdsSomething(row, row.name)
   const left = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
-  const places = new Map(rows.map((row) => [row, row.anchor ? linesNow(row.anchor) : []]))
+  const starts = new Map(rows.map((row) => [row, row.anchor ? linesNow(row.anchor) : []]))
   const standsOn = (row: ChecklistRow, { lineStart }: Stretch) =>
-    places.get(row)?.includes(lineStart) ?? false
+    starts.get(row)?.includes(lineStart) ?? false
   const saysTheSame = ({ anchor }: ChecklistRow, { words }: Stretch) => anchor?.anchorText === words
 
   return {
@@ -73,7 +74,7 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
     tasks,
     lines,
     left,
-    hasPlace: (row: ChecklistRow) => (places.get(row) ?? []).length > 0,
+    hasPlace: (row: ChecklistRow) => (starts.get(row) ?? []).length > 0,
     free: (test: (row: ChecklistRow) => boolean) => [...left].filter(test),
     standsOnWords: (row: ChecklistRow, stretch: Stretch) =>
       standsOn(row, stretch) && saysTheSame(row, stretch),
@@ -105,7 +106,14 @@ function matchLiveLines(matching: Matching) {
 }
 
 /** Lists keep the task of their heading, else that of their lines, else one of their name. */
-function matchLiveTasks({ checklists, lines, free, hasPlace, standingOn, matchTask }: Matching) {
+function matchLiveTasks({
+  checklists,
+  lines,
+  free,
+  hasPlace: hasLine,
+  standingOn,
+  matchTask,
+}: Matching) {
   for (const list of checklists) {
     if (list.heading) matchTask(list, standingOn(list.heading, free(isLiveTask)), 'live')
   }
@@ -114,15 +122,22 @@ function matchLiveTasks({ checklists, lines, free, hasPlace, standingOn, matchTa
   }
   for (const list of checklists) {
     const isNamesake = (row: ChecklistRow) =>
-      isLiveTask(row) && row.subtasks.length > 0 && row.name === list.name && !hasPlace(row)
+      isLiveTask(row) && row.subtasks.length > 0 && row.name === list.name && !hasLine(row)
     matchTask(list, free(isNamesake)[0], 'live')
   }
 }
 
-function matchRewordedLines({ checklists, tasks, lines, free, hasPlace, matchLine }: Matching) {
+function matchRewordedLines({
+  checklists,
+  tasks,
+  lines,
+  free,
+  hasPlace: hasLine,
+  matchLine,
+}: Matching) {
   for (const list of checklists) {
     const taskId = tasks.get(list)?.row.id
-    const leftOver = free((row) => isLiveLine(row) && row.parentId === taskId && !hasPlace(row))
+    const leftOver = free((row) => isLiveLine(row) && row.parentId === taskId && !hasLine(row))
     for (const [line, row] of rewordedLines(list, lines, leftOver)) matchLine(line, row, 'live')
   }
 }
@@ -197,8 +212,8 @@ function rewordedLines(
   return [...linesAfter].flatMap(([neighbour, group]) => {
     const rows = rowsAfter.get(neighbour) ?? []
     if (rows.length !== group.length) return []
-    return group.flatMap((line, place): [BoxLine, ChecklistRow][] => {
-      const row = rows[place]
+    return group.flatMap((line, index): [BoxLine, ChecklistRow][] => {
+      const row = rows[index]
       return row ? [[line, row]] : []
     })
   })

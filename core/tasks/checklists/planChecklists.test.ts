@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../../ids/recordId'
 import { anchorize } from '../blockAnchor'
 import { parseChecklists } from './checklists'
 import type { ChecklistRow } from './matchChecklists'
@@ -25,12 +26,12 @@ function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
 function rowsOf(text: string): ChecklistRow[] {
   return parseChecklists(text).flatMap(({ heading, name, lines }) => {
     const anchor = heading && anchorize(text, heading.wordsStart, heading.wordsEnd)
-    const subtasks = lines.map(({ words, ticked, wordsStart, wordsEnd }, place) =>
+    const subtasks = lines.map(({ words, ticked, wordsStart, wordsEnd }, index) =>
       row(words, {
         parentId: name,
         anchor: anchorize(text, wordsStart, wordsEnd),
         state: ticked ? 'done' : 'open',
-        sortKey: `line:00000${place}`,
+        sortKey: `line:00000${index}`,
       }),
     )
     return [row(name, { anchor, subtasks }), ...subtasks]
@@ -150,10 +151,10 @@ test.each<[string, string, string, Placed, string[]]>([
   ],
 ])('a task keeps its day with %s', (_case, before, after, placed, expected) => {
   const lines = parseChecklists(before).flatMap((list) => list.lines)
-  const subtasks = Object.entries(placed).flatMap(([id, [place, dueOn]]) =>
-    lines.slice(place, place + 1).map(({ words, wordsStart, wordsEnd }) => {
+  const subtasks = Object.entries(placed).flatMap(([id, [index, dueOn]]) =>
+    lines.slice(index, index + 1).map(({ words, wordsStart, wordsEnd }) => {
       const anchor = anchorize(before, wordsStart, wordsEnd)
-      return row(id, { parentId: 'list', name: words, anchor, values: { dueOn } })
+      return row(id, { parentId: idFrom('list'), name: words, anchor, values: { dueOn } })
     }),
   )
   const rows = () => [row('list', { name: 'Checklist', subtasks }), ...subtasks]

@@ -1,3 +1,4 @@
+import type { ThingId } from '../../ids/recordId'
 import { anchorize, type BlockAnchor } from '../blockAnchor'
 import { checklistTaskName, TASK_NAME_FALLBACK } from '../taskName'
 import type { TaskState } from '../tickPlan'
@@ -7,7 +8,7 @@ import { spaceSortKeys } from './checklistSortKeys'
 import { type Checklist, checklistNameFromTitle, parseChecklists } from './checklists'
 import { holdsSomething } from './linkedTask'
 import { type ChecklistRow, matchChecklists, type RowMatch } from './matchChecklists'
-import type { PlacedWords } from './textLines'
+import type { LineWords } from './textLines'
 
 /** What to write on a task; null leaves a field as it is. Without an id it is made. */
 export type ChecklistWrite = {
@@ -65,9 +66,9 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
     return {
       checklist,
       task: taskWrite(checklist, task, { content, previous }),
-      subtasks: checklist.lines.map((line, place) => {
-        const match = matches[place]
-        const sortKey = match?.how === 'held' ? null : sortKeys[place]
+      subtasks: checklist.lines.map((line, index) => {
+        const match = matches[index]
+        const sortKey = match?.how === 'held' ? null : sortKeys[index]
         return {
           ...lineWrite(line, match, content),
           line,
@@ -86,8 +87,8 @@ function lineWrite(line: BoxLine, match: RowMatch | undefined, content: string):
   if (match?.how === 'held') return untouched(match.row)
   const name = checklistTaskName(line.words) ?? TASK_NAME_FALLBACK
   const state = line.ticked ? 'done' : 'open'
-  const place = placeWrite(line, match, content)
-  if (!match) return { id: null, name, state, revive: false, ...place }
+  const index = anchorWrite(line, match, content)
+  if (!match) return { id: null, name, state, revive: false, ...index }
 
   const { row, how } = match
   // A name that the person gave the task stays until the line says something else.
@@ -97,7 +98,7 @@ function lineWrite(line: BoxLine, match: RowMatch | undefined, content: string):
     name: isReworded ? name : null,
     state: state === (row.state ?? 'open') ? null : state,
     revive: how === 'revive',
-    ...place,
+    ...index,
   }
 }
 
@@ -108,10 +109,12 @@ function taskWrite(
 ): ChecklistWrite {
   if (match?.how === 'held') return untouched(match.row)
   const { heading, name, lines } = checklist
-  const place = heading ? placeWrite(heading, match, content) : { anchor: null, writeAnchor: false }
+  const index = heading
+    ? anchorWrite(heading, match, content)
+    : { anchor: null, writeAnchor: false }
   if (!match) {
     const state = lines.every(({ ticked }) => ticked) ? 'done' : 'open'
-    return { id: null, name, state, revive: false, ...place }
+    return { id: null, name, state, revive: false, ...index }
   }
 
   const { row, how } = match
@@ -123,7 +126,7 @@ function taskWrite(
     name: isReworded && name !== row.name ? name : null,
     state: null,
     revive: how === 'revive',
-    ...place,
+    ...index,
   }
 }
 
@@ -131,8 +134,8 @@ function untouched({ id }: ChecklistRow): ChecklistWrite {
   return { id, name: null, state: null, revive: false, anchor: null, writeAnchor: false }
 }
 
-function placeWrite(
-  { wordsStart, wordsEnd, words }: PlacedWords,
+function anchorWrite(
+  { wordsStart, wordsEnd, words }: LineWords,
   match: RowMatch | undefined,
   content: string,
 ): Pick<ChecklistWrite, 'anchor' | 'writeAnchor'> {
@@ -150,7 +153,7 @@ function isOwn(match: RowMatch | undefined): match is RowMatch {
  * back, and what the person set on it would be left without lines.
  */
 function movesTo(
-  taskId: string | undefined,
+  taskId: ThingId | undefined,
   { parentId }: ChecklistRow,
   standing: ReadonlySet<string>,
 ): boolean {

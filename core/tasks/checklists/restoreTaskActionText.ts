@@ -1,6 +1,6 @@
 import { anchoredBox } from './anchoredBox'
 import { changedBoxFor, changedOffsets } from './changedBoxes'
-import { type ChecklistBoxes, type PlacedTaskLine, taskLineBoxByChar } from './tickChecklistLines'
+import { type ChecklistBoxes, type TaskLineLink, taskLineBoxByChar } from './tickChecklistLines'
 
 type RestoredText = { ok: true; text: string } | { ok: false }
 
@@ -15,7 +15,7 @@ export function restoreTaskActionText(
   before: string,
   after: string,
   current: string,
-  lines: readonly PlacedTaskLine[],
+  lines: readonly TaskLineLink[],
   boxes?: ChecklistBoxes | null,
 ): RestoredText {
   const open = changedOffsets(before, after)

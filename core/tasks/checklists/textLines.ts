@@ -1,3 +1,4 @@
+import type { ThingId } from '../../ids/recordId'
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
 /** A line of a text without its line break; the offsets are those of the whole text. */
@@ -28,9 +29,9 @@ function lineAt(text: string, offset: number): string {
 }
 
 /** A stretch of words without the white space around it. */
-export type PlacedWords = { words: string; wordsStart: number; wordsEnd: number }
+export type LineWords = { words: ThingId; wordsStart: number; wordsEnd: number }
 
-export function trimmedWords(stretch: string, start: number): PlacedWords {
+export function trimmedWords(stretch: string, start: number): LineWords {
   const words = stretch.trim()
   const wordsStart = start + stretch.length - stretch.trimStart().length
   return { words, wordsStart, wordsEnd: wordsStart + words.length }

@@ -17,7 +17,7 @@ export type TaskLine = BlockAnchor & {
  */
 export type ChecklistBoxes = ReadonlyMap<string, number> & { holds(key: string): boolean }
 
-export type PlacedTaskLine = Omit<TaskLine, 'state'>
+export type TaskLineLink = Omit<TaskLine, 'state'>
 
 /** Writes the tasks' ticks into the boxes of their lines. */
 export function tickChecklistLines(
@@ -34,18 +34,18 @@ export function tickChecklistLines(
 /** The document's own characters decide where they know the line, the stored place elsewhere. */
 export function taskLineBox(
   content: string,
-  line: PlacedTaskLine,
+  line: TaskLineLink,
   boxes?: ChecklistBoxes | null,
 ): number | null {
   if (taskLineGone(line, boxes)) return null
-  const isPlacedByChar = line.lineChar !== null && boxes?.has(line.lineChar)
-  if (isPlacedByChar) return taskLineBoxByChar(content, line, boxes)
+  const isKnownByChar = line.lineChar !== null && boxes?.has(line.lineChar)
+  if (isKnownByChar) return taskLineBoxByChar(content, line, boxes)
   return anchoredBox(content, line)?.boxAt ?? null
 }
 
 export function taskLineBoxByChar(
   content: string,
-  line: PlacedTaskLine,
+  line: TaskLineLink,
   boxes?: ChecklistBoxes | null,
 ): number | null {
   const boxAt = line.lineChar === null ? undefined : boxes?.get(line.lineChar)

@@ -8,7 +8,7 @@ export function doneOnDaysFromRead(
   rows: readonly TaskReadRow[],
   start: string,
   end: string,
-  zone?: string,
+  zone: string,
 ): TaskRow[] {
   return rows.map(taskRowFromRead).filter((task) => doneDayInWindow(task, { start, end }, zone))
 }
@@ -16,7 +16,7 @@ export function doneOnDaysFromRead(
 export function doneTodayFromRead(
   rows: readonly TaskReadRow[],
   now: Instant,
-  zone?: string,
+  zone: string,
 ): TaskRow[] {
   const today = dayKeyInZone(now, zone)
   return doneOnDaysFromRead(rows, today, shiftDay(today, 1), zone)

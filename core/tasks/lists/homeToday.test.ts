@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../../ids/recordId'
 import { checklistsFromRead, shownItems } from '../checklists/checklistLines'
 import type { SubtaskReadRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
@@ -9,7 +10,7 @@ const today = { dueOn: '2026-12-09' }
 const base = { doneToday: [], checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
 
 function lineOf(parentTaskId: string, id: string) {
-  return taskRow(id, { ...today, parentTaskId, parentName: parentTaskId })
+  return taskRow(idFrom(id), { ...today, parentTaskId, parentName: parentTaskId })
 }
 
 test.each([
@@ -62,7 +63,7 @@ test('there is no card until both reads have answered', () => {
 
 test('a row carries its checklist, whose lines say days other than the card’s', () => {
   const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
-    ...taskRow(id, { parentTaskId: 'a' }),
+    ...taskRow(idFrom(id), { parentTaskId: idFrom('a') }),
     ingredientAttributes: null,
     inNote: 1,
     ...values,

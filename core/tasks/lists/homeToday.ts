@@ -1,7 +1,7 @@
-import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones'
+import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { type CardDays, type Checklists, withChecklist } from '../checklists/checklistLines'
 import type { TaskRow } from '../taskRow'
-import { placeOnCard } from './placeOnCard'
+import { arrangeOnCard } from './arrangeOnCard'
 import { classifyTasks } from './taskClasses'
 import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'
@@ -32,14 +32,14 @@ type HomeTasks = {
   open: readonly TaskRow[] | null
   doneToday: readonly TaskRow[] | null
   now: Instant
-  tz?: string
+  tz: string
 }
 
 /** Null while its tasks are still loading. */
 export function buildTodayCard(
   input: HomeTasks & { checklists: Checklists | null; cap?: number | null },
 ): HomeTodayCard | null {
-  const { checklists, now, tz = getDeviceTimezone(), cap } = input
+  const { checklists, now, tz, cap } = input
   const lists = buildHomeToday(input)
   if (!lists) return null
   const todayKey = dayKeyInZone(now, tz)
@@ -74,7 +74,7 @@ export function homeEntries(
   cap: number | null = HOME_TODAY_ROWS,
 ): { entries: HomeEntry[]; hidden: number } {
   const day = cards.find((card) => card.day !== null)?.day ?? null
-  const all = placeOnCard([...overdue, ...today]).map((entry) => ({
+  const all = arrangeOnCard([...overdue, ...today]).map((entry) => ({
     cardDay: entry.row.kind === 'today' ? day : null,
     entry,
   }))

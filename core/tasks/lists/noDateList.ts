@@ -1,16 +1,17 @@
+import type { NoteId } from '../../ids/recordId'
 import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
 import type { TaskRow } from '../taskRow'
-import { placeOnCard } from './placeOnCard'
+import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { listRow, type TaskCard, type TaskList } from './taskList'
-import { byKey, byOrder, byPlaceInNote, madeAt } from './taskOrder'
+import { byKey, byOrder, byOrderInNote, madeAt } from './taskOrder'
 
 /** From this many undated tasks on, a note has a card of its own. */
 const NOTE_CARD_FROM = 3
 
 type LooseTask = { kind: 'loose'; id: string; madeAt: number; task: TaskRow }
-type NoteGroup = { kind: 'note'; id: string; madeAt: number; title: string; tasks: TaskRow[] }
+type NoteGroup = { kind: 'note'; id: NoteId; madeAt: number; title: string; tasks: TaskRow[] }
 
 export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList {
   const entries = entriesByNote(undated).sort(
@@ -54,12 +55,12 @@ function entriesByNote(tasks: readonly TaskRow[]): (LooseTask | NoteGroup)[] {
 }
 
 function looseCard(tasks: TaskRow[]): TaskCard {
-  const rows = [...tasks].sort(byPlaceThenNewest).map((task) => listRow('noDate', task))
+  const rows = [...tasks].sort(byOrderThenNewest).map((task) => listRow('noDate', task))
   return {
     key: `noDate:loose:${tasks[0]?.id}`,
     head: null,
     day: null,
-    entries: placeOnCard(rows),
+    entries: arrangeOnCard(rows),
   }
 }
 
@@ -71,12 +72,15 @@ function noteCard({ id, title, tasks }: NoteGroup): TaskCard {
     key: `noDate:note:${id}`,
     head: null,
     day: null,
-    entries: [{ kind: 'note', noteId: id, title: title || 'Untitled note' }, ...placeOnCard(rows)],
+    entries: [
+      { kind: 'note', noteId: id, title: title || 'Untitled note' },
+      ...arrangeOnCard(rows),
+    ],
   }
 }
 
-function byPlaceThenNewest(a: TaskRow, b: TaskRow): number {
-  return byKey(manualKey(a), manualKey(b)) || madeAt(b) - madeAt(a) || byPlaceInNote(a, b)
+function byOrderThenNewest(a: TaskRow, b: TaskRow): number {
+  return byKey(manualKey(a), manualKey(b)) || madeAt(b) - madeAt(a) || byOrderInNote(a, b)
 }
 
 function manualKey({ listSortKey, sortKey }: TaskRow): string | null {

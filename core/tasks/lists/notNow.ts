@@ -4,6 +4,6 @@ import { dayKeyInZone, type Instant, zonedDayRangeUtc } from '../../dates/zones'
 const NOT_NOW_DAYS = 7
 
 /** A suggestion answered with "Not now" comes back at the start of the day a week later. */
-export function notNowUntil(now: Instant, zone?: string): string {
+export function notNowUntil(now: Instant, zone: string): string {
   return zonedDayRangeUtc(shiftDay(dayKeyInZone(now, zone), NOT_NOW_DAYS), zone).start
 }

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
+import { idFrom } from '../../ids/recordId'
 import { taskRow } from '../testTaskRow'
 import { tasksByBand, tasksByDay } from './taskBands'
 
 // 2026-12-09 is a Wednesday.
 const days = { checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
 const due = (dueOn: string, dueTime: string | null = null) =>
-  taskRow(`${dueOn} ${dueTime ?? ''}`.trim(), { dueOn, dueTime })
+  taskRow(idFrom(`${dueOn} ${dueTime ?? ''}`.trim()), { dueOn, dueTime })
 
 test('open tasks stand under their bands, with what these do not say yet', () => {
   const tasks = [
@@ -50,7 +51,7 @@ test.each([
 
 test('a line that falls into another band than its task stands alone and names it', () => {
   const line = taskRow('Buy milk', {
-    parentTaskId: 'list',
+    parentTaskId: idFrom('list'),
     parentName: 'Groceries',
     dueOn: '2026-12-09',
   })

@@ -1,13 +1,13 @@
 import { dayNumberOf } from '../../dates/dayKeys'
-import { clockWords } from '../../dates/dayWords'
-import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones'
+import { clockWording } from '../../dates/dayWording'
+import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { groupBy } from '../../values/groupBy'
 import { remainder } from '../../values/remainder'
 import { type Checklists, withChecklist } from '../checklists/checklistLines'
 import { type LivedDay, livedDayOf } from '../livedDay'
-import { type RowWords, rowDayWords } from '../rowDayWords'
+import { type RowWording, rowDayWording } from '../rowDayWording'
 import type { TaskRow } from '../taskRow'
-import { placeOnCard } from './placeOnCard'
+import { arrangeOnCard } from './arrangeOnCard'
 import { type CardRow, type ListRowKind, listRow } from './taskList'
 import { byLivedDay } from './taskOrder'
 
@@ -25,7 +25,7 @@ type TaskBand = keyof typeof bands
 
 type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
 
-type Days = { checklists: Checklists | null; now: Instant; tz?: string }
+type Days = { checklists: Checklists | null; now: Instant; tz: string }
 
 /** Open tasks under their bands, the next ones first. Bands without tasks are left out. */
 export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[] {
@@ -34,7 +34,7 @@ export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[
   return (Object.keys(bands) as TaskBand[]).flatMap((band) => {
     const ofBand = rows.get(band)
     const { label } = bands[band]
-    return ofBand ? { band, label, entries: placeOnCard(ofBand.map(({ row }) => row)) } : []
+    return ofBand ? { band, label, entries: arrangeOnCard(ofBand.map(({ row }) => row)) } : []
   })
 }
 
@@ -46,18 +46,16 @@ export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
 /** Open tasks as one list, in the order that they have. */
 export function tasksAsGiven(tasks: readonly TaskRow[], days: Days): CardRow[] {
   const rowOf = rowMaker(days, { underBand: false })
-  return placeOnCard(tasks.map((task) => rowOf(task).row))
+  return arrangeOnCard(tasks.map((task) => rowOf(task).row))
 }
 
-function rowMaker(
-  { checklists, now, tz = getDeviceTimezone() }: Days,
-  { underBand }: { underBand: boolean },
-) {
+function rowMaker({ checklists, now, tz }: Days, { underBand }: { underBand: boolean }) {
   const todayKey = dayKeyInZone(now, tz)
   return (task: TaskRow) => {
     const day = livedDayOf(task, tz)
     const band = bandOf(day, todayKey)
-    const right = day && (underBand ? wordsUnder(band, day, todayKey) : rowDayWords(day, todayKey))
+    const right =
+      day && (underBand ? wordingUnder(band, day, todayKey) : rowDayWording(day, todayKey))
     const row = listRow(bands[band].kind, task, { dayKey: day?.key, right })
     return { band, row: withChecklist(row, checklists, { cardDay: null, todayKey, tz }) }
   }
@@ -76,8 +74,8 @@ function bandOf(day: LivedDay | null, todayKey: string): TaskBand {
 }
 
 /** Where the section itself names the day, only the time is left to say. */
-function wordsUnder(band: TaskBand, day: LivedDay, todayKey: string): RowWords | null {
-  if (band !== 'today' && band !== 'tomorrow') return rowDayWords(day, todayKey)
-  const text = day.time && clockWords(day.time)
+function wordingUnder(band: TaskBand, day: LivedDay, todayKey: string): RowWording | null {
+  if (band !== 'today' && band !== 'tomorrow') return rowDayWording(day, todayKey)
+  const text = day.time && clockWording(day.time)
   return text ? { text, tone: 'quiet' } : null
 }

@@ -12,7 +12,7 @@ export type TaskClasses = {
 
 export type TaskListId = 'today' | 'upcoming' | 'noDate'
 
-export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone?: string): TaskClasses {
+export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone: string): TaskClasses {
   const todayKey = dayKeyInZone(now, zone)
   const classes: TaskClasses = { overdue: [], today: [], upcoming: [], undated: [] }
   for (const task of tasks) {
@@ -24,7 +24,7 @@ export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone?: st
 }
 
 /** The list on which a task with these due fields lands. */
-export function listOfTaskDay(task: DueFields, now: Instant, zone?: string): TaskListId {
+export function listOfTaskDay(task: DueFields, now: Instant, zone: string): TaskListId {
   const day = livedDayOf(task, zone)
   if (!day) return 'noDate'
   return dayRelation(day, dayKeyInZone(now, zone)) === 'upcoming' ? 'upcoming' : 'today'

@@ -1,4 +1,5 @@
-import type { RowWords } from '../rowDayWords'
+import type { NoteId } from '../../ids/recordId'
+import type { RowWording } from '../rowDayWording'
 import type { Subtask, TaskRow } from '../taskRow'
 
 export type ListRowKind = 'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'done'
@@ -10,7 +11,7 @@ export type ChecklistLine = {
   title: string
   done: boolean
   dayKey: string | null
-  right: RowWords | null
+  right: RowWording | null
 }
 
 /** The lines of a task, folded under its row; `open` counts those that aren't done. */
@@ -26,8 +27,8 @@ export type ListRow = {
   found: boolean
   /** Its card names the note already. */
   underNote: boolean
-  noteId: string
-  right: RowWords | null
+  noteId: NoteId
+  right: RowWording | null
   checklist: ChecklistFold | null
   /** The task that a checklist line standing alone belongs to. */
   taskLine?: { id: string; text: string }
@@ -37,7 +38,7 @@ export type CardRow = { kind: 'row'; row: ListRow; shownLines: ChecklistLine[] }
 
 export type CardEntry =
   | CardRow
-  | { kind: 'note'; noteId: string; title: string }
+  | { kind: 'note'; noteId: NoteId; title: string }
   | { kind: 'words'; headline: string }
   | { kind: 'fold'; id: string; label: string; count: number; rows: ListRow[] }
   | { kind: 'link'; id: string; label: string }
@@ -60,12 +61,12 @@ export type TaskCard = {
 /** `emptyLine` is what an empty list says. */
 export type TaskList = { cards: TaskCard[]; count: number; emptyLine: string | null }
 
-type RowPlace = { dayKey?: string; right?: RowWords | null; underNote?: boolean }
+type RowContext = { dayKey?: string; right?: RowWording | null; underNote?: boolean }
 
 export function listRow(
   kind: ListRowKind,
   task: TaskRow,
-  { dayKey, right = null, underNote = false }: RowPlace = {},
+  { dayKey, right = null, underNote = false }: RowContext = {},
 ): ListRow {
   return {
     key: `${kind}:${task.id}`,

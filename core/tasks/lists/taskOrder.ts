@@ -29,11 +29,13 @@ export function byDayThenMade(a: DatedTask, b: DatedTask): number {
 }
 
 /** Rows ordered by the day and time at which they are lived; those without a day last. */
-export function byLivedDay(tasks: readonly TaskRow[], zone?: string): TaskRow[] {
-  const placed = tasks.map((task) => ({ task, order: livedDayOf(task, zone)?.order ?? Infinity }))
-  const byPlace = (a: { order: number }, b: { order: number }) =>
+export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
+  const ordered = tasks.map((task) => ({ task, order: livedDayOf(task, zone)?.order ?? Infinity }))
+  const byDayOrder = (a: { order: number }, b: { order: number }) =>
     a.order === b.order ? 0 : a.order - b.order
-  return placed.sort((a, b) => byPlace(a, b) || olderFirst(a.task, b.task)).map(({ task }) => task)
+  return ordered
+    .sort((a, b) => byDayOrder(a, b) || olderFirst(a.task, b.task))
+    .map(({ task }) => task)
 }
 
 /** A row with a key comes before one without. */
@@ -48,11 +50,11 @@ export function madeAt({ createdAt }: Pick<TaskRow, 'createdAt'>): number {
 }
 
 function olderFirst(a: TaskRow, b: TaskRow): number {
-  return madeAt(a) - madeAt(b) || byPlaceInNote(a, b)
+  return madeAt(a) - madeAt(b) || byOrderInNote(a, b)
 }
 
 /** For tasks made at the same time, as all checklists of a new note are. */
-export function byPlaceInNote(a: TaskRow, b: TaskRow): number {
+export function byOrderInNote(a: TaskRow, b: TaskRow): number {
   return (a.anchorStart ?? 0) - (b.anchorStart ?? 0) || compareTexts(a.id, b.id)
 }
 

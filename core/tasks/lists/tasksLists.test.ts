@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type NoteId, type ThingId } from '../../ids/recordId'
 import type { TaskRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
 import type { TaskList } from './taskList'
@@ -63,11 +64,15 @@ test('undated tasks gather into runs between the notes that hold many', () => {
     noteCreatedAt: `2026-10-0${day}T09:00:00Z`,
     ...values,
   })
-  const many = { noteId: 'many', noteTitle: ' ', noteCreatedAt: '2026-10-03T10:00:00Z' }
+  const many = {
+    noteId: idFrom<NoteId>('many'),
+    noteTitle: ' ',
+    noteCreatedAt: '2026-10-03T10:00:00Z',
+  }
   const { noDate } = listsOf([
-    taskRow('oldest', made(1, { noteId: 'a' })),
-    taskRow('older', made(2, { noteId: 'a' })),
-    taskRow('newest', made(5, { noteId: 'b' })),
+    taskRow('oldest', made(1, { noteId: idFrom('a') })),
+    taskRow('older', made(2, { noteId: idFrom('a') })),
+    taskRow('newest', made(5, { noteId: idFrom('b') })),
     taskRow('0, further down', made(2, { ...many, anchorStart: 40 })),
     taskRow('2', made(2, { ...many, anchorStart: 3 })),
     taskRow('1', made(1, many)),
@@ -91,7 +96,7 @@ test('today starts with what is late and ends with what is done', () => {
       taskRow('late', due('2026-12-08')),
       taskRow('very late', due('2026-11-08', { dueTime: '09:00' })),
       taskRow('today', due('2026-12-09', { dueTime: '18:30' })),
-      taskRow('line', due('2026-12-09', { parentTaskId: 'today', parentName: 'today' })),
+      taskRow('line', due('2026-12-09', { parentTaskId: idFrom('today'), parentName: 'today' })),
       taskRow('found', { origin: 'found' }),
       taskRow('put off', { origin: 'found', suggestAfter: '2026-12-10T00:00:00Z' }),
     ],
@@ -126,7 +131,7 @@ test.each([
 })
 
 test('an undated line shows by itself only once its task is done', () => {
-  const line = { parentTaskId: 'list', parentName: 'Packing' }
+  const line = { parentTaskId: idFrom<ThingId>('list'), parentName: 'Packing' }
   const { noDate } = listsOf([
     taskRow('under an open task', line),
     taskRow('left over', { ...line, parentDone: true }),
@@ -171,7 +176,7 @@ test.each([
 })
 
 test('a line and its task wait for each other', () => {
-  const line = taskRow('line', due('2026-12-06', { parentTaskId: 'list' }))
+  const line = taskRow('line', due('2026-12-06', { parentTaskId: idFrom('list') }))
   const list = taskRow('list', due('2026-12-06'))
   const before = taskRow('before', due('2026-12-05'))
   const after = taskRow('after', due('2026-12-07'))

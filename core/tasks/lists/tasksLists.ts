@@ -8,14 +8,14 @@ import { buildToday } from './todayList'
 import { buildUpcoming } from './upcomingList'
 
 /** The three lists of the Tasks tab, and the zone they were built for. */
-export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; tz?: string }
+export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; tz: string }
 
 export function buildTasksLists(input: {
   open: readonly TaskRow[]
   doneToday: readonly TaskRow[] | null
   hasDone: boolean
   now: Instant
-  tz?: string
+  tz: string
   suggest: boolean
 }): TasksLists {
   const { open, doneToday, hasDone, now, tz, suggest } = input
@@ -64,7 +64,7 @@ function isOpenWithDay({ state, dueOn }: Subtask): boolean {
 export function buildTodayBeginning(
   first: readonly TaskRow[],
   now: Instant,
-  tz?: string,
+  tz: string,
 ): TaskList | null {
   const { cards, count } = buildToday({
     classes: classifyTasks(first, now, tz),

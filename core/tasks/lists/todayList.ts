@@ -1,8 +1,8 @@
-import { clockWords } from '../../dates/dayWords'
+import { clockWording } from '../../dates/dayWording'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
-import { rowDayWords } from '../rowDayWords'
+import { rowDayWording } from '../rowDayWording'
 import type { TaskRow } from '../taskRow'
-import { placeOnCard } from './placeOnCard'
+import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardEntry, type ListRow, listRow, type TaskCard } from './taskList'
 import { type DatedTask, madeAt, orderBy } from './taskOrder'
@@ -24,7 +24,7 @@ type TodayInput = {
   /** Whether anything was ever done, so that there is a page of it. */
   hasDone?: boolean
   now: Instant
-  tz?: string
+  tz: string
   /** Offers tasks that AI found and that have no day yet. */
   suggest?: boolean
 }
@@ -42,10 +42,10 @@ export function buildToday(input: TodayInput): TodayLists {
   const overdue = [...classes.overdue]
     .sort((a, b) => a.day.index - b.day.index || byManualOrder(a, b))
     .map(({ task, day }) =>
-      listRow('overdue', task, { dayKey: day.key, right: rowDayWords(day, todayKey) }),
+      listRow('overdue', task, { dayKey: day.key, right: rowDayWording(day, todayKey) }),
     )
   const today = [...classes.today].sort(byManualOrder).map(({ task, day }) => {
-    const time = day.time && clockWords(day.time)
+    const time = day.time && clockWording(day.time)
     const right = time ? ({ text: time, tone: 'quiet' } as const) : null
     return listRow('today', task, { dayKey: day.key, right })
   })
@@ -66,7 +66,7 @@ function overdueCard(rows: ListRow[]): TaskCard[] {
   if (rows.length === 0) return []
   const action = { id: 'overdue', label: 'Move all to today' }
   const head = { text: 'Overdue', tone: 'danger', action } as const
-  return [{ key: 'today:overdue', head, day: null, entries: placeOnCard(rows) }]
+  return [{ key: 'today:overdue', head, day: null, entries: arrangeOnCard(rows) }]
 }
 
 type TodayCardParts = {
@@ -79,14 +79,14 @@ type TodayCardParts = {
 
 function todayCard(parts: TodayCardParts): TaskCard {
   const { todayKey, today, suggestions, nothingLeft, isAlone } = parts
-  const rows: CardEntry[] = placeOnCard(today)
-  const words: CardEntry = { kind: 'words', headline: nothingLeft }
+  const rows: CardEntry[] = arrangeOnCard(today)
+  const line: CardEntry = { kind: 'words', headline: nothingLeft }
   return {
     key: 'today:today',
     head: isAlone ? null : { text: 'Today', tone: 'accent' },
     day: todayKey,
     entries: [
-      ...(rows.length > 0 || !isAlone ? rows : [words]),
+      ...(rows.length > 0 || !isAlone ? rows : [line]),
       ...fold('suggested', 'Suggested', suggestions),
     ],
   }

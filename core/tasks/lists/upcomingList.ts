@@ -1,15 +1,15 @@
 import { monthKeyOfDay } from '../../dates/dayKeys'
 import {
-  clockWords,
+  clockWording,
   daysFromTodayKey,
   monthName,
-  spokenDayWords,
-  weekdayNumberWords,
-} from '../../dates/dayWords'
+  spokenDayWording,
+  weekdayNumberWording,
+} from '../../dates/dayWording'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { compareTexts } from '../../values/compareTexts'
 import { listUnder } from '../../values/listUnder'
-import { placeOnCard } from './placeOnCard'
+import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
 import { byDayThenMade, type DatedTask, orderBy } from './taskOrder'
@@ -20,7 +20,7 @@ const NEAR_DAYS = 6
 export function buildUpcoming(
   { upcoming }: Pick<TaskClasses, 'upcoming'>,
   now: Instant,
-  zone?: string,
+  zone: string,
 ): TaskList {
   const todayKey = dayKeyInZone(now, zone)
   const thisMonth = monthKeyOfDay(todayKey)
@@ -47,7 +47,7 @@ function dayCard(dayKey: string, entries: DatedTask[], todayKey: string): TaskCa
     ({ day }) => day.order,
   )
   const rows = entries.sort(byTime).map(({ task, day }) => {
-    const time = day.time && clockWords(day.time)
+    const time = day.time && clockWording(day.time)
     const right = time ? ({ text: time, tone: 'quiet' } as const) : null
     return listRow('upcoming', task, { dayKey, right })
   })
@@ -55,34 +55,37 @@ function dayCard(dayKey: string, entries: DatedTask[], todayKey: string): TaskCa
     key: `upcoming:day:${dayKey}`,
     head: dayHead(dayKey, todayKey),
     day: dayKey,
-    entries: placeOnCard(rows),
+    entries: arrangeOnCard(rows),
   }
 }
 
 /** "Tomorrow" over "Tuesday 12 March", later "Wednesday" over "13 March". */
 function dayHead(dayKey: string, todayKey: string): CardHead {
-  const words = spokenDayWords(dayKey, todayKey) ?? dayKey
+  const spoken = spokenDayWording(dayKey, todayKey) ?? dayKey
   if (daysFromTodayKey(dayKey, todayKey) === 1)
-    return { text: 'Tomorrow', sub: words, tone: 'quiet' }
-  const [weekday = words, ...date] = words.split(' ')
+    return { text: 'Tomorrow', sub: spoken, tone: 'quiet' }
+  const [weekday = spoken, ...date] = spoken.split(' ')
   return { text: weekday, sub: date.join(' '), tone: 'quiet' }
 }
 
 function monthCard(month: string, entries: DatedTask[], thisMonth: string): TaskCard {
   const rows = entries.sort(byDayThenMade).map(({ task, day }) => {
-    const text = weekdayNumberWords(day) ?? day.key
+    const text = weekdayNumberWording(day) ?? day.key
     return listRow('upcoming', task, { dayKey: day.key, right: { text, tone: 'quiet' } })
   })
   const isThisMonth = month === thisMonth
   return {
     key: isThisMonth ? 'upcoming:later-this-month' : `upcoming:month:${month}`,
-    head: { text: isThisMonth ? 'Later this month' : monthWords(month, thisMonth), tone: 'quiet' },
+    head: {
+      text: isThisMonth ? 'Later this month' : monthWording(month, thisMonth),
+      tone: 'quiet',
+    },
     day: null,
-    entries: placeOnCard(rows),
+    entries: arrangeOnCard(rows),
   }
 }
 
-function monthWords(month: string, thisMonth: string): string {
+function monthWording(month: string, thisMonth: string): string {
   const year = month.slice(0, 4)
   return thisMonth.startsWith(year) ? monthName(month) : `${monthName(month)} ${year}`
 }

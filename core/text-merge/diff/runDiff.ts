@@ -152,13 +152,13 @@ function runsBetweenAnchors(
 ): Run[] | null {
   const shared = sharedUniques(a, b)
   if (shared.length === 0) return null
-  const newPlaces = shared.map((place) => place.b)
+  const newPositions = shared.map((index) => index.b)
   const chain = weights
     ? heaviestChain(
-        newPlaces,
-        shared.map((place) => Math.max(1, weights[place.a] ?? 1)),
+        newPositions,
+        shared.map((index) => Math.max(1, weights[index.a] ?? 1)),
       )
-    : longestChain(newPlaces)
+    : longestChain(newPositions)
   const anchors = chain.map((index) => at(shared, index))
 
   const gaps = gapsAround(anchors, { a: a.length, b: b.length })
@@ -177,7 +177,7 @@ function runsBetweenAnchors(
 }
 
 /** What lies before, between and after the anchors, without the gaps that are empty on both sides. */
-function gapsAround(anchors: Place[], end: Place): Run[] {
+function gapsAround(anchors: Pair[], end: Pair): Run[] {
   let aFrom = 0
   let bFrom = 0
   const gaps: Run[] = []
@@ -202,17 +202,17 @@ function sizeOf(run: Run): number {
   return run.aTo - run.aFrom + (run.bTo - run.bFrom)
 }
 
-type Place = { a: number; b: number }
+type Pair = { a: number; b: number }
 
-function sharedUniques(a: Int32Array, b: Int32Array): Place[] {
+function sharedUniques(a: Int32Array, b: Int32Array): Pair[] {
   const most = Math.max(largestOf(a), largestOf(b))
-  const inA = placesOfUniques(a, most)
-  const inB = placesOfUniques(b, most)
-  const shared: Place[] = []
-  for (let place = 0; place < a.length; place++) {
-    const id = intAt(a, place)
-    const bPlace = intAt(inB, id)
-    if (intAt(inA, id) >= 0 && bPlace >= 0) shared.push({ a: place, b: bPlace })
+  const inA = positionsOfUniques(a, most)
+  const inB = positionsOfUniques(b, most)
+  const shared: Pair[] = []
+  for (let index = 0; index < a.length; index++) {
+    const id = intAt(a, index)
+    const indexInB = intAt(inB, id)
+    if (intAt(inA, id) >= 0 && indexInB >= 0) shared.push({ a: index, b: indexInB })
   }
   return shared
 }
@@ -220,14 +220,14 @@ function sharedUniques(a: Int32Array, b: Int32Array): Place[] {
 const ABSENT = -2
 const REPEATED = -1
 
-/** The place of each id that occurs once. */
-function placesOfUniques(ids: Int32Array, most: number): Int32Array {
-  const places = new Int32Array(most + 1).fill(ABSENT)
-  for (let place = 0; place < ids.length; place++) {
-    const id = intAt(ids, place)
-    places[id] = places[id] === ABSENT ? place : REPEATED
+/** The position of each id that occurs once. */
+function positionsOfUniques(ids: Int32Array, most: number): Int32Array {
+  const positions = new Int32Array(most + 1).fill(ABSENT)
+  for (let index = 0; index < ids.length; index++) {
+    const id = intAt(ids, index)
+    positions[id] = positions[id] === ABSENT ? index : REPEATED
   }
-  return places
+  return positions
 }
 
 function largestOf(ids: Int32Array): number {

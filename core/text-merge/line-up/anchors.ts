@@ -102,6 +102,6 @@ export function throughAnchors(
   const ending = anchors.findLast(({ c, len }) => c + len === offset)
   const starting = anchors.find(({ c }) => c === offset)
   const afterEnding = ending && ending.s + ending.len
-  const places = side === 'left' ? [afterEnding, starting?.s] : [starting?.s, afterEnding]
-  return places[0] ?? places[1] ?? null
+  const offsets = side === 'left' ? [afterEnding, starting?.s] : [starting?.s, afterEnding]
+  return offsets[0] ?? offsets[1] ?? null
 }

@@ -161,9 +161,9 @@ class LineTracer {
     const isInOrder = origins.every((origin, i) => i === 0 || at(origins, i - 1) <= origin)
     if (isInOrder) return { originOf, joinedTo, moved: new Set() }
     // Halves of one line come in order too.
-    const places = linked.map((line, i) => at(origins, i) + line / originOf.length)
+    const positions = linked.map((line, i) => at(origins, i) + line / originOf.length)
     const weights = linked.map((line) => at(this.lines, line).key.length + 1)
-    const stayed = new Set(heaviestChain(places, weights))
+    const stayed = new Set(heaviestChain(positions, weights))
     return { originOf, joinedTo, moved: new Set(linked.filter((_, i) => !stayed.has(i))) }
   }
 

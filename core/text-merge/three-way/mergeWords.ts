@@ -133,7 +133,7 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
     }
     if (hasBreak(lead) && !hasBreak(word.lead)) lostBreak = lead
     const last = additions.at(-1)
-    if (last) hasOpened = placeOf(last.change) === OPENS
+    if (last) hasOpened = orderOf(last.change) === OPENS
   }
   return merged.some((word, index) => runsOn(merged[index - 1], word)) ? null : merged
 }
@@ -166,14 +166,14 @@ function inOrder(additions: Addition[]): Addition[] | null {
   if (holdsAll(otherTexts, oneTexts)) return [other]
   const words = new Set(one.change.put.filter(isWorded).map(({ text }) => text))
   if (other.change.put.some(({ text }) => words.has(text))) return null
-  const order = placeOf(one.change) - placeOf(other.change)
+  const order = orderOf(one.change) - orderOf(other.change)
   // No sign means anything within code, so that opens last.
   const isCode = (texts: readonly string[]) => texts.some((text) => text.startsWith('`'))
   const byText =
     Number(isCode(oneTexts)) - Number(isCode(otherTexts)) ||
     compareTexts(oneTexts.join(' '), otherTexts.join(' '))
   // Signs that close a format stand in the opposite order to those that open it.
-  const inside = placeOf(one.change) === CLOSES ? -byText : byText
+  const inside = orderOf(one.change) === CLOSES ? -byText : byText
   return (order || inside) < 0 ? [one, other] : [other, one]
 }
 
@@ -181,7 +181,7 @@ const CLOSES = 0
 const OPENS = 2
 
 /** Whether an addition belongs to the word before it, to none, or to the word that follows. */
-function placeOf({ from, to, put, after }: Change): number {
+function orderOf({ from, to, put, after }: Change): number {
   if (from < to) return OPENS + 1
   const isFormat = put.every(isMark)
   if (isFormat && after === '') return OPENS

@@ -17,14 +17,14 @@ export function withNotices(text: string, { setAside, refused }: Kept, notices: 
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak
   const note = withoutNeedlessNotice(text, notices.both)
-  const known = placeOf(note, notices.both)
+  const known = rangeOf(note, notices.both)
   const below = known ? note.slice(known.to) : ''
   const keptBefore = new Set(below.split(/(?:\r\n|\r|\n){2,}/))
   const added = setAside.filter((kept) => !keptBefore.has(kept)).join(blankLine)
 
   const parts: string[] = []
   if (added && !known) parts.push(`> ${notices.both}`, added)
-  if (refused > 0 && !placeOf(note, notices.other)) parts.push(`> ${notices.other}`)
+  if (refused > 0 && !rangeOf(note, notices.other)) parts.push(`> ${notices.other}`)
   const result = added && known ? note.slice(0, known.to) + blankLine + added + below : note
   if (parts.length === 0) return result
   const endsWithBreaks = /(?:\r\n|\r|\n){0,2}$/.exec(result)?.[0].length ?? 0
@@ -34,15 +34,15 @@ export function withNotices(text: string, { setAside, refused }: Kept, notices: 
 
 /** A notice is needed once, and only while something stands below it. */
 function withoutNeedlessNotice(text: string, notice: string): string {
-  const last = placeOf(text, notice)
+  const last = rangeOf(text, notice)
   if (!last) return text
   const above = text.slice(0, last.from)
-  if (!placeOf(above, notice) && text.slice(last.to).trim() !== '') return text
+  if (!rangeOf(above, notice) && text.slice(last.to).trim() !== '') return text
   return withoutNeedlessNotice(above.trimEnd() + text.slice(last.to).trimEnd(), notice)
 }
 
 /** Where a notice last stands as a line of its own. */
-function placeOf(text: string, notice: string): { from: number; to: number } | null {
+function rangeOf(text: string, notice: string): { from: number; to: number } | null {
   const line = `> ${notice}`
   const from = text.lastIndexOf(line)
   const to = from + line.length

@@ -89,12 +89,13 @@ export function looseMarks(words: readonly Word[]): number {
       isEmpty = false
       continue
     }
-    const place = word.text === '[' ? -1 : open.lastIndexOf(isLinkEnd(word.text) ? '[' : word.text)
-    const isInCode = place < open.length - 1 && open.at(-1)?.startsWith('`')
-    if (isInCode || (place >= 0 && NEVER_NESTED.test(word.text) && word.lead !== '')) {
+    const openedAt =
+      word.text === '[' ? -1 : open.lastIndexOf(isLinkEnd(word.text) ? '[' : word.text)
+    const isInCode = openedAt < open.length - 1 && open.at(-1)?.startsWith('`')
+    if (isInCode || (openedAt >= 0 && NEVER_NESTED.test(word.text) && word.lead !== '')) {
       loose++
-    } else if (place >= 0) {
-      loose += open.splice(place).length - 1 + Number(isEmpty)
+    } else if (openedAt >= 0) {
+      loose += open.splice(openedAt).length - 1 + Number(isEmpty)
       // No link holds another one, so the brackets around it are mere words.
       if (isLinkEnd(word.text)) open = open.map((mark) => (mark === '[' ? '' : mark))
     } else if (open.length < MOST_OPEN) {

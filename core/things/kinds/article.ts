@@ -3,7 +3,7 @@ import { number, text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const article = defineThingKind({
-  words: { one: 'an article', many: 'Articles', label: 'Article' },
+  wording: { one: 'an article', many: 'Articles', label: 'Article' },
   states: { read: 'Not read' },
   mark: { label: 'Mark read', state: 'read' },
   filters: [

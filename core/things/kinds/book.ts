@@ -3,7 +3,7 @@ import { number, text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const book = defineThingKind({
-  words: { one: 'a book', many: 'Books', label: 'Book' },
+  wording: { one: 'a book', many: 'Books', label: 'Book' },
   states: { reading: 'Not reading', read: 'Not read', abandoned: 'Not abandoned' },
   mark: { label: 'Mark read', state: 'read' },
   filters: [

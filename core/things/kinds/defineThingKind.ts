@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 
-export type KindWords = {
+export type KindWording = {
   /** In a sentence: "a book". */
   one: string
   /** Over a list: "Books". */
@@ -18,7 +18,7 @@ export type StateFilter<State extends string = string> = {
 }
 
 export type ThingKindDefinition<State extends string = string> = {
-  words: KindWords
+  wording: KindWording
   /** Each with the words that take it back in a menu, or null where a menu can't. */
   states: Readonly<Record<State, string | null>>
   /** The state that one tap in a menu leads to. */

@@ -3,7 +3,7 @@ import { text } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const event = defineThingKind({
-  words: { one: 'an event', many: 'Events', label: 'Event' },
+  wording: { one: 'an event', many: 'Events', label: 'Event' },
   states: { attended: 'Not attended', cancelled: 'Not cancelled' },
   filters: [
     { key: 'upcoming', label: 'Upcoming', match: [null] },

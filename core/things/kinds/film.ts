@@ -3,7 +3,7 @@ import { number, text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const film = defineThingKind({
-  words: { one: 'a film or show', many: 'Movies', label: 'Film' },
+  wording: { one: 'a film or show', many: 'Movies', label: 'Film' },
   states: { watching: 'Not watching', watched: 'Not watched' },
   filters: [
     { key: 'to_watch', label: 'To watch', match: [null] },

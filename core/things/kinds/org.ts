@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineThingKind } from './defineThingKind'
 
 export const org = defineThingKind({
-  words: { one: 'an organisation', many: 'Organisations', label: 'Organisation' },
+  wording: { one: 'an organisation', many: 'Organisations', label: 'Organisation' },
   states: {},
   filters: [],
   attributes: z.looseObject({ kind: z.literal('org') }),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineThingKind } from './defineThingKind'
 
 export const other = defineThingKind({
-  words: { one: 'a thing', many: 'Other', label: 'Other' },
+  wording: { one: 'a thing', many: 'Other', label: 'Other' },
   states: {},
   filters: [],
   attributes: z.looseObject({ kind: z.literal('other') }),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineThingKind } from './defineThingKind'
 
 export const person = defineThingKind({
-  words: { one: 'a person', many: 'People', label: 'Person' },
+  wording: { one: 'a person', many: 'People', label: 'Person' },
   states: {},
   filters: [],
   attributes: z.looseObject({ kind: z.literal('person') }),

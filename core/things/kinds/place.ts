@@ -3,7 +3,7 @@ import { text } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const place = defineThingKind({
-  words: { one: 'a place', many: 'Places', label: 'Place' },
+  wording: { one: 'a place', many: 'Places', label: 'Place' },
   states: { visited: 'Not visited' },
   filters: [
     { key: 'unvisited', label: 'Unvisited', match: [null] },

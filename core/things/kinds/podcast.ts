@@ -3,7 +3,7 @@ import { number, text } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const podcast = defineThingKind({
-  words: { one: 'a podcast', many: 'Podcasts', label: 'Podcast' },
+  wording: { one: 'a podcast', many: 'Podcasts', label: 'Podcast' },
   states: { listening: 'Not listening', listened: 'Not listened' },
   filters: [
     { key: 'to_listen', label: 'To listen', match: [null] },

@@ -4,7 +4,7 @@ import { text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const product = defineThingKind({
-  words: { one: 'a product', many: 'Products', label: 'Product' },
+  wording: { one: 'a product', many: 'Products', label: 'Product' },
   states: { considering: 'Not considering', owned: 'Not owned' },
   mark: { label: 'Mark owned', state: 'owned' },
   filters: [

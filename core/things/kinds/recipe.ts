@@ -13,7 +13,7 @@ const ingredient = z.preprocess(
 )
 
 export const recipe = defineThingKind({
-  words: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
+  wording: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
   // How often it was made is counted up and down instead.
   states: { made: null },
   filters: [{ key: 'made', label: 'Made', match: ['made'] }],

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineThingKind } from './defineThingKind'
 
 export const task = defineThingKind({
-  words: { one: 'a task', many: 'Tasks', label: 'Task' },
+  wording: { one: 'a task', many: 'Tasks', label: 'Task' },
   states: { open: null, done: null },
   filters: [],
   attributes: z.looseObject({ kind: z.literal('task') }),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineThingKind } from './defineThingKind'
 
 export const topic = defineThingKind({
-  words: { one: 'a topic', many: 'Topics', label: 'Topic' },
+  wording: { one: 'a topic', many: 'Topics', label: 'Topic' },
   states: {},
   filters: [],
   attributes: z.looseObject({ kind: z.literal('topic') }),

@@ -3,7 +3,7 @@ import { text } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const website = defineThingKind({
-  words: { one: 'a website', many: 'Websites', label: 'Website' },
+  wording: { one: 'a website', many: 'Websites', label: 'Website' },
   states: { visited: 'Not visited' },
   filters: [
     { key: 'unvisited', label: 'Unvisited', match: [null] },

@@ -1,8 +1,8 @@
 import { z } from 'zod'
-import { idSchema } from '../../ids/recordId'
+import { fendleIdSchema, noteIdSchema } from '../../ids/recordId'
 import { timestampSchema } from '../timestamp'
 
-export const categoriesCorrectionValueSchema = z.array(idSchema)
+export const categoriesCorrectionValueSchema = z.array(fendleIdSchema)
 
 export const dueAtCorrectionValueSchema = z.object({
   dueAt: timestampSchema.nullable(),
@@ -15,7 +15,7 @@ export const locationCorrectionValueSchema = z.object({
   placeLabel: z.string().nullable(),
 })
 
-const note = { itemId: idSchema, itemContent: z.string() }
+const note = { itemId: noteIdSchema, itemContent: z.string() }
 
 /** The person put right what the server had read or chosen for a note. */
 export const correctionPayloadSchema = z.discriminatedUnion('field', [
@@ -25,7 +25,7 @@ export const correctionPayloadSchema = z.discriminatedUnion('field', [
     oldValue: categoriesCorrectionValueSchema,
     newValue: categoriesCorrectionValueSchema,
     /** The fendles that the phone knew of; the move is refused when others have changed them. */
-    expectedCategoryIds: z.array(idSchema).optional(),
+    expectedCategoryIds: z.array(fendleIdSchema).optional(),
     expectedMembershipRevision: z.int().nonnegative().optional(),
   }),
   z.object({

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../../ids/recordId'
+import { fendleIdSchema } from '../../ids/recordId'
 import { account_layouts, fendles, smart_fendles } from '../../schema/fendleTables'
 import { writableFields } from '../../schema/writableFields'
 
@@ -10,7 +10,7 @@ export const fendlePatchSchema = z
     /** Leaves a colour alone that the fendle got meanwhile. */
     onlyIfNoColor: z.literal(true),
     /** Leaves a fendle alone that was moved out of this one meanwhile. */
-    onlyIfIn: idSchema,
+    onlyIfIn: fendleIdSchema,
   })
   .partial()
 

@@ -1,11 +1,32 @@
 import { z } from 'zod'
-import { idSchema } from '../../ids/recordId'
+import { type FendleId, idSchema, type NoteId, type ThingId } from '../../ids/recordId'
 import { timestampSchema } from '../timestamp'
 
-const stamp = {
-  opId: idSchema,
-  entityId: z.string().min(1),
-  clientUpdatedAt: timestampSchema,
+type SubjectIds = {
+  item: NoteId
+  share_capture: NoteId
+  item_category: NoteId
+  item_entity: NoteId
+  note_pair: NoteId
+  correction: NoteId
+  fendle_suggestion_decision: NoteId
+  note_look: NoteId
+  entity: ThingId
+  entity_category: ThingId
+  entity_kind: ThingId
+  task_action: ThingId
+  recipe_action: ThingId
+  category: FendleId
+}
+
+type SubjectId<Entity> = Entity extends keyof SubjectIds ? SubjectIds[Entity] : string
+
+function stampOf<Entity extends string>() {
+  return {
+    opId: idSchema,
+    entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
+    clientUpdatedAt: timestampSchema,
+  }
 }
 
 /** An operation that writes a row or hands in a decision. */
@@ -13,14 +34,24 @@ export function upsertOf<const Entity extends string, Payload extends z.ZodType>
   entity: Entity,
   payload: Payload,
 ) {
-  return z.object({ ...stamp, entity: z.literal(entity), op: z.literal('upsert'), payload })
+  return z.object({
+    ...stampOf<Entity>(),
+    entity: z.literal(entity),
+    op: z.literal('upsert'),
+    payload,
+  })
 }
 
 export function deleteOf<const Entity extends string, Payload extends z.ZodType>(
   entity: Entity,
   payload: Payload,
 ) {
-  return z.object({ ...stamp, entity: z.literal(entity), op: z.literal('delete'), payload })
+  return z.object({
+    ...stampOf<Entity>(),
+    entity: z.literal(entity),
+    op: z.literal('delete'),
+    payload,
+  })
 }
 
 /** The payload of an operation that says everything by its entity and id. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idSchema } from '../../ids/recordId'
+import { idSchema, noteIdSchema, thingIdSchema } from '../../ids/recordId'
 import { recipe_records } from '../../schema/recipeTables'
 import { writableFields } from '../../schema/writableFields'
 import { deleteOf, upsertOf } from './operation'
@@ -40,17 +40,17 @@ export type RecipeContext = z.infer<typeof recipeContextSchema>
 
 /** A thing that must still be as the writer saw it. */
 const precondition = z.object({
-  id: idSchema,
+  id: thingIdSchema,
   expectedFields: thingExpectationSchema,
   expectedDeleted: z.boolean().optional(),
 })
 
 /** Changes of a recipe, its tasks and their filing that land together or not at all. */
 export const recipeActionPayloadSchema = z.object({
-  recipeId: idSchema,
+  recipeId: thingIdSchema,
   recipePrecondition: recipeContextSchema.optional(),
   taskPreconditions: z.array(precondition),
-  groceryPreconditions: z.array(z.looseObject({ id: idSchema })).optional(),
+  groceryPreconditions: z.array(z.looseObject({ id: thingIdSchema })).optional(),
   operations: z.array(
     z.discriminatedUnion('entity', [
       z.discriminatedUnion('op', [
@@ -72,10 +72,10 @@ export const recipeActionPayloadSchema = z.object({
     ]),
   ),
   /** An older recipe gets its first version; the note is the one it was saved from. */
-  legacyAdoption: z.object({ noteId: idSchema }).optional(),
+  legacyAdoption: z.object({ noteId: noteIdSchema }).optional(),
   /** The person's own copy of an older recipe that was prepared elsewhere meanwhile. */
   legacyCopy: z
-    .object({ noteId: idSchema, originalRecipeId: idSchema, name: z.string(), attributes })
+    .object({ noteId: noteIdSchema, originalRecipeId: thingIdSchema, name: z.string(), attributes })
     .optional(),
 })
 

@@ -32,7 +32,11 @@ export const thingDeletePayloadSchema = z.object({ withLine: z.literal(true).opt
 export const thingKindPayloadSchema = z.object({ from: thingKindSchema, to: thingKindSchema })
 
 export const thingFilingPayloadSchema = z
-  .object(writableFields(thingFilings))
+  .object({
+    ...writableFields(thingFilings),
+    /** The thing leaves whatever other fendles it is on, also those that the device doesn't know of. */
+    onlyHere: z.literal(true),
+  })
   .partial()
   .required({ categoryId: true })
 

@@ -1,7 +1,7 @@
 import { constants } from 'node:fs'
 import { copyFile, rm } from 'node:fs/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -9,7 +9,7 @@ import { things } from '@fendles/core/schema/things'
 import type { DuplicateNoteRequest, DuplicateNoteResponse } from '@fendles/core/wire/noteActions'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
-import { filePath } from '../../files/filePlaces'
+import { filePath } from '../../files/filePaths'
 import { fendlesOfNote, fileNote, raiseMembershipRevision } from '../../operations/noteFilings'
 import { createNote } from '../../operations/noteOperations'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
@@ -25,7 +25,7 @@ type Parts = Pick<ServerContext, 'db' | 'files' | 'settings'>
 type FileCopy = OriginalFile & { id: string; copyPath: string }
 
 /** The copy's id is that of the request, so that asking twice can't make two. */
-type Copying = { noteId: string; id: string }
+type Copying = { noteId: NoteId; id: NoteId }
 
 /**
  * Makes a note with the same words, files and fendles. It mentions the same things, but has no
@@ -33,8 +33,8 @@ type Copying = { noteId: string; id: string }
  */
 export async function duplicateNote(
   parts: Parts,
-  account: string,
-  { noteId, id, content, title }: DuplicateNoteRequest & { noteId: string },
+  account: AccountId,
+  { noteId, id, content, title }: DuplicateNoteRequest & { noteId: NoteId },
 ): Promise<DuplicateNoteResponse> {
   const rows = accountRows(parts.db, account)
   if (rows.find(notes, id)) return { id, replayed: true }
@@ -82,7 +82,7 @@ function withCopiedFiles(content: string, copies: readonly FileCopy[]): string {
 function saveFile(
   { files }: Parts,
   { rows, now }: ChangeContext,
-  { copy: { file, id }, noteId }: { copy: FileCopy; noteId: string },
+  { copy: { file, id }, noteId }: { copy: FileCopy; noteId: NoteId },
 ): void {
   const announced = file.announced && { ...file.announced, id }
   files.announce(rows.account, { ...file, id, noteId, announced })

@@ -3,6 +3,7 @@ import { extname } from 'node:path'
 import { Readable } from 'node:stream'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fileExtension } from '@fendles/core/files/filePaths'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { at } from '@fendles/core/values/at'
@@ -11,7 +12,7 @@ import type { ServerContext } from '../../context'
 import type { StoredFile } from '../../files/storedFiles'
 import { Refusal } from '../../operations/outcome'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
-import { currentNote } from '../noteWords'
+import { currentNote } from '../changeNoteText'
 import { exportedNote } from './exportedNote'
 import { fileName, uniqueNames } from './fileNames'
 import { originalFilesOf } from './originalFiles'
@@ -23,8 +24,8 @@ const MOST_BYTES = 2 ** 32 - 1024 ** 2
 /** The note as Markdown, with its files and recordings beside it, in a zip archive. */
 export function exportNote(
   parts: Pick<ServerContext, 'db' | 'files' | 'settings'>,
-  account: string,
-  noteId: string,
+  account: AccountId,
+  noteId: NoteId,
 ): ReadableStream {
   const rows = accountRows(parts.db, account)
   const note = currentNote(rows, noteId, isoNow())

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { idFrom } from '@fendles/core/ids/recordId'
 import {
   duplicateNoteRequestSchema,
   restoreNotesRequestSchema,
@@ -11,7 +12,7 @@ import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
-import { readBody } from '../../readBody'
+import { BODY_LIMITS, readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { duplicateNote } from './duplicateNote'
@@ -37,10 +38,10 @@ export function noteActionRoutes(context: ServerContext) {
 
   routes.post(paths.note.duplicate(':id'), async (c) => {
     const account = c.get('userId')
-    const asked = await readBody(c, duplicateNoteRequestSchema)
+    const asked = await readBody(c, duplicateNoteRequestSchema, BODY_LIMITS.note)
     const copy = await duplicateNote(context, account, {
       ...asked,
-      noteId: c.req.param('id') ?? '',
+      noteId: idFrom(c.req.param('id') ?? ''),
     })
     filing.fileNew(account)
     wakeUps.wake(account)
@@ -48,7 +49,7 @@ export function noteActionRoutes(context: ServerContext) {
   })
 
   routes.get(paths.note.export(':id'), (c) => {
-    const archive = exportNote(context, c.get('userId'), c.req.param('id') ?? '')
+    const archive = exportNote(context, c.get('userId'), idFrom(c.req.param('id') ?? ''))
     return c.body(archive, 200, { 'content-type': 'application/zip' })
   })
 
@@ -62,16 +63,16 @@ export function noteActionRoutes(context: ServerContext) {
 
   routes.get(paths.note.restoreReview(':id'), (c) => {
     const rows = accountRows(db, c.get('userId'))
-    return c.json({ review: readRestoreReview(rows, c.req.param('id') ?? '') })
+    return c.json({ review: readRestoreReview(rows, idFrom(c.req.param('id') ?? '')) })
   })
 
   routes.post(paths.note.restoreReview(':id'), async (c) => {
     const account = c.get('userId')
-    const choices = await readBody(c, restoreChoicesRequestSchema)
+    const choices = await readBody(c, restoreChoicesRequestSchema, BODY_LIMITS.rows)
     const now = isoNow()
     const change = { rows: accountRows(db, account), now, madeAt: now }
     const restored = transaction(db, () =>
-      applyRestoreChoices(change, c.req.param('id') ?? '', choices),
+      applyRestoreChoices(change, idFrom(c.req.param('id') ?? ''), choices),
     )
     wakeUps.wake(account)
     return c.json({ restored })

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { crc32 } from 'node:zlib'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
@@ -21,7 +21,7 @@ import {
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { z } from 'zod'
-import { filePath } from '../../files/filePlaces'
+import { filePath } from '../../files/filePaths'
 import { fendlesOfNote } from '../../operations/noteFilings'
 import {
   fendleOp,
@@ -37,7 +37,7 @@ import { startTestServer, type TestServer } from '../../testServer'
 
 let server: TestServer
 let anna: TestAccount
-let noteId: string
+let noteId: NoteId
 
 beforeAll(async () => {
   server = await startTestServer()

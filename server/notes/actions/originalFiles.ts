@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { ServerContext } from '../../context'
-import { filePath } from '../../files/filePlaces'
+import { filePath } from '../../files/filePaths'
 import type { StoredFile } from '../../files/storedFiles'
 
 export type OriginalFile = { file: StoredFile; path: string }
@@ -16,8 +17,8 @@ export class FileMissingError extends Error {
 /** The files and sounds of a note, all of them or none. */
 export function originalFilesOf(
   { files, settings }: Pick<ServerContext, 'files' | 'settings'>,
-  account: string,
-  noteId: string,
+  account: AccountId,
+  noteId: NoteId,
 ): OriginalFile[] {
   return files.withSoundsOfNote(account, noteId).map((file) => {
     const path = filePath(settings.dataFolder, account, file)

@@ -1,15 +1,16 @@
 import { rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
 import { DAY_MS } from '@fendles/core/dates/zones'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../../context'
-import { filePath } from '../../files/filePlaces'
-import { purgeDeletedFiles } from '../../files/purgeDeletedFiles'
+import { filePath } from '../../files/filePaths'
+import { purgeDeletedAccounts, purgeDeletedFiles } from '../../files/purgeDeletedFiles'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
 
-type DeletedNote = { account: string; id: string }
+type DeletedNote = { account: AccountId; id: NoteId }
 
 /** The columns by which rows say to which notes they belong. */
 const NOTE_COLUMNS = [
@@ -19,13 +20,14 @@ const NOTE_COLUMNS = [
 
 /** Once a day, takes away for good what nobody can bring back any more. */
 export function keepPurging(
-  context: Pick<ServerContext, 'db' | 'files' | 'keptPictures' | 'settings' | 'wakeUps'>,
+  context: Pick<ServerContext, 'db' | 'files' | 'keptPictures' | 'people' | 'settings' | 'wakeUps'>,
 ) {
   let isStopped = false
   const purge = async () => {
     try {
       await purgeDeletedNotes(context, () => isStopped)
       await purgeDeletedFiles(context, () => isStopped)
+      await purgeDeletedAccounts(context)
     } catch (error) {
       // What is left is taken tomorrow.
       if (!isStopped) console.error(error)

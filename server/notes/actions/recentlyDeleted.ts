@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import {
   RECENTLY_DELETED_DAYS,
   RECENTLY_DELETED_EXCERPT_DEFAULT,
@@ -43,12 +44,12 @@ export function createRecentlyDeleted(db: DatabaseSync) {
     FROM categories AS fendle WHERE ${isOnPage('fendle')} ${order}`)
 
   return (
-    account: string,
+    account: AccountId,
     query: z.infer<typeof recentlyDeletedQuerySchema>,
   ): RecentlyDeletedResponse => {
     const { excerptChars = RECENTLY_DELETED_EXCERPT_DEFAULT, notesBefore, fendlesBefore } = query
     const since = recentlyDeletedSince()
-    const foundNotes = notes.all(account, since, ...placeOf(notesBefore), excerptChars)
+    const foundNotes = notes.all(account, since, ...cursorParts(notesBefore), excerptChars)
     const notePage = pageOf(
       (foundNotes as NoteRow[]).map((row) => ({
         ...row,
@@ -56,7 +57,7 @@ export function createRecentlyDeleted(db: DatabaseSync) {
         fendleNames: JSON.parse(row.fendleNames),
       })),
     )
-    const foundFendles = fendles.all(account, since, ...placeOf(fendlesBefore))
+    const foundFendles = fendles.all(account, since, ...cursorParts(fendlesBefore))
     const fendlePage = pageOf(foundFendles as RecentlyDeletedFendle[])
     return {
       notes: notePage.rows,
@@ -76,7 +77,7 @@ type NoteRow = Omit<RecentlyDeletedNote, 'excerptCut' | 'fendleNames'> & {
 }
 
 /** Before a cursor, or after all times. */
-function placeOf(cursor: string | undefined): [string, string] {
+function cursorParts(cursor: string | undefined): [string, string] {
   const [deletedAt = '', id = ''] = cursor?.split('_') ?? ['9']
   return [deletedAt, id]
 }

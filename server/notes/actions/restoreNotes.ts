@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -16,8 +16,8 @@ import { type LeftLink, leftLinksOf } from './restoreReview'
 /** Brings notes back. Their tasks stay deleted until the person has chosen among them. */
 export function restoreNotes(
   db: DatabaseSync,
-  account: string,
-  ids: readonly string[],
+  account: AccountId,
+  ids: readonly NoteId[],
 ): RestoredNote[] {
   const rows = accountRows(db, account)
   return ids.map((id) => {
@@ -34,7 +34,7 @@ export function restoreNotes(
   })
 }
 
-function restoreForReview(context: ChangeContext, id: string): RestoredNote['status'] {
+function restoreForReview(context: ChangeContext, id: NoteId): RestoredNote['status'] {
   const { rows } = context
   const note = rows.find(notes, id)
   if (!note) return 'not_found'

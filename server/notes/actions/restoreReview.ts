@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -28,7 +29,7 @@ export function leftLinksOf(rows: AccountRows, reviewId: string | null): LeftLin
   return review ? JSON.parse(review.links) : []
 }
 
-export function readRestoreReview(rows: AccountRows, noteId: string): RestoreReview | null {
+export function readRestoreReview(rows: AccountRows, noteId: NoteId): RestoreReview | null {
   const reviewId = rows.find(notes, noteId)?.restore_review_id
   if (!reviewId) return null
   return { reviewId, candidates: findCandidates(rows, reviewId).map((found) => found.candidate) }
@@ -37,7 +38,7 @@ export function readRestoreReview(rows: AccountRows, noteId: string): RestoreRev
 /** Brings back what the person chose, and closes the review. Gives the ids of the things. */
 export function applyRestoreChoices(
   context: ChangeContext,
-  noteId: string,
+  noteId: NoteId,
   { reviewId, choices }: RestoreChoices,
 ): string[] {
   const { rows, now } = context
@@ -114,6 +115,6 @@ function candidateOf(
   return { ...candidate, version }
 }
 
-function isLive(rows: AccountRows, thingId: string): boolean {
+function isLive(rows: AccountRows, thingId: ThingId): boolean {
   return rows.find(things, thingId)?.deleted_at === null
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import { createTurns } from '../../people/turns'
 import { createThreads } from '../../threads'
@@ -24,7 +25,7 @@ const mergeApart = createThreads(join(import.meta.dirname, 'mergeThread.ts'))
  * transaction that can't wait. So they only merge what is quick; the rest is merged in threads of
  * its own, for the next try.
  */
-export function longMerges(account: string) {
+export function longMerges(account: AccountId) {
   const done: { sides: Sides; finish: () => Merged }[] = []
   return {
     merge(sides: Sides): Merged {

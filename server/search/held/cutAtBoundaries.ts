@@ -9,30 +9,30 @@ export function cutAtBoundaries(
 ): HeldText {
   const storedBoundaries = heldTextGraphemeBoundaries(stored)
   const readableBoundaries = heldTextGraphemeBoundaries(held.text)
-  const places = held.view === 'stored' ? null : readablePlaces(held)
+  const offsets = held.view === 'stored' ? null : readableOffsets(held)
   const cuts = boundaries.map((boundary) => {
     if (!storedBoundaries.has(boundary)) {
       throw new Error('Mandatory part boundary splits a grapheme')
     }
-    const place = places ? places.get(boundary) : boundary
-    if (place === undefined || !readableBoundaries.has(place)) {
+    const offset = offsets ? offsets.get(boundary) : boundary
+    if (offset === undefined || !readableBoundaries.has(offset)) {
       throw new Error('Mandatory part boundary has no exact readable position')
     }
-    return place
+    return offset
   })
   cuts.sort((a, b) => a - b)
   return { ...held, blocks: cutBlocks(held, cuts) }
 }
 
 /** Where the stored offsets between readable characters stand in the readable text. */
-function readablePlaces({ maps }: HeldText): Map<number, number> {
-  const places = new Map<number, number>()
+function readableOffsets({ maps }: HeldText): Map<number, number> {
+  const offsets = new Map<number, number>()
   for (const { kind, range, stored } of maps) {
     if (kind !== 'text' || !stored) continue
-    if (!places.has(stored.start)) places.set(stored.start, range.start)
-    if (!places.has(stored.end)) places.set(stored.end, range.end)
+    if (!offsets.has(stored.start)) offsets.set(stored.start, range.start)
+    if (!offsets.has(stored.end)) offsets.set(stored.end, range.end)
   }
-  return places
+  return offsets
 }
 
 function cutBlocks(held: HeldText, sortedCuts: readonly number[]): HeldBlock[] {

@@ -34,11 +34,11 @@ function asStored(text: string): Source {
 /** The text with one kind of line end. */
 function withLineFeeds(text: string): Source {
   if (!text.includes('\r')) return asStored(text)
-  const places = [0]
+  const offsets = [0]
   for (let at = 0; at < text.length; at++) {
     if (text.startsWith('\r\n', at)) at++
-    places.push(at + 1)
+    offsets.push(at + 1)
   }
   const source = text.replace(/\r\n?/g, '\n')
-  return { source, storedAt: (offset) => places[offset] ?? text.length }
+  return { source, storedAt: (offset) => offsets[offset] ?? text.length }
 }

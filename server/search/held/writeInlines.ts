@@ -7,18 +7,18 @@ import { piecesAtReferences } from '@fendles/core/note-text/reading/whiteSpaceRe
 import { OBJECT_CHARACTER } from '@fendles/core/note-text/reading/wordMap'
 import { type Draft, unmapped } from './draft'
 
-type Place = { tableCell?: boolean }
+type Context = { tableCell?: boolean }
 type Level = { tableCell: boolean; markBits: number }
 
 /** Writes the words of the draft's current line or cell. */
-export function writeInlineText(draft: Draft, place?: Place): void {
-  writeInlineTokens(draft, lexMarkdownInlineSourceReadOnly(draft.rest) ?? unmapped(), place)
+export function writeInlineText(draft: Draft, context?: Context): void {
+  writeInlineTokens(draft, lexMarkdownInlineSourceReadOnly(draft.rest) ?? unmapped(), context)
 }
 
 export function writeInlineTokens(
   draft: Draft,
   tokens: InlineToken[] = [],
-  { tableCell = false }: Place = {},
+  { tableCell = false }: Context = {},
 ): void {
   const level = { tableCell, markBits: 0 }
   for (const line of linesOf(tokens)) writePaired(draft, pairedTokens(line), level)

@@ -1,5 +1,5 @@
 import { monthKeyOfDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
-import { monthName, spokenDayWords, WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
+import { monthName, spokenDayWording, WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
 import { CaretLeftIcon, CaretRightIcon, type Glyph } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -86,8 +86,8 @@ function TurnMonth({
 }
 
 function spokenDay(key: string, today: string): string {
-  const words = spokenDayWords(key, today) ?? key
-  return key === today ? `Today, ${words}` : words
+  const spoken = spokenDayWording(key, today) ?? key
+  return key === today ? `Today, ${spoken}` : spoken
 }
 
 const styles = StyleSheet.create({

@@ -1,4 +1,4 @@
-import { clockWords } from '@fendles/core/dates/dayWording'
+import { clockWording } from '@fendles/core/dates/dayWording'
 import { twoDigits } from '@fendles/core/values/twoDigits'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
@@ -34,8 +34,8 @@ export function TimeGrid({ time, onPick }: Props) {
             {hours.map((value) => (
               <PickerCell
                 key={value}
-                label={clockWords(`${value}:00`) ?? value}
-                spokenLabel={clockWords(`${value}:00`) ?? value}
+                label={clockWording(`${value}:00`) ?? value}
+                spokenLabel={clockWording(`${value}:00`) ?? value}
                 selected={value === hour}
                 onPress={() => onPick(`${value}:${minute ?? '00'}`)}
                 testID={`hour-${value}`}

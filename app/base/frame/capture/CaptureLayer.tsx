@@ -1,20 +1,22 @@
+import { useHeldFocus } from '@fendles/design/layers/useHeldFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
-import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import { type HostInstance, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { captureUnfurledSignal } from '../chrome/frameChrome'
 import { screenColumn } from '../chrome/screenColumn'
+import { useScreenBack } from '../navigation/useScreenBack'
 import { CaptureFab } from './CaptureFab'
 import { CaptureUnfurlStack } from './CaptureUnfurlStack'
 import type { CaptureDoor } from './captureDoors'
-import { useBackKey } from './useBackKey'
 import { useUnfurl } from './useUnfurl'
 
 export type Capture = { doors: CaptureDoor[]; onChoose(door: CaptureDoor): void }
 
 /** The capture button at the end of the tab bar, with its doors over the dimmed screen. */
 export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: number }) {
+  const layer = useRef<HostInstance>(null)
   const [isOpen, setIsOpen] = useState(false)
   const { progress, isDrawn } = useUnfurl(isOpen)
   const close = () => setIsOpen(false)
@@ -24,20 +26,21 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
     close()
     onChoose(door)
   }
-  useBackKey(isOpen, close)
+  useScreenBack(isOpen, close)
+  useHeldFocus(layer, isOpen)
   useEffect(() => {
     captureUnfurledSignal.set(isOpen)
     return () => captureUnfurledSignal.set(false)
   }, [isOpen])
   return (
-    <View style={styles.layer}>
+    <View
+      ref={layer}
+      tabIndex={-1}
+      style={styles.layer}
+      {...(isOpen && { role: 'dialog', 'aria-modal': true, 'aria-label': 'Add' })}
+    >
       {isDrawn && <CaptureScrim isOpen={isOpen} progress={progress} onDismiss={close} />}
       <View style={[styles.column, { paddingBottom: bottom }]}>
-        {isDrawn && (
-          <View aria-hidden={!isOpen} style={!isOpen && styles.closing}>
-            <CaptureUnfurlStack doors={doors} progress={progress} onChoose={choose} />
-          </View>
-        )}
         <View style={styles.button}>
           <CaptureFab
             isOpen={isOpen}
@@ -46,6 +49,11 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
             onPress={() => (onlyDoor ? onChoose(onlyDoor) : setIsOpen(!isOpen))}
           />
         </View>
+        {isDrawn && (
+          <View aria-hidden={!isOpen} style={!isOpen && styles.closing}>
+            <CaptureUnfurlStack doors={doors} progress={progress} onChoose={choose} />
+          </View>
+        )}
       </View>
     </View>
   )
@@ -66,6 +74,7 @@ function CaptureScrim({ isOpen, progress, onDismiss }: ScrimProps) {
         role="button"
         aria-label="Close the capture menu"
         testID="capture-scrim"
+        tabIndex={-1}
         onPress={onDismiss}
         style={StyleSheet.absoluteFill}
       />
@@ -79,6 +88,8 @@ const styles = StyleSheet.create({
   closing: { pointerEvents: 'none' },
   column: {
     ...screenColumn,
+    // From the button, the keyboard goes on to the doors above it.
+    flexDirection: 'column-reverse',
     alignItems: 'flex-end',
     gap: space.s3,
     paddingHorizontal: layout.gutter,

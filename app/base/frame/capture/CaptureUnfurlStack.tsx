@@ -25,7 +25,7 @@ export function CaptureUnfurlStack({ doors, progress, onChoose }: Props) {
         <UnfurlDoor
           key={door.key}
           door={door}
-          place={{ index, count: doors.length }}
+          slot={{ index, count: doors.length }}
           progress={progress}
           onPress={() => onChoose(door)}
         />
@@ -36,15 +36,15 @@ export function CaptureUnfurlStack({ doors, progress, onChoose }: Props) {
 
 type DoorProps = {
   door: CaptureDoor
-  place: { index: number; count: number }
+  slot: { index: number; count: number }
   progress: SharedValue<number>
   onPress(): void
 }
 
-function UnfurlDoor({ door, place, progress, onPress }: DoorProps) {
+function UnfurlDoor({ door, slot, progress, onPress }: DoorProps) {
   const { color, sheet } = useTheme()
   const reduced = useReducedMotion()
-  const { index, count } = place
+  const { index, count } = slot
   const unfurling = useAnimatedStyle(() => {
     const { opacity, translateY, scale } = unfurledDoor(progress.get(), { index, count, reduced })
     return { opacity, transform: [{ translateY }, { scale }] }

@@ -25,12 +25,12 @@ type Props<Row> = Pick<
   /** Under the last row, or in place of all. */
   foot?: ReactElement
   /** The rows in view stay where they are when others come or go above them. */
-  keepsPlace?: boolean
+  keepsScroll?: boolean
   /** Of several lists side by side, whether it is the one in view. */
   isInFront?: boolean
   ref?: RefObject<FlashListRef<Row> | null>
   /** Says of a row where in the list it is, for whoever goes through a long one by its thumb. */
-  placeWords?(row: Row): string | null
+  scrollLabel?(row: Row): string | null
   testID?: string
 }
 
@@ -45,16 +45,16 @@ const AnimatedList = Animated.createAnimatedComponent(FlashList) as unknown as t
 
 /** The long list of a `ScreenFrame`, clear of the chrome above and below it. */
 export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) {
-  const { keepsPlace = false, isInFront = true, placeWords, ref, ...list } = props
+  const { keepsScroll = false, isInFront = true, scrollLabel, ref, ...list } = props
   const { top, pinnedTop, bottom } = useFrameInsets()
   const ownRef = useRef<FlashListRef<Row>>(null)
   const scroll = ref ?? ownRef
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
   const isLong = (list.data?.length ?? 0) > LONG_LIST
-  const wordsForPlace = () => {
+  const labelForScroll = () => {
     const row = list.data?.[scroll.current?.getFirstVisibleIndex() ?? -1]
-    return (row && placeWords?.(row)) ?? null
+    return (row && scrollLabel?.(row)) ?? null
   }
   return (
     <>
@@ -68,7 +68,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         onEndReachedThreshold={1}
         overrideProps={DRAWN_AT_ONCE}
         // By itself it would scroll a page that just opened down to what was read first.
-        maintainVisibleContentPosition={{ disabled: !keepsPlace }}
+        maintainVisibleContentPosition={{ disabled: !keepsScroll }}
         showsVerticalScrollIndicator={!isLong}
         keyboardShouldPersistTaps="handled"
         contentInsetAdjustmentBehavior="never"
@@ -78,7 +78,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
       {isLong && isInFront && (
         <ScrollThumb
           onScrollTo={(offset) => scroll.current?.scrollToOffset({ offset, animated: false })}
-          placeWords={wordsForPlace}
+          scrollLabel={labelForScroll}
         />
       )}
     </>

@@ -14,7 +14,7 @@ type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight:
 /** Keeps a title readable while content passes behind it; at the top of the content it is clear. */
 export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   const showing = useAnimatedStyle(() => ({
-    opacity: Math.max(0, Math.min(1, chrome.place.get().y / FULL_AT)),
+    opacity: Math.max(0, Math.min(1, chrome.scroll.get().y / FULL_AT)),
     ...raised(titleRowHeight * hidden.get()),
   }))
   return (

@@ -25,23 +25,23 @@ const REACH = 28
 type Props = {
   onScrollTo(offset: number): void
   /** Says where in the list one is while the thumb is held. */
-  placeWords?(): string | null
+  scrollLabel?(): string | null
 }
 
 /** Shows beside a long list how far one has scrolled, and takes one anywhere in it. */
-export function ScrollThumb({ onScrollTo, placeWords }: Props) {
+export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   const theme = useTheme()
-  const { place } = useNearestFrame()
+  const { scroll } = useNearestFrame()
   const { pinnedTop, bottom } = useFrameInsets()
   const { height: windowHeight } = useWindowDimensions()
   const track = { top: pinnedTop + space.s2, height: windowHeight - pinnedTop - bottom - space.s2 }
-  const [words, setWords] = useState<string | null>(null)
+  const [label, setLabel] = useState<string | null>(null)
   const shown = useSharedValue(0)
   const held = useSharedValue(false)
   const grabbedAt = useSharedValue(0)
 
   useAnimatedReaction(
-    () => place.get().y,
+    () => scroll.get().y,
     (y, before) => {
       if (before === null || y === before) return
       shown.set(1)
@@ -52,13 +52,13 @@ export function ScrollThumb({ onScrollTo, placeWords }: Props) {
   const goTo = (offset: number) => {
     onScrollTo(offset)
     // The list knows its rows there once it has drawn them.
-    requestAnimationFrame(() => setWords((held.get() && placeWords?.()) || null))
+    requestAnimationFrame(() => setLabel((held.get() && scrollLabel?.()) || null))
   }
   const gesture = usePanGesture({
     minDistance: 0,
     onActivate: ({ y }) => {
-      const top = thumbTop(place.get(), track) - track.top
-      const height = thumbHeight(place.get(), track)
+      const top = thumbTop(scroll.get(), track) - track.top
+      const height = thumbHeight(scroll.get(), track)
       // Beside the thumb, the finger takes it by its middle.
       grabbedAt.set(y >= top && y <= top + height ? y - top : height / 2)
       held.set(true)
@@ -66,24 +66,24 @@ export function ScrollThumb({ onScrollTo, placeWords }: Props) {
     },
     onUpdate: ({ y }) => {
       const top = track.top + y - grabbedAt.get()
-      scheduleOnRN(goTo, offsetForThumb(top, place.get(), track))
+      scheduleOnRN(goTo, offsetForThumb(top, scroll.get(), track))
     },
     onFinalize: () => {
       if (!held.get()) return
       held.set(false)
       shown.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
-      scheduleOnRN(setWords, null)
+      scheduleOnRN(setLabel, null)
     },
   })
 
   const strip = useAnimatedStyle(() => ({ pointerEvents: shown.get() > 0.05 ? 'auto' : 'none' }))
   const bar = useAnimatedStyle(() => ({
     opacity: shown.get(),
-    height: thumbHeight(place.get(), track),
-    transform: [{ translateY: thumbTop(place.get(), track) - track.top }],
+    height: thumbHeight(scroll.get(), track),
+    transform: [{ translateY: thumbTop(scroll.get(), track) - track.top }],
   }))
   const beside = useAnimatedStyle(() => ({
-    transform: [{ translateY: thumbTop(place.get(), track) }],
+    transform: [{ translateY: thumbTop(scroll.get(), track) }],
   }))
   return (
     <>
@@ -96,10 +96,10 @@ export function ScrollThumb({ onScrollTo, placeWords }: Props) {
           <Animated.View style={[styles.bar, { backgroundColor: theme.color.tertiary }, bar]} />
         </Animated.View>
       </GestureDetector>
-      {words !== null && (
+      {label !== null && (
         <Animated.View style={[styles.beside, beside]}>
           <View style={[styles.bubble, cardSurface(theme)]}>
-            <AppText style={textStyles.countEyebrow}>{words}</AppText>
+            <AppText style={textStyles.countEyebrow}>{label}</AppText>
           </View>
         </Animated.View>
       )}

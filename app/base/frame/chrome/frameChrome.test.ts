@@ -14,7 +14,7 @@ vi.mock('react-native-reanimated', () => ({ makeMutable: value }))
 
 test('what the app scrolls by itself hides nothing, and the next scroll does again', async () => {
   const chrome: FrameChrome = {
-    place: value({ y: 0, contentHeight: 0, viewportHeight: 0 }),
+    scroll: value({ y: 0, contentHeight: 0, viewportHeight: 0 }),
     hide: value({ progress: 0, anchor: 0 }),
     pinned: value(false),
     guided: value(false),

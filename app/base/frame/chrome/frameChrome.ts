@@ -6,12 +6,12 @@ import {
   frameHideRest,
   frameHideStep,
   frameShown,
-  type ScrollPlace,
+  type ScrollState,
 } from './frameHide'
 
 /** What a screen's chrome follows, all of it on the UI thread. */
 export type FrameChrome = {
-  place: SharedValue<ScrollPlace>
+  scroll: SharedValue<ScrollState>
   hide: SharedValue<FrameHide>
   /** The chrome stays, however the content scrolls. */
   pinned: SharedValue<boolean>
@@ -39,40 +39,40 @@ export function useNearestFrame(): FrameChrome {
 
 export function useFrameChrome({ isPinned }: { isPinned: boolean }): FrameChrome {
   const isFocused = useIsFocused()
-  const place = useSharedValue<ScrollPlace>({ y: 0, contentHeight: 0, viewportHeight: 0 })
+  const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })
   const hide = useSharedValue<FrameHide>({ progress: 0, anchor: 0 })
   const pinned = useSharedValue(isPinned)
   const guided = useSharedValue(false)
   const focused = useSharedValue(isFocused)
-  const chrome = { place, hide, pinned, guided, focused }
+  const chrome = { scroll, hide, pinned, guided, focused }
 
   // Whoever comes to a screen, or back to it, finds its chrome.
   useEffect(() => {
     pinned.set(isPinned)
     focused.set(isFocused)
-    hide.set(frameShown(hide.get(), place.get()))
+    hide.set(frameShown(hide.get(), scroll.get()))
     if (!isFocused) return
     focusedFrameHideSignal.set(0)
     return () => focusedFrameHideSignal.set(0)
-  }, [isPinned, isFocused, pinned, focused, hide, place])
+  }, [isPinned, isFocused, pinned, focused, hide, scroll])
   return chrome
 }
 
 function changeHide(
-  { place, hide, pinned, guided, focused }: FrameChrome,
-  change: (hide: FrameHide, place: ScrollPlace) => FrameHide,
+  { scroll, hide, pinned, guided, focused }: FrameChrome,
+  change: (hide: FrameHide, scroll: ScrollState) => FrameHide,
 ): void {
   'worklet'
   const stays = pinned.get() || guided.get() || captureUnfurledSignal.get()
-  const next = (stays ? frameShown : change)(hide.get(), place.get())
+  const next = (stays ? frameShown : change)(hide.get(), scroll.get())
   hide.set(next)
   if (focused.get()) focusedFrameHideSignal.set(next.progress)
 }
 
 /** The content was scrolled. */
-export function scrollFrame(chrome: FrameChrome, place: ScrollPlace): void {
+export function scrollFrame(chrome: FrameChrome, scroll: ScrollState): void {
   'worklet'
-  chrome.place.set(place)
+  chrome.scroll.set(scroll)
   changeHide(chrome, frameHideStep)
 }
 
@@ -95,9 +95,9 @@ export async function guideFrame(
   }
 }
 
-/** Other content has come to the front, scrolled to `place`. */
-export function followPlace(chrome: FrameChrome, place: ScrollPlace): void {
-  chrome.place.set(place)
+/** Other content has come to the front, scrolled to `scroll`. */
+export function followScroll(chrome: FrameChrome, scroll: ScrollState): void {
+  chrome.scroll.set(scroll)
   showFrame(chrome)
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type FrameHide, frameHideRest, frameHideStep } from './frameHide'
 
-const place = (y: number) => ({ y, contentHeight: 3000, viewportHeight: 800 })
+const scrollAt = (y: number) => ({ y, contentHeight: 3000, viewportHeight: 800 })
 
 test.each([
   ['at rest', [], 0],
@@ -16,13 +16,13 @@ test.each([
   ['near the end', [400, 2160], 0],
 ])('%s', (_where, offsets, progress) => {
   const begun: FrameHide = { progress: 0, anchor: 100 }
-  const end = offsets.reduce((hide, y) => frameHideStep(hide, place(y)), begun)
+  const end = offsets.reduce((hide, y) => frameHideStep(hide, scrollAt(y)), begun)
   expect(end.progress).toBe(progress)
 })
 
 test('rare scroll events hide the chrome no sooner', () => {
-  const atTop = frameHideStep({ progress: 0, anchor: 0 }, place(10))
-  expect(frameHideStep(atTop, place(92)).progress).toBe(0.25)
+  const atTop = frameHideStep({ progress: 0, anchor: 0 }, scrollAt(10))
+  expect(frameHideStep(atTop, scrollAt(92)).progress).toBe(0.25)
 })
 
 test('a page that barely scrolls keeps its chrome', () => {
@@ -36,5 +36,8 @@ test.each([
   [1, 300, 1],
   [0.6, 64, 0],
 ])('%d hidden when the content rests at %i becomes %i', (progress, y, rest) => {
-  expect(frameHideRest({ progress, anchor: 200 }, place(y))).toEqual({ progress: rest, anchor: y })
+  expect(frameHideRest({ progress, anchor: 200 }, scrollAt(y))).toEqual({
+    progress: rest,
+    anchor: y,
+  })
 })

@@ -17,30 +17,30 @@ export type FrameHide = {
   anchor: number
 }
 
-export type ScrollPlace = { y: number; contentHeight: number; viewportHeight: number }
+export type ScrollState = { y: number; contentHeight: number; viewportHeight: number }
 
 /** The chrome as it stands when nothing has hidden it. */
-export function frameShown(_hide: FrameHide, { y }: ScrollPlace): FrameHide {
+export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
   'worklet'
   // From the top, travel counts from the zone's end on, however rarely the phone tells of it.
   return { progress: 0, anchor: Math.max(y, TOP_ZONE) }
 }
 
 // Code for the UI thread finds only what is written above it.
-function mustShow({ y, contentHeight, viewportHeight }: ScrollPlace): boolean {
+function mustShow({ y, contentHeight, viewportHeight }: ScrollState): boolean {
   'worklet'
   if (y <= TOP_ZONE || contentHeight - viewportHeight < OVERFLOW_MIN) return true
   return y + viewportHeight >= contentHeight - BOTTOM_ZONE
 }
 
-/** How the chrome stands once the content has been scrolled to `place`. */
-export function frameHideStep(hide: FrameHide, place: ScrollPlace): FrameHide {
+/** How the chrome stands once the content has been scrolled to `scroll`. */
+export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
-  const { y } = place
-  if (mustShow(place)) return frameShown(hide, place)
+  const { y } = scroll
+  if (mustShow(scroll)) return frameShown(hide, scroll)
   if (hide.progress >= 1) {
     if (y > hide.anchor) return { progress: 1, anchor: y }
-    return hide.anchor - y >= UP_TRAVEL ? frameShown(hide, place) : hide
+    return hide.anchor - y >= UP_TRAVEL ? frameShown(hide, scroll) : hide
   }
   const anchor = Math.min(y, hide.anchor)
   const travel = Math.max(0, y - anchor - DOWN_TRAVEL)
@@ -48,8 +48,8 @@ export function frameHideStep(hide: FrameHide, place: ScrollPlace): FrameHide {
 }
 
 /** Nothing stays half hidden: once the content rests, the chrome goes to the nearer end. */
-export function frameHideRest(hide: FrameHide, place: ScrollPlace): FrameHide {
+export function frameHideRest(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
-  if (hide.progress < 0.5 || mustShow(place)) return frameShown(hide, place)
-  return { progress: 1, anchor: place.y }
+  if (hide.progress < 0.5 || mustShow(scroll)) return frameShown(hide, scroll)
+  return { progress: 1, anchor: scroll.y }
 }

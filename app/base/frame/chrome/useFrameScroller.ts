@@ -1,9 +1,9 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useRef } from 'react'
 import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
-import { followPlace, restFrame, scrollFrame, useNearestFrame } from './frameChrome'
-import type { ScrollPlace } from './frameHide'
-import { useKeptPlace } from './useKeptPlace'
+import { followScroll, restFrame, scrollFrame, useNearestFrame } from './frameChrome'
+import type { ScrollState } from './frameHide'
+import { useKeptScroll } from './useKeptScroll'
 import { useScrollEnd } from './useScrollEnd'
 
 /** Points a millisecond; a finger that lifts at less leaves the content where it is. */
@@ -21,23 +21,23 @@ type Options<Row> = {
  */
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
-  const place = useSharedValue<ScrollPlace>({ y: 0, contentHeight: 0, viewportHeight: 0 })
-  useKeptPlace(list, place)
+  const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })
+  useKeptScroll(list, scroll)
   const wasInFront = useRef(isInFront)
   useEffect(() => {
-    if (isInFront && !wasInFront.current) followPlace(chrome, place.get())
+    if (isInFront && !wasInFront.current) followScroll(chrome, scroll.get())
     wasInFront.current = isInFront
-  }, [isInFront, chrome, place])
+  }, [isInFront, chrome, scroll])
   const onScroll = useAnimatedScrollHandler({
     onScroll: ({ contentOffset, contentSize, layoutMeasurement }) => {
       // Browsers tell the end of a glide late. A page that one has left meanwhile measures nothing.
       if (layoutMeasurement.height === 0) return
-      place.set({
+      scroll.set({
         y: contentOffset.y,
         contentHeight: contentSize.height,
         viewportHeight: layoutMeasurement.height,
       })
-      if (isInFront) scrollFrame(chrome, place.get())
+      if (isInFront) scrollFrame(chrome, scroll.get())
     },
     onEndDrag: ({ velocity }) => {
       if (isInFront && Math.abs(velocity?.y ?? 0) < GLIDE_SPEED) restFrame(chrome)

@@ -1,6 +1,7 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { router } from 'expo-router'
 
-type Scope = { fendleId?: string | null; onlyTasks?: boolean }
+type Scope = { fendleId?: FendleId | null; onlyTasks?: boolean }
 
 /** Goes to the search screen, which is narrowed to what one comes from. */
 export function openSearch({ fendleId, onlyTasks }: Scope = {}): void {

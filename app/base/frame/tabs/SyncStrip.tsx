@@ -10,7 +10,7 @@ export type SyncStripState =
   /** How far the first download is, from 0 to 1. */
   | { kind: 'first-copy'; progress: number }
 
-const words = { offline: 'OFFLINE · SAVED COPIES', 'first-copy': 'SYNCING · FIRST COPY' }
+const wording = { offline: 'OFFLINE · SAVED COPIES', 'first-copy': 'SYNCING · FIRST COPY' }
 
 /** The thin line above the tabs while the library may be behind. */
 export function SyncStrip({ state }: { state: SyncStripState }) {
@@ -19,7 +19,7 @@ export function SyncStrip({ state }: { state: SyncStripState }) {
     <View testID="sync-strip" style={[styles.strip, { backgroundColor: stone }]}>
       {state.kind === 'first-copy' && <Progress share={state.progress} />}
       <AppText color={secondary} style={textStyles.countEyebrow}>
-        {words[state.kind]}
+        {wording[state.kind]}
       </AppText>
     </View>
   )

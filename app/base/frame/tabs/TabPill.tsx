@@ -20,16 +20,16 @@ type Props = { tabs: Tab[]; active: string | undefined; onSelect(route: string):
 
 export function TabPill({ tabs, active, onSelect }: Props) {
   const { color, sheet } = useTheme()
-  const place = tabs.findIndex(({ route }) => route === active)
-  const mark = useSharedValue(place)
+  const activeIndex = tabs.findIndex(({ route }) => route === active)
+  const mark = useSharedValue(activeIndex)
   // The mark sets out under the finger, however long the screen takes to draw.
   const select = (route: string, index: number) => {
     mark.set(withTiming(index, MOVE))
     onSelect(route)
   }
   useEffect(() => {
-    mark.set(withTiming(place, MOVE))
-  }, [place, mark])
+    mark.set(withTiming(activeIndex, MOVE))
+  }, [activeIndex, mark])
   const moving = useAnimatedStyle(() => ({
     transform: [{ translateX: `${100 * mark.get()}%` }],
   }))

@@ -19,5 +19,5 @@ const screens = new Map<string, Tab>([
 /** The places of the tab bar, in their order. */
 export const tabs: Tab[] = drawnBar(defaultBottomBar(), {
   ...OPEN_WORLD,
-  appPlacesOn: new Set(screens.keys()),
+  appDestinationsOn: new Set(screens.keys()),
 }).flatMap(({ id }) => screens.get(id) ?? [])

@@ -1,6 +1,6 @@
 import { type CarryReport, countLeftBehind } from '@fendles/client/library/older/carryReport'
 import { notes } from '@fendles/core/schema/notes'
-import { count, numberWords } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 
 export type LeftBehindRow = { key: string; title: string; message: string }
 
@@ -55,5 +55,5 @@ export function withLeftBehind(meta: Meta | null, report: CarryReport): Meta | n
   if (meta?.emphatic) return meta
   if (report.isUnreadable) return { text: 'Check your last changes', emphatic: true }
   const left = countLeftBehind(report)
-  return meta ?? (left > 0 ? { text: `${numberWords(left)} not moved`, emphatic: false } : null)
+  return meta ?? (left > 0 ? { text: `${numberWording(left)} not moved`, emphatic: false } : null)
 }

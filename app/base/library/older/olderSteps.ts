@@ -6,6 +6,7 @@ import {
   reportUnreadable,
 } from '@fendles/client/library/older/carryOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
+import type { PersonId } from '@fendles/core/ids/recordId'
 import type { CopyHolder } from '../copyHolder'
 import { type LibraryTrouble, olderLibraryTrouble } from '../libraryTrouble'
 import { ClearUnfinishedError } from '../removeLibrary'
@@ -13,13 +14,13 @@ import { ClearUnfinishedError } from '../removeLibrary'
 type Ports = {
   olderLibrary: OlderLibrary | null
   copies: CopyHolder
-  onError(place: string, error: unknown): void
+  onError(source: string, error: unknown): void
 }
 
 /** What the phone runtime does with the library of builds before the first release. */
 export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
   /** The older file may know people by their own id or by that of their library. */
-  function peopleFor(person: string) {
+  function peopleFor(person: PersonId) {
     const everybody = [...copies.all()]
     const idsOf = (isWanted: (name: string) => boolean) =>
       everybody.filter(([name]) => isWanted(name)).flat()
@@ -28,7 +29,7 @@ export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
 
   return {
     /** Before the person's library shows. Gives what they have to decide first. */
-    async carryInto(client: LibraryClient, person: string): Promise<LibraryTrouble | null> {
+    async carryInto(client: LibraryClient, person: PersonId): Promise<LibraryTrouble | null> {
       if (!olderLibrary) return null
       try {
         const unsent = await carryOlderLibrary(client, olderLibrary, peopleFor(person))
@@ -40,11 +41,11 @@ export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
       }
     },
 
-    async count(client: LibraryClient, person: string): Promise<number> {
+    async count(client: LibraryClient, person: PersonId): Promise<number> {
       return olderLibrary ? countLeftInOlderLibrary(client, olderLibrary, peopleFor(person)) : 0
     },
 
-    async remove(person: string): Promise<void> {
+    async remove(person: PersonId): Promise<void> {
       if (!olderLibrary) return
       try {
         await removeOlderLibrary(olderLibrary, peopleFor(person))

@@ -64,8 +64,8 @@ export function HeaderPage({ report }: GalleryPageProps) {
         {[false, true].map((active) => (
           <View key={String(active)} style={styles.row}>
             {[HomeTabGlyph, FendlesTabGlyph, MapTabGlyph, CalendarTabGlyph, ChatTabGlyph].map(
-              (Drawing, place) => (
-                <Drawing key={tabs[place]} color={color.ink} active={active} />
+              (Drawing, index) => (
+                <Drawing key={tabs[index]} color={color.ink} active={active} />
               ),
             )}
           </View>

@@ -1,4 +1,5 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'
 import { FendleGrid } from '../../../features/home/grid/FendleGrid'
 import type { HomeFendle } from '../../../features/home/grid/useHomeFendles'
@@ -12,7 +13,7 @@ import { Section } from '../Section'
 const NOW = new Date('2026-03-05T12:00:00Z')
 
 const note: RecentNote = {
-  id: 'packing',
+  id: idFrom('packing'),
   title: 'Packing for the hut',
   content: `Two nights, **no shop** for ten kilometres.
 - [x] Headlamps
@@ -38,7 +39,7 @@ const notes: RecentNote[] = [
   note,
   {
     ...note,
-    id: 'guess',
+    id: idFrom('guess'),
     title: null,
     content: 'Ana says that the ferry has no lunch on Sundays, so eat before.',
     isGuess: 1,
@@ -48,7 +49,7 @@ const notes: RecentNote[] = [
   },
   {
     ...note,
-    id: 'loose',
+    id: idFrom('loose'),
     title: 'On no fendle',
     fendleName: null,
     fendleColor: null,
@@ -137,7 +138,11 @@ export function HomePage() {
       ))}
       <Section title="What was saved last">
         {receipts.map((words) => (
-          <SaveReceiptRow key={words} receipt={{ noteIds: [note.id], words }} onUndo={() => {}} />
+          <SaveReceiptRow
+            key={words}
+            receipt={{ noteIds: [note.id], wording: words }}
+            onUndo={() => {}}
+          />
         ))}
       </Section>
       <Section title="While they are on their way">

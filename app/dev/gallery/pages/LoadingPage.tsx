@@ -58,11 +58,11 @@ function FadeInSample() {
   return (
     <>
       <View style={styles.row}>
-        {[0, 1, 2].map((place) => (
+        {[0, 1, 2].map((index) => (
           <FadeInOnce
-            key={`${round}-${place}`}
+            key={`${round}-${index}`}
             durationMs={600}
-            delayMs={place * 200}
+            delayMs={index * 200}
             fromTranslateY={12}
             fromScale={0.5}
             reducedFadeMs={200}

@@ -149,7 +149,7 @@ function AppMessages() {
               kind: 'failure',
               text: 'Fendles can’t use the microphone. Allow it in the phone’s settings.',
               action: { label: 'Open Settings', onPress: () => {} },
-              place: 'foot',
+              side: 'foot',
             })
           }
         />

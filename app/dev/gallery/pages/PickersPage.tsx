@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { Button } from '@fendles/design'
 import { stationPigment } from '@fendles/design/colour/fendleColour'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
@@ -28,7 +29,7 @@ export function PickersPage({ report }: GalleryPageProps) {
   const toggle = (id: string) =>
     setCollapsed((now) => (now.includes(id) ? now.filter((one) => one !== id) : [...now, id]))
 
-  const node = (name: string): PickerNode => ({
+  const node = (name: FendleId): PickerNode => ({
     id: name,
     name,
     count: name.length % 5,

@@ -1,18 +1,19 @@
-import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { count } from '@fendles/core/wording/count'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { useState, useSyncExternalStore } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useNowOnChange } from '../../../base/dates/useNowOnChange'
 import type { NoteText } from '../../../parts/editor/link/noteText'
 import { useFendles } from '../../../parts/fendles/fendleReads'
 import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerSheet'
 import { RepeatSheet } from '../../../parts/tasks/day/RepeatSheet'
-import { repeatWords } from '../../../parts/tasks/day/repeatPresets'
-import { taskDayWords } from '../../../parts/tasks/day/taskDayWords'
+import { repeatWording } from '../../../parts/tasks/day/repeatPresets'
+import { taskDayWording } from '../../../parts/tasks/day/taskDayWording'
 import { CaptureChip } from './CaptureChip'
 import { readLineWhen } from './lineWhen'
 import { choose, useNoteChoice } from './noteChoice'
@@ -28,9 +29,9 @@ export function CaptureChips({ text }: { text: NoteText }) {
   const line = useNoteLine(text)
   const now = useNowOnChange(line)
   const when = line === null ? null : readLineWhen(line, { now, zone })
-  const day = when && taskDayWords(when, dayKeyInZone(now, zone))
+  const day = when && taskDayWording(when, dayKeyInZone(now, zone))
   const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
-  const repeatLabel = repeatWords(repeat)
+  const repeatLabel = repeatWording(repeat)
 
   const open = (next: 'fendle' | 'repeat') => {
     putKeyboardAway()
@@ -42,9 +43,7 @@ export function CaptureChips({ text }: { text: NoteText }) {
   }
   return (
     <>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
+      <SideStrip
         keyboardShouldPersistTaps="always"
         style={styles.lane}
         contentContainerStyle={styles.chips}
@@ -78,7 +77,7 @@ export function CaptureChips({ text }: { text: NoteText }) {
             testID="capture-repeat"
           />
         )}
-      </ScrollView>
+      </SideStrip>
       <FendlePickerSheet
         visible={sheet === 'fendle'}
         onClose={() => setSheet(null)}
@@ -102,7 +101,7 @@ function useNoteLine({ doc }: NoteText): string | null {
     doc?.on('update', listener)
     return () => doc?.off('update', listener)
   }
-  return useSyncExternalStore(subscribe, () => doc && noteLine(wordsOf(doc)))
+  return useSyncExternalStore(subscribe, () => doc && noteLine(textsOf(doc)))
 }
 
 const styles = StyleSheet.create({

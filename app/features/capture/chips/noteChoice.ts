@@ -1,5 +1,6 @@
-import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
+import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteTask } from '@fendles/client/writes/notes/saveCapture'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 import { type LineContext, readLineWhen } from './lineWhen'
@@ -7,7 +8,7 @@ import { noteLine } from './noteLine'
 
 /** What the person chose for the unfinished note, beside its words. */
 export type NoteChoice = {
-  fendleIds: readonly string[]
+  fendleIds: readonly FendleId[]
   /** The note is a task for the day that its words name. */
   isTask: boolean
   repeat: string | null
@@ -18,26 +19,26 @@ const NOTHING_CHOSEN: NoteChoice = { fendleIds: [], isTask: false, repeat: null 
 // There is one unfinished note at a time.
 const chosen = createWatchedValue({ noteId: '', choice: NOTHING_CHOSEN })
 
-export function choiceFor(noteId: string): NoteChoice {
+export function choiceFor(noteId: NoteId): NoteChoice {
   const latest = chosen.get()
   return latest.noteId === noteId ? latest.choice : NOTHING_CHOSEN
 }
 
-export function choose(noteId: string, part: Partial<NoteChoice>): void {
+export function choose(noteId: NoteId, part: Partial<NoteChoice>): void {
   chosen.set({ noteId, choice: { ...choiceFor(noteId), ...part } })
 }
 
-export function useNoteChoice(noteId: string): NoteChoice {
+export function useNoteChoice(noteId: NoteId): NoteChoice {
   return useSyncExternalStore(chosen.subscribe, () => choiceFor(noteId))
 }
 
 /** The task that the note becomes. Null for a note that stays one. */
 export function chosenTask(
   { isTask, repeat }: NoteChoice,
-  words: NoteWords,
+  texts: NoteTexts,
   context: LineContext,
 ): NoteTask | null {
-  const line = isTask ? noteLine(words) : null
+  const line = isTask ? noteLine(texts) : null
   const when = line && readLineWhen(line, context)
   if (!when) return null
   const { dueOn, dueTime } = when

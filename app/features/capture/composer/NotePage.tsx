@@ -59,11 +59,11 @@ export function NotePage({ composer, presentation }: Props) {
       </Animated.View>
       <View
         style={styles.words}
-        onLayout={({ nativeEvent }) => presentation?.wordsTop.set(nativeEvent.layout.y)}
+        onLayout={({ nativeEvent }) => presentation?.textTop.set(nativeEvent.layout.y)}
       >
         {page.notice && !isSheet && <MessageLine kind="failure" text={page.notice} announce />}
         <EarlyLetters text={editor.text} onHandOver={editor.writeOn} />
-        <NewWords
+        <NewText
           editor={{ ...editor, onMessage: hear }}
           hidesEmptyTitle={isSheet}
           panelHeight={tools.covered.panelHeight}
@@ -83,11 +83,11 @@ export function NotePage({ composer, presentation }: Props) {
   )
 }
 
-type NewWordsProps = Pick<NoteOnPageProps, 'hidesEmptyTitle' | 'panelHeight'> & {
+type NewTextProps = Pick<NoteOnPageProps, 'hidesEmptyTitle' | 'panelHeight'> & {
   editor: ComposerView['editor']
 }
 
-function NewWords({ editor, ...room }: NewWordsProps) {
+function NewText({ editor, ...room }: NewTextProps) {
   const { ref, text, files, onMessage } = editor
   const { textScale } = useReadingTextSize()
   const zone = useActiveTimezone()

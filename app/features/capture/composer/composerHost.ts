@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ComposerSize } from './composerNext'
 
 /** Where a composer lives: a page of its own, or a layer over the screen. It calls only these. */
@@ -8,7 +9,7 @@ export type ComposerHost = {
   /** Takes the surface away. */
   leave(surface: { size: ComposerSize; saving: boolean }): void
   /** Goes on to the saved note's page, in the composer's place. */
-  handOver(noteId: string): void
+  handOver(noteId: NoteId): void
   /** Brings the surface back after a save that failed. */
   reopen?(): void
   unmountDim?(): void

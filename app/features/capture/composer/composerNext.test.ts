@@ -7,8 +7,8 @@ import {
 } from './composerNext'
 import type { DraftFacts } from './draftFacts'
 
-const nothing: DraftFacts = { words: ' \n', attachments: 0, takes: 0, recording: false }
-const words: DraftFacts = { ...nothing, words: 'Soup' }
+const nothing: DraftFacts = { text: ' \n', attachments: 0, takes: 0, recording: false }
+const words: DraftFacts = { ...nothing, text: 'Soup' }
 const speaking: DraftFacts = { ...nothing, recording: true }
 
 const sheet = initialComposerState('layer')

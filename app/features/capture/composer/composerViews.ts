@@ -1,7 +1,7 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
+import type { FileInText } from '@fendles/core/editor-messages/phoneMessages'
 import type { RefObject } from 'react'
 import type { SharedValue } from 'react-native-reanimated'
 import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
@@ -51,7 +51,7 @@ export type EditorView = {
   ref: RefObject<NoteEditorHandle | null>
   /** Null until the phone has opened the draft: from the first letter on, all is kept. */
   text: NoteDraft | null
-  files: readonly FileInWords[]
+  files: readonly FileInText[]
   /** One that was pressed among the words. */
   openFile: NoteFile | null
   closeFile(): void
@@ -59,7 +59,7 @@ export type EditorView = {
   /** Puts the caret behind the last word. */
   writeOn(): void
   /** How tall the words are now, in points; 0 until they are drawn. */
-  wordsHeight: number
+  textHeight: number
 }
 
 /**
@@ -68,7 +68,7 @@ export type EditorView = {
  */
 export type PagePresentation = {
   /** Where the words begin on the full page, in points of the window. The page tells it. */
-  wordsTop: SharedValue<number>
+  textTop: SharedValue<number>
   /** Of what only the full page has: its bar. */
   barOpacity: SharedValue<number>
 }

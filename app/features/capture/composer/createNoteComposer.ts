@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../../base/frame/appLog'
@@ -69,9 +70,9 @@ export function createNoteComposer(
   function facts(): DraftFacts {
     if (!journal) return NOTHING
     const { doc, getFiles, getRecordings } = journal.draft
-    const { title, body } = wordsOf(doc)
+    const { title, body } = textsOf(doc)
     return {
-      words: title + body,
+      text: title + body,
       attachments: getFiles().filter(({ inline }) => !inline).length,
       takes: getRecordings().length,
       recording: recorder.getSnapshot() !== null,
@@ -123,9 +124,9 @@ export function createNoteComposer(
     }
   }
 
-  async function save(onSaved: (noteId: string) => void): Promise<void> {
+  async function save(onSaved: (noteId: NoteId) => void): Promise<void> {
     if (!journal) return
-    let noteId: string
+    let noteId: NoteId
     try {
       await recorder.finish()
       noteId = await journal.save({ finishTyping: editor.finishTyping })
@@ -206,7 +207,7 @@ export function createNoteComposer(
   }
 }
 
-const NOTHING: DraftFacts = { words: '', attachments: 0, takes: 0, recording: false }
+const NOTHING: DraftFacts = { text: '', attachments: 0, takes: 0, recording: false }
 
 const NOT_SAVED = failure({ verb: 'save', object: 'that note', still: 'kept as a draft' })
 const NOT_OPENED = failure({ verb: 'open', object: 'your unfinished note', still: 'still here' })

@@ -3,12 +3,12 @@ import { createRef, useEffect, useState, useSyncExternalStore } from 'react'
 import { useClient } from '../../../base/library/useClient'
 import type { PickedSource } from '../../../base/platform/filePort'
 import { usePhoneEditorHost } from '../../../parts/editor/host/PhoneEditorProvider'
-import type { FileTarget } from '../../../parts/editor/insertion/insertAtPlace'
+import type { FileTarget } from '../../../parts/editor/insertion/insertAtSpot'
 import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 import { askForFiles, askForFilesFrom, type FileSource } from '../../../parts/files/askForFiles'
-import type { Addition } from '../../../parts/files/keepInWords'
+import type { Addition } from '../../../parts/files/keepInText'
 import { pastedSources } from '../../../parts/files/pastedSources'
-import { useFilesInWords } from '../../../parts/files/useFilesInWords'
+import { useFilesInText } from '../../../parts/files/useFilesInText'
 import { followNoteLink } from '../../../parts/notes/followNoteLink'
 import { useNoteRecorder } from '../../../parts/voice/useNoteRecorder'
 import { addToDraft } from '../files/addToDraft'
@@ -29,7 +29,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const { finishTyping } = usePhoneEditorHost()
   // No `useRef`: the composer, which is made while drawing, takes it along.
   const [editor] = useState(createRef<NoteEditorHandle>)
-  const [wordsHeight, setWordsHeight] = useState(0)
+  const [textHeight, setTextHeight] = useState(0)
   const voice = useNoteRecorder()
   const [composer] = useState(() => {
     const blur = () => editor.current?.blur()
@@ -42,14 +42,14 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     composer.getSnapshot,
   )
   const files = useDraftFiles(text)
-  const filesInWords = useFilesInWords(editor, files)
+  const filesInText = useFilesInText(editor, files)
   const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
   useEffect(() => (held ? undefined : composer.open()), [composer, held])
 
   function hear(message: PageMessage): void {
-    filesInWords.hear(message)
-    if (message.type === 'body-measure') setWordsHeight(message.height)
+    filesInText.hear(message)
+    if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'escape') dispatch({ type: 'escape' })
     else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
     else if (message.type === 'paste') void addPasted(message)
@@ -65,7 +65,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     const caret = editor.current?.captureFileTarget()
     if (!caret) return
     const picked = await pastedSources(client, pasted)
-    await add({ picked, fragment, target: { ...caret, place } })
+    await add({ picked, fragment, target: { ...caret, spot: place } })
   }
 
   function addFiles(source?: FileSource): void {
@@ -99,12 +99,12 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     editor: {
       ref: editor,
       text,
-      files: filesInWords.shown,
+      files: filesInText.shown,
       openFile: files.find(({ id }) => id === openFileId) ?? null,
       closeFile: () => setOpenFileId(null),
       onMessage: hear,
       writeOn: () => editor.current?.writeOn(),
-      wordsHeight,
+      textHeight,
     },
   }
 }
@@ -112,4 +112,4 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
 type Paste = Extract<PageMessage, { type: 'paste' }>
 
 /** The editor isn't there yet when a link begins a note with a picture. */
-const AT_THE_END: FileTarget = { place: null, goOn() {} }
+const AT_THE_END: FileTarget = { spot: null, goOn() {} }

@@ -1,8 +1,9 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { isBesideWords } from '@fendles/client/reads/noteFiles'
+import { isBesideText } from '@fendles/client/reads/noteFiles'
+import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useThumbnails } from '../../../parts/files/useThumbnails'
 import { DraftFileTile } from './DraftFileTile'
 import { DraftFileViewer } from './DraftFileViewer'
@@ -10,7 +11,7 @@ import { useDraftFiles } from './useDraftFiles'
 
 /** The files of the unfinished note that don't stand among its words, in one row. */
 export function DraftFiles({ draft }: { draft: NoteDraft }) {
-  const files = useDraftFiles(draft).filter(isBesideWords)
+  const files = useDraftFiles(draft).filter(isBesideText)
   const thumbnails = useThumbnails(files)
   const [openId, setOpenId] = useState<string | null>(null)
   const open = files.find(({ id }) => id === openId)
@@ -19,9 +20,7 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
   // Its bytes go when the app next starts.
   const remove = (id: string) => draft.setFiles(draft.getFiles().filter((file) => file.id !== id))
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
+    <SideStrip
       keyboardShouldPersistTaps="always"
       style={styles.lane}
       contentContainerStyle={styles.files}
@@ -37,7 +36,7 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
         />
       ))}
       {open && <DraftFileViewer file={open} onClose={() => setOpenId(null)} />}
-    </ScrollView>
+    </SideStrip>
   )
 }
 

@@ -1,7 +1,7 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
-import { type Addition, keepInWords } from '../../../parts/files/keepInWords'
+import { type Addition, keepInText } from '../../../parts/files/keepInText'
 
 /**
  * Puts files into the unfinished note, among its words where these can take them. Gives the line that
@@ -21,6 +21,6 @@ export async function addToDraft(
         draft.getFiles().map((file) => (ids.includes(file.id) ? { ...file, inline: false } : file)),
       ),
   }
-  const { refusal } = await keepInWords(note, addition)
+  const { refusal } = await keepInText(note, addition)
   return refusal
 }

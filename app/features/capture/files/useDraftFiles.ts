@@ -6,12 +6,13 @@ import { useSyncExternalStore } from 'react'
 /** The files of the unfinished note, as a saved one has them. */
 export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   const files = useSyncExternalStore(draft?.subscribe ?? neverChanges, draft?.getFiles ?? nothing)
-  const noteId = draft?.noteId ?? ''
+  if (!draft) return []
+  const { noteId } = draft
   return files.map((file) => ({ ...file, ...ONLY_HERE, noteId, inline: file.inline ? 1 : 0 }))
 }
 
 /** Nobody waits for it to be sent before the note is saved. */
-const ONLY_HERE = { isInWords: 0, upload: null, problem: null }
+const ONLY_HERE = { isInText: 0, upload: null, problem: null }
 
 const neverChanges = () => () => {}
 const NO_FILES: readonly DraftFile[] = []

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readCaptureLink } from './captureLink'
-import { sharedWords } from './sharedWords'
+import { sharedText } from './sharedText'
 
 const HI = '14.eyJ2IjoxLCJ0ZXh0IjoiSGkiLCJmaWxlcyI6W119'
 
@@ -12,7 +12,7 @@ function packed(payload: object): string {
 /** The words that a link brings, or what the person reads instead. */
 function told(link: string) {
   const { share, problem } = readCaptureLink(Object.fromEntries(new URLSearchParams(link)))
-  return [share && sharedWords(share), problem].filter((part) => part !== null)
+  return [share && sharedText(share), problem].filter((part) => part !== null)
 }
 
 test.each([

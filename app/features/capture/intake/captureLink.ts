@@ -27,20 +27,20 @@ export function readCaptureLink(parameters: Parameters): CaptureLink {
   const decoded = packed ? decodeSharePayload(packed) : null
   const payload = decoded?.status === 'ok' ? decoded.payload : null
   const text = payload?.text ?? partOf('sharedText')
-  const words = [partOf('sharedTitle'), text, partOf('sharedUrl')]
-  const isShare = decoded !== null || words.some((part) => part !== undefined)
-  const [title = '', body = '', url = ''] = words
-  const hasWords = [title, body, url].some((part) => part.trim() !== '')
+  const texts = [partOf('sharedTitle'), text, partOf('sharedUrl')]
+  const isShare = decoded !== null || texts.some((part) => part !== undefined)
+  const [title = '', body = '', url = ''] = texts
+  const hasText = [title, body, url].some((part) => part.trim() !== '')
 
   function problemOf(): string | null {
     if (payload && payload.files.length > 0) {
       return failure({ verb: 'read', object: count(payload.files.length, 'shared file') })
     }
-    if (hasWords || !isShare) return null
+    if (hasText || !isShare) return null
     return PROBLEMS[decoded?.status ?? 'ok']
   }
   return {
-    share: hasWords ? { title, text: body, url, files: [] } : null,
+    share: hasText ? { title, text: body, url, files: [] } : null,
     problem: problemOf(),
     tool: partOf('voice') ? 'voice' : (PICKERS.find((name) => partOf(name) === '1') ?? null),
   }

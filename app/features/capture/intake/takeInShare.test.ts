@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
-import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -42,9 +42,9 @@ const openDraft = async () => (await openCaptureJournal(client)).draft
 const save = async () => (await openCaptureJournal(client)).save({ finishTyping: async () => {} })
 
 async function file(name: string, mime: string, bytes: string | Uint8Array) {
-  const place = join(folder, name)
-  await writeFile(place, bytes)
-  const address = pathToFileURL(place).href
+  const path = join(folder, name)
+  await writeFile(path, bytes)
+  const address = pathToFileURL(path).href
   const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
   return { address, name, mime, ...unmeasured }
 }
@@ -55,7 +55,7 @@ test('a share that comes twice is one draft, then one note, until that is delete
     takeInShare(client, PANCAKES),
   ])
   expect([first.savedAs, second.savedAs]).toEqual([null, null])
-  expect(wordsOf((await openDraft()).doc)).toEqual({
+  expect(textsOf((await openDraft()).doc)).toEqual({
     title: 'Pancakes',
     body: 'https://food.test/pancakes',
   })
@@ -93,7 +93,7 @@ test('another picture of the same name is another share', async () => {
 test('a text that no note can hold is cut, and the person hears of it', async () => {
   const { refusal } = await takeInShare(client, { ...PANCAKES, text: 'a'.repeat(4_100_000) })
   expect(refusal).toBe('Couldn’t keep all of that text · the note has its beginning')
-  const { title, body } = wordsOf((await openDraft()).doc)
+  const { title, body } = textsOf((await openDraft()).doc)
   expect(title.length + body.length).toBeLessThanOrEqual(4_000_000)
 })
 
@@ -101,7 +101,7 @@ test('files that come without words are told in the note', async () => {
   const photo = await file('photo.jpg', 'image/jpeg', 'pixels')
   const shared = async (name: string | null) => {
     await takeInShare(client, { title: '', text: '', url: '', files: [{ ...photo, name }] })
-    return wordsOf((await openDraft()).doc).body
+    return textsOf((await openDraft()).doc).body
   }
   expect(await shared('photo.jpg')).toBe('Shared file: photo.jpg')
   expect(await shared(null)).toBe('Shared 1 image')
@@ -119,7 +119,7 @@ test('shared files are kept whole, and the note has the beginning of their words
   expect(refusal).toBe('Couldn’t attach that file · couldn’t be read')
 
   const draft = await openDraft()
-  const { body } = wordsOf(draft.doc)
+  const { body } = textsOf(draft.doc)
   expect(body).toMatch(/^For you\n\nlist\.txt:\noats\n\nlong\.txt:\naé+$/)
   expect(body.length).toBeLessThan(20_000)
   const kept = draft.getFiles().map(({ name, byteSize }) => [name, byteSize])

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
 import { sha256Hex } from '@fendles/core/ids/digests'
@@ -14,8 +14,8 @@ import { readBeginning } from '../../../base/platform/fileBeginning'
 import type { IncomingShare } from '../../../base/platform/incomingSharePort'
 import { keepPickedFiles } from '../../../parts/files/keepPickedFiles'
 import { openReadableJournal } from '../saving/openReadableJournal'
-import { sharedWords } from './sharedWords'
-import { wordsInFiles } from './wordsInFiles'
+import { sharedText } from './sharedText'
+import { textInFiles } from './textInFiles'
 
 type TakenIn = {
   /** The note that was made of it before. Null: it is the unfinished note now. */
@@ -56,21 +56,21 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
 
     const files: DraftFile[] = []
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
-    const { title, body } = sharedWords(share)
-    const said = [body, ...(await wordsInFiles(client.files, files))].filter(Boolean).join('\n\n')
-    const words = said === '' && title === '' ? wordsForFiles(files) : cutText(said, MOST_LETTERS)
+    const { title, body } = sharedText(share)
+    const said = [body, ...(await textInFiles(client.files, files))].filter(Boolean).join('\n\n')
+    const shared = said === '' && title === '' ? textForFiles(files) : cutText(said, MOST_LETTERS)
     // First of all: cut off after it, the share comes again and finds no note of that id.
     await client.write(rememberShare, { shareKey, noteId: next.noteId })
     next.doc.getText('title').insert(0, title)
-    next.doc.getText('body').insert(0, words)
+    next.doc.getText('body').insert(0, shared)
     next.setFiles(files)
     await next.flushLocal()
-    return { savedAs: null, refusal: refusal ?? (words.length < said.length ? CUT_OFF : null) }
+    return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
   })
 }
 
 /** Lists know a note by its words, and a share can be files alone. */
-function wordsForFiles(files: readonly DraftFile[]): string {
+function textForFiles(files: readonly DraftFile[]): string {
   if (files.length === 0) return ''
   const name = files.find((file) => file.name)?.name
   if (name) return `Shared file: ${name}`
@@ -97,6 +97,6 @@ async function beginningOf(address: string): Promise<string> {
 }
 
 function hasContent({ doc, getFiles, getRecordings }: NoteDraft): boolean {
-  const { title, body } = wordsOf(doc)
+  const { title, body } = textsOf(doc)
   return (title + body).trim() !== '' || getFiles().length > 0 || getRecordings().length > 0
 }

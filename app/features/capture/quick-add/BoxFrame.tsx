@@ -7,7 +7,6 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import Animated, { useAnimatedStyle, useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import { useBrowserBack } from '../../../base/frame/navigation/useBrowserBack'
 import { BoxDim } from './BoxDim'
 import type { BoxPresence } from './useBoxPresence'
 
@@ -32,7 +31,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
   const reduced = useReducedMotion()
   // In browsers the window itself ends where the keyboard begins.
   const keyboard = useReanimatedKeyboardAnimation()
-  const place = useAnimatedStyle(() => {
+  const frameStyle = useAnimatedStyle(() => {
     const sunk = reduced ? 0 : RISE * (1 - presence.get())
     return { transform: [{ translateY: keyboard.height.get() + sunk }] }
   })
@@ -41,11 +40,10 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
     onClose()
     return true
   }
-  useBrowserBack({ enabled: !isLeaving, onBack: onClose })
   return (
     <SheetModalContainer fade={presence} titleId={titleId} onBack={goBack} isLeaving={isLeaving}>
       <BoxDim onPress={onClose} />
-      <Animated.View aria-hidden={isLeaving} style={[styles.dock, place]}>
+      <Animated.View aria-hidden={isLeaving} style={[styles.dock, frameStyle]}>
         <View id={titleId} aria-label={name} />
         <View style={[styles.paper, sheet.shadow, { backgroundColor: sheet.backgroundColor }]}>
           {children}

@@ -4,7 +4,7 @@ import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import type { Ref } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
-import type { Run } from '../../../base/dates/event-words/textRuns'
+import type { Run } from '../../../base/dates/event-phrases/textRuns'
 import { buildHighlightSegments } from '../../../base/dates/highlightSegments'
 
 type Props = {

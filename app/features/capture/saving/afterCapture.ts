@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { recordActivity } from '@fendles/client/reads/activityLog'
-import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
+import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { crashReports } from '../../../base/reports/crashReports'
 import { usageEvents } from '../../../base/reports/usageEvents'
@@ -9,20 +10,20 @@ import { timeCapture } from './captureTiming'
 
 type SavedCapture = {
   kind: 'note' | 'task'
-  noteId: string
+  noteId: NoteId
   startedAt: number
-  words: NoteWords
+  texts: NoteTexts
 }
 
 /** Tells everyone who wants to know of a new note. It is saved, so nothing here may fail. */
 export async function afterCapture(
   client: LibraryClient,
-  { kind, noteId, startedAt, words }: SavedCapture,
+  { kind, noteId, startedAt, texts }: SavedCapture,
 ): Promise<void> {
   void timeCapture(client, { noteId, startedAt })
   const duration_ms = Date.now() - startedAt
   usageEvents.track('note_saved', { kind, source: 'app', duration_ms })
-  const label = displayTitleOf({ title: words.title, content: words.body })
+  const label = displayTitleOf({ title: texts.title, content: texts.body })
   try {
     await publishSaveReceipt(client, [noteId])
     await recordActivity(client.db, { kind: 'captured', noteId, label })

@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
-import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { choose } from '../chips/noteChoice'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
@@ -16,7 +16,7 @@ const type = ({ draft }: CaptureDraftJournal, words: string) => {
   const body = draft.doc.getText('body')
   body.insert(body.length, words)
 }
-const bodyOf = ({ draft }: CaptureDraftJournal) => wordsOf(draft.doc).body
+const bodyOf = ({ draft }: CaptureDraftJournal) => textsOf(draft.doc).body
 const savedWords = () => client.db.getAll('SELECT content FROM items')
 
 test('a note is saved once, with the last letters, however often the person says so', async () => {

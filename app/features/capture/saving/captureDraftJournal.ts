@@ -1,7 +1,8 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
-import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { resolveReportedTimezone } from '../../../base/dates/reportedTimezone'
 import { crashReports } from '../../../base/reports/crashReports'
@@ -19,7 +20,7 @@ export type CaptureDraftJournal = {
    * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds.
    * Letters that come later still go into the note. When it fails, the words are still the draft's.
    */
-  save(options: { finishTyping(): Promise<void> }): Promise<string>
+  save(options: { finishTyping(): Promise<void> }): Promise<NoteId>
   /** Throws it away. */
   discard(): Promise<void>
 }
@@ -54,13 +55,18 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
         await draft.flushLocal()
         const choice = choiceFor(noteId)
         const context = { now: new Date(startedAt), zone: await resolveReportedTimezone() }
-        const task = chosenTask(choice, wordsOf(draft.doc), context)
+        const task = chosenTask(choice, textsOf(draft.doc), context)
         const fendles = choice.fendleIds
         const isNew = await client.write(saveCapture, { noteId, fendles, task, onTasksFailed })
         end()
-        const words = wordsOf(draft.doc)
+        const texts = textsOf(draft.doc)
         if (isNew)
-          await afterCapture(client, { kind: task ? 'task' : 'note', noteId, startedAt, words })
+          await afterCapture(client, {
+            kind: task ? 'task' : 'note',
+            noteId,
+            startedAt,
+            texts,
+          })
         return noteId
       }),
     discard: () =>

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 import { api } from '../../../base/api/api'
 import { crashReports } from '../../../base/reports/crashReports'
@@ -22,7 +23,7 @@ export function appWasLeft(): void {
 /** Measures how long a note that was just saved takes until the server is done with it. Never fails. */
 export async function timeCapture(
   client: LibraryClient,
-  { noteId, startedAt }: { noteId: string; startedAt: number },
+  { noteId, startedAt }: { noteId: NoteId; startedAt: number },
 ): Promise<void> {
   if (running === MOST_AT_ONCE) return
   running++
@@ -37,7 +38,7 @@ export async function timeCapture(
 
 async function followCapture(
   client: LibraryClient,
-  noteId: string,
+  noteId: NoteId,
   startedAt: number,
 ): Promise<void> {
   const note = { client, noteId, endsAt: startedAt + LIMIT_MS }
@@ -82,7 +83,7 @@ function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | nul
   return status === 'needs_review' ? 'needs_review' : 'filed'
 }
 
-type FollowedNote = { client: LibraryClient; noteId: string; endsAt: number }
+type FollowedNote = { client: LibraryClient; noteId: NoteId; endsAt: number }
 
 /** Resolves with what `find` gives, once it isn't null. */
 async function until<Found>(

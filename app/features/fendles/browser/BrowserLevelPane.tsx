@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { type Dispatch, useLayoutEffect, useRef } from 'react'
 import type { BrowserSort } from '../../../parts/fendles/browserSort'
 import type { BrowserColumns } from './browserColumns'
@@ -9,7 +10,7 @@ import { FendleBrowserLevelPane } from './levels/FendleBrowserLevelPane'
 
 type Props = {
   library: BrowserLibrary
-  place: BrowserSnapshot
+  spot: BrowserSnapshot
   sort: BrowserSort
   isFoldOpen: boolean
   onToggleEmptyFold(): void
@@ -27,22 +28,22 @@ export type LevelDoors = Pick<LevelPaneProps, 'onOpenContents' | 'onEditFendle'>
 /** One level of the strip, and what its rows do. */
 export function BrowserLevelPane({
   library,
-  place,
+  spot,
   sort,
   isFoldOpen,
   isInteractive,
   ...props
 }: Props) {
   const { dispatch, doors, ...pane } = props
-  const { parentId, query } = place
+  const { parentId, query } = spot
   const { tree } = library
   const level = browserLevel(library, { parentId, query, sort, isFoldOpen })
   // A level that is only on its way in shows what it will select.
   const selectedId = isInteractive
-    ? place.selectedId
-    : selectionIn(level, { selectedId: place.selectedId, rowIds: [] })
+    ? spot.selectedId
+    : selectionIn(level, { selectedId: spot.selectedId, rowIds: [] })
 
-  const rowIds = useRef<readonly string[]>([])
+  const rowIds = useRef<readonly FendleId[]>([])
   // Before the rows are painted, so that nobody sees them without a selected one.
   useLayoutEffect(() => {
     const sound = selectionIn(level, { selectedId, rowIds: rowIds.current })
@@ -50,9 +51,9 @@ export function BrowserLevelPane({
     if (isInteractive && sound !== selectedId) dispatch({ type: 'select', parentId, id: sound })
   }, [level, parentId, selectedId, isInteractive, dispatch])
 
-  const select = (id: string) => dispatch({ type: 'select', parentId, id })
-  const explore = (id: string) => dispatch({ type: 'explore', parentId: id })
-  const openSelected = (id: string) =>
+  const select = (id: FendleId) => dispatch({ type: 'select', parentId, id })
+  const explore = (id: FendleId) => dispatch({ type: 'explore', parentId: id })
+  const openSelected = (id: FendleId) =>
     tree.childrenOf(id).length > 0 ? explore(id) : doors.onOpenContents(id)
   return (
     <FendleBrowserLevelPane
@@ -61,8 +62,8 @@ export function BrowserLevelPane({
       level={level}
       selectedId={selectedId}
       isInteractive={isInteractive}
-      scrollPlace={place}
-      onScrolled={(scrolled) => dispatch({ type: 'scroll', parentId, place: scrolled })}
+      scrollAnchor={spot}
+      onScrolled={(scrolled) => dispatch({ type: 'scroll', parentId, spot: scrolled })}
       onSelectFendle={(id) => (id === selectedId ? openSelected(id) : select(id))}
       onFocusSelect={select}
       onExplore={explore}

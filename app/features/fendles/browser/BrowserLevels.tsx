@@ -1,11 +1,11 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { type Dispatch, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
-import { useBackKey } from '../../../base/frame/capture/useBackKey'
-import { useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
+import { useScreenBack } from '../../../base/frame/navigation/useScreenBack'
 import type { Fendle } from '../../../parts/fendles/fendleReads'
 import { BrowserLevelPane, type LevelDoors } from './BrowserLevelPane'
 import type { BrowserColumns } from './browserColumns'
 import type { BrowserLibrary } from './browserLevel'
-import { type BrowserAction, type BrowserState, placeIn } from './browserState'
+import { type BrowserAction, type BrowserState, snapshotIn } from './browserState'
 import { browserWays } from './browserWays'
 import { LevelStrip } from './LevelStrip'
 import { LocationRow } from './LocationRow'
@@ -39,7 +39,7 @@ export function BrowserLevels({
   const { path, back, forward } = browserWays(tree, state)
   const [openFolds, setOpenFolds] = useState<ReadonlySet<string | null>>(new Set())
 
-  const returnTo = (level: string | null) => {
+  const returnTo = (level: FendleId | null) => {
     const selectedId = path.find((fendle) => fendle.parentId === level)?.id ?? null
     dispatch({ type: 'return', parentId: level, selectedId })
   }
@@ -61,7 +61,7 @@ export function BrowserLevels({
   useLayoutEffect(() => {
     if (created) showCreated(created)
   }, [created])
-  useBackKey(useTabSubscribed() && back !== undefined, goBack)
+  useScreenBack(back !== undefined, goBack)
   const toggleFold = (level: string | null) =>
     setOpenFolds((open) => open.symmetricDifference(new Set([level])))
 
@@ -89,7 +89,7 @@ export function BrowserLevels({
         renderLevel={(level, isInteractive) => (
           <BrowserLevelPane
             library={library}
-            place={isInteractive ? snapshot : placeIn(state, level)}
+            spot={isInteractive ? snapshot : snapshotIn(state, level)}
             sort={sort}
             isFoldOpen={openFolds.has(level)}
             onToggleEmptyFold={() => toggleFold(level)}

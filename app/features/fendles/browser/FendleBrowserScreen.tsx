@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { useReducer, useState } from 'react'
 import { openFendle } from '../../../base/frame/navigation/openFendle'
@@ -9,15 +10,15 @@ import { OrderSheet } from '../../../parts/lists/OrderSheet'
 import { BrowserBody } from './BrowserBody'
 import { BrowserRoom } from './BrowserRoom'
 import { BrowserSearch } from './BrowserSearch'
-import { browserStateAt, FIRST_PLACE, fendleBrowserReducer } from './browserState'
-import { useSavedPlace } from './useSavedPlace'
+import { browserStateAt, FIRST_SPOT, fendleBrowserReducer } from './browserState'
+import { useSavedSpot } from './useSavedSpot'
 
 const sorts = Object.keys(browserSorts) as BrowserSort[]
 
 /** The tab where one looks through the tree of fendles. */
 export function FendleBrowserScreen() {
-  const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_PLACE, browserStateAt)
-  const isPlaceFound = useSavedPlace(state, dispatch)
+  const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_SPOT, browserStateAt)
+  const isSpotFound = useSavedSpot(state, dispatch)
   const [isSearchOpen, setSearchOpen] = useState(false)
   const [isSortOpen, setSortOpen] = useState(false)
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
@@ -33,8 +34,8 @@ export function FendleBrowserScreen() {
   }
   const doors = {
     onOpenContents: openFendle,
-    onEditFendle: (id: string) => setEdited({ kind: 'fendle', id }),
-    onCreateFendle: (within: string | null) => setEdited({ kind: 'new', parentId: within }),
+    onEditFendle: (id: FendleId) => setEdited({ kind: 'fendle', id }),
+    onCreateFendle: (within: FendleId | null) => setEdited({ kind: 'new', parentId: within }),
   }
   return (
     <ScreenFrame
@@ -59,7 +60,7 @@ export function FendleBrowserScreen() {
                 onCancel={endSearch}
               />
             )}
-            {isPlaceFound && (
+            {isSpotFound && (
               <BrowserBody
                 state={state}
                 dispatch={dispatch}

@@ -1,6 +1,7 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { BrowserColumns } from './browserColumns'
 import type { BrowserLevel } from './browserLevel'
-import type { ScrollPlace } from './browserState'
+import type { ScrollAnchor } from './browserState'
 
 /**
  * What `FendleBrowserLevelPane` (`levels/`) draws one level with. The fendles themselves, their
@@ -16,17 +17,17 @@ export type LevelPaneProps = {
    * Where a list in one column begins. Later values come from the list itself and don't move it,
    * but for one without an anchor: a search or another order of the rows begins at the top.
    */
-  scrollPlace: ScrollPlace
+  scrollAnchor: ScrollAnchor
   /** The list has come to rest somewhere else. */
-  onScrolled(place: ScrollPlace): void
+  onScrolled(scroll: ScrollAnchor): void
   /** A row was tapped. */
-  onSelectFendle(id: string): void
+  onSelectFendle(id: FendleId): void
   /** A row came under the focus line by scrolling. */
   onFocusSelect(id: string): void
   /** Shows the level inside this fendle. */
   onExplore(id: string): void
   /** Shows the level in which a deeper fendle lies, with that one selected. */
-  onOpenChild(id: string): void
+  onOpenChild(id: FendleId): void
   /** The fendle's own page, with its notes. */
   onOpenContents(id: string): void
   onEditFendle(id: string): void

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -7,7 +8,7 @@ import { type LevelWays, useLevelSlide } from './useLevelSlide'
 
 type Props = LevelWays & {
   width: number
-  renderLevel(parentId: string | null, isInteractive: boolean): ReactNode
+  renderLevel(parentId: FendleId | null, isInteractive: boolean): ReactNode
 }
 
 /**

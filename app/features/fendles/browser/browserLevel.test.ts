@@ -1,11 +1,12 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import type { BrowserSort } from '../../../parts/fendles/browserSort'
 import type { Fendle } from '../../../parts/fendles/fendleReads'
 import { type BrowserLibrary, browserLevel, hasFendles } from './browserLevel'
 import { selectionIn } from './browserSelection'
 
-const fendle = (name: string, parentId: string | null = null): Fendle => ({
+const fendle = (name: string, parentId: FendleId | null = null): Fendle => ({
   id: name,
   name,
   parentId,
@@ -64,7 +65,7 @@ test('a search finds what lies deeper, and tells the shortest way there', () => 
   const { rows, matchPaths } = browserLevel(library, { ...top, query: ' CAFE ' })
   expect(names(rows)).toBe('Home')
   expect(names(matchPaths.get('Home') ?? [])).toBe('Kitchen, Café corner')
-  const inside = browserLevel(library, { ...top, parentId: 'Kitchen', query: 'cafe' })
+  const inside = browserLevel(library, { ...top, parentId: idFrom('Kitchen'), query: 'cafe' })
   expect([names(inside.rows), inside.matchPaths.size]).toEqual(['Café corner', 0])
 })
 

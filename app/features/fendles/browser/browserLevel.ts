@@ -1,6 +1,7 @@
 import { viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { type BrowserSort, sortSiblings } from '../../../parts/fendles/browserSort'
 import type { Fendle } from '../../../parts/fendles/fendleReads'
@@ -40,7 +41,7 @@ export function hasFendles({ tree, counts }: BrowserLibrary): boolean {
 }
 
 type LevelView = {
-  parentId: string | null
+  parentId: FendleId | null
   query: string
   sort: BrowserSort
   isFoldOpen: boolean
@@ -92,10 +93,10 @@ function foldsAway({ counts, newFendleIds }: BrowserLibrary, { id }: Fendle): bo
 /** To the nearest match below; the first of those that are equally near. */
 function pathToMatch(
   tree: FendleTree<Fendle>,
-  id: string,
+  id: FendleId,
   isFound: (id: string) => boolean,
 ): readonly Fendle[] {
-  const waysInto = (parentId: string, way: Fendle[]) =>
+  const waysInto = (parentId: FendleId, way: Fendle[]) =>
     tree.childrenOf(parentId).map((child) => ({ end: child, way: [...way, child] }))
   const ways = waysInto(id, [])
   // The list grows while one goes through it: level after level.

@@ -1,9 +1,10 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { BrowserLevel } from './browserLevel'
 
 type Before = {
-  selectedId: string | null
+  selectedId: FendleId | null
   /** The rows that the level showed last time. */
-  rowIds: readonly string[]
+  rowIds: readonly FendleId[]
 }
 
 /**
@@ -13,7 +14,7 @@ type Before = {
 export function selectionIn(
   { rows, query }: BrowserLevel,
   { selectedId, rowIds: rowIdsBefore }: Before,
-): string | null {
+): FendleId | null {
   const isSearching = query.trim() !== ''
   const [first] = rows
   // What a search hides is selected again at its end.
@@ -21,9 +22,9 @@ export function selectionIn(
   const rowIds = new Set(rows.map(({ id }) => id))
   if (selectedId !== null && rowIds.has(selectedId)) return selectedId
 
-  const place = rowIdsBefore.indexOf(selectedId ?? '')
-  if (isSearching || place === -1) return first.id
-  const distanceOf = (id: string) => Math.abs(rowIdsBefore.indexOf(id) - place)
+  const index = selectedId === null ? -1 : rowIdsBefore.indexOf(selectedId)
+  if (isSearching || index === -1) return first.id
+  const distanceOf = (id: FendleId) => Math.abs(rowIdsBefore.indexOf(id) - index)
   const [nearest] = rowIdsBefore
     .filter((id) => rowIds.has(id))
     .sort((a, b) => distanceOf(a) - distanceOf(b))

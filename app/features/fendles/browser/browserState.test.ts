@@ -1,15 +1,16 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import {
   type BrowserAction,
   browserStateAt,
-  FIRST_PLACE,
+  FIRST_SPOT,
   fendleBrowserReducer,
   ROOT,
 } from './browserState'
-import { placeOfText, textOfPlace } from './savedPlace'
+import { spotOfText, textOfSpot } from './savedSpot'
 
 const after = (...actions: BrowserAction[]) =>
-  actions.reduce(fendleBrowserReducer, browserStateAt(FIRST_PLACE))
+  actions.reduce(fendleBrowserReducer, browserStateAt(FIRST_SPOT))
 
 const select = (parentId: string | null, id: string): BrowserAction => ({
   type: 'select',
@@ -17,7 +18,10 @@ const select = (parentId: string | null, id: string): BrowserAction => ({
   id,
 })
 
-const toHome: BrowserAction[] = [select(null, 'home'), { type: 'explore', parentId: 'home' }]
+const toHome: BrowserAction[] = [
+  select(null, 'home'),
+  { type: 'explore', parentId: idFrom('home') },
+]
 
 test.each<[string, BrowserAction[], object]>([
   ['a level opens fresh', toHome, { parentId: 'home', selectedId: null }],
@@ -66,21 +70,21 @@ test.each<[string, BrowserAction[], object]>([
   ],
   [
     'a level that comes to rest after one has left it changes nothing',
-    [...toHome, { type: 'scroll', parentId: null, place: { anchorId: 'work', anchorOffset: 9 } }],
+    [...toHome, { type: 'scroll', parentId: null, spot: { anchorId: 'work', anchorOffset: 9 } }],
     { parentId: 'home', selectedId: null, anchorId: null },
   ],
-])('%s', (_what, actions, place) => {
-  expect(after(...actions).snapshot).toMatchObject(place)
+])('%s', (_what, actions, expected) => {
+  expect(after(...actions).snapshot).toMatchObject(expected)
 })
 
 test('the place outlives the screen, whatever was stored of it', () => {
   const { snapshot, history } = after(...toHome)
-  expect(placeOfText(textOfPlace(after(...toHome)))).toEqual({ snapshot, history, sort: 'mine' })
+  expect(spotOfText(textOfSpot(after(...toHome)))).toEqual({ snapshot, history, sort: 'mine' })
 
   const damaged = { snapshot: { parentId: '', anchorOffset: -4, query: 'a' }, sort: 'newest' }
-  expect(placeOfText(JSON.stringify(damaged))).toEqual({
-    ...FIRST_PLACE,
+  expect(spotOfText(JSON.stringify(damaged))).toEqual({
+    ...FIRST_SPOT,
     snapshot: { ...ROOT, query: 'a' },
   })
-  for (const text of ['', 'null', '"text"']) expect(placeOfText(text)).toEqual(FIRST_PLACE)
+  for (const text of ['', 'null', '"text"']) expect(spotOfText(text)).toEqual(FIRST_SPOT)
 })

@@ -2,14 +2,14 @@ import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { BrowserSnapshot } from './browserState'
 
-type Place = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
+type Way = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
 
 /** Where one can go from a level; undefined leads nowhere. */
-export function browserWays(tree: FendleTree, { snapshot, history }: Place) {
+export function browserWays(tree: FendleTree, { snapshot, history }: Way) {
   const { parentId, selectedId } = snapshot
   const path = parentId === null ? [] : walkBreadcrumb(tree.byId, parentId)
   const isThere = (id: string | null) => id === null || tree.byId.has(id)
-  const cameFrom = history.findLast((place) => isThere(place.parentId))
+  const cameFrom = history.findLast((past) => isThere(past.parentId))
   const above = path.at(-2)?.id ?? null
   const back = cameFrom ? cameFrom.parentId : above
   const canGoOn = selectedId !== null && tree.childrenOf(selectedId).length > 0

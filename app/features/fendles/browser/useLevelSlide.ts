@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanGesture } from 'react-native-gesture-handler'
 import {
@@ -12,7 +13,7 @@ import { scheduleOnRN } from 'react-native-worklets'
 /** Levels by the fendle that they lie in; null is the top, undefined is none. */
 export type LevelWays = {
   back: string | null | undefined
-  shown: string | null
+  shown: FendleId | null
   forward: string | undefined
   /** How deep the level shown lies: deeper levels come in from the end of the line. */
   depth: number
@@ -73,7 +74,7 @@ export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWay
   return { panes: [{ parentId: shown, position }, ...beside], gesture, sliding }
 }
 
-type Pane = { parentId: string | null; position: number }
+type Pane = { parentId: FendleId | null; position: number }
 
 type Slide = Pick<LevelWays, 'shown' | 'depth'> & {
   /** Of the level shown, counted in levels from where the strip began. */

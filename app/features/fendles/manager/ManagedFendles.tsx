@@ -1,4 +1,5 @@
 import { fendleRows } from '@fendles/core/fendles/fendleRows'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -11,7 +12,7 @@ import { ManagerDoors } from './ManagerDoors'
 import { ManagerRow } from './ManagerRow'
 import { ManagerSkeleton } from './ManagerSkeleton'
 
-type Props = { onEdit(id: string): void; onCreate(): void }
+type Props = { onEdit(id: FendleId): void; onCreate(): void }
 
 export function ManagedFendles({ onEdit, onCreate }: Props) {
   const { data: tree } = useFendleTree()

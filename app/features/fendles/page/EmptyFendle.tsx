@@ -4,6 +4,7 @@ import {
   placesInFendleRead,
 } from '@fendles/client/reads/fendlePage'
 import { doneTasksRead } from '@fendles/client/reads/taskReads'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { useRead } from '../../../base/library/useRead'
@@ -18,7 +19,7 @@ type Chosen = {
   /** Nothing is in its sub-fendles either. */
   isAllEmpty: boolean
 }
-type Props = Omit<Chosen, 'isAllEmpty'> & { fendleId: string; onShowAll(): void }
+type Props = Omit<Chosen, 'isAllEmpty'> & { fendleId: FendleId; onShowAll(): void }
 
 /** Stands in the place of the rows where a fendle, or what was chosen of it, has none. */
 export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
@@ -32,14 +33,14 @@ export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   ]
   if (!held.every(({ isFetched }) => isFetched)) return null
   const isAllEmpty = held.every(({ data }) => data.length === 0)
-  const { showAll, ...words } = wordsOf({ ...chosen, isAllEmpty })
+  const { showAll, ...wording } = wordingOf({ ...chosen, isAllEmpty })
   const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }
-  return <EmptyState glyph={FendlesIcon} {...words} action={action} testID="fendle-empty" />
+  return <EmptyState glyph={FendlesIcon} {...wording} action={action} testID="fendle-empty" />
 }
 
-type Words = { headline: string; line: string; showAll?: string }
+type Wording = { headline: string; line: string; showAll?: string }
 
-function wordsOf({ name, lens, onlyHere, isAllEmpty }: Chosen): Words {
+function wordingOf({ name, lens, onlyHere, isAllEmpty }: Chosen): Wording {
   if (lens !== 'all' && !isAllEmpty)
     return {
       headline: `No ${lensLabel(lens).toLowerCase()} left here`,

@@ -8,7 +8,7 @@ import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
 import { pickCount } from '../../../parts/lists/filterRows'
 import { type ListSheet, ListSheets } from '../../../parts/lists/ListSheets'
 import { NothingMatches } from '../../../parts/lists/NothingMatches'
-import { monthWords } from '../../../parts/notes/list/noteMeta'
+import { monthWording } from '../../../parts/notes/list/noteMeta'
 import { EmptyFendle } from './EmptyFendle'
 import { FendleBodyHead } from './FendleBodyHead'
 import { FendleBodyRow } from './FendleBodyRow'
@@ -66,7 +66,9 @@ export function FendleBody({ fendle, view, page }: Props) {
         keyExtractor={({ key }) => key}
         getItemType={({ kind }) => kind}
         onEndReached={read.readMore}
-        placeWords={(item) => (item.kind === 'note' ? monthWords(item.note.createdAt, tz) : null)}
+        scrollLabel={(item) =>
+          item.kind === 'note' ? monthWording(item.note.createdAt, tz) : null
+        }
         head={
           <FendleBodyHead
             fendle={fendle}

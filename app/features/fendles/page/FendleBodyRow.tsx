@@ -83,7 +83,7 @@ function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
     <View style={styles.noteLine}>
       <NoteRow
         id={note.id}
-        words={note}
+        wording={note}
         meta={pageNoteMeta(note, days)}
         {...recentCardMarks(note)}
       />

@@ -1,4 +1,5 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -8,7 +9,7 @@ import { returnToFendle } from '../../../base/frame/navigation/openFendle'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
 
 /** The fendles in which this one lies, each a way to its page. */
-export function FendlePath({ fendleId }: { fendleId: string }) {
+export function FendlePath({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useFendleTree()
   const { secondary, tertiary } = useTheme().color
   const above = walkBreadcrumb(tree.byId, fendleId).slice(0, -1)

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -21,7 +22,7 @@ import { useFendleView } from './useFendleView'
 const FENDLES = '/fendles'
 
 /** One fendle with all that lies in it. */
-export function FendleScreen({ fendleId }: { fendleId: string }) {
+export function FendleScreen({ fendleId }: { fendleId: FendleId }) {
   const { data: fendle, isFetched, isError, refetch } = useFendle(fendleId)
   useMarkFendleSeen(fendleId)
   if (fendle) return <FendlePage fendle={fendle} />

@@ -11,7 +11,7 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { NoteMarkRow } from '../../../parts/notes/NoteMarkRow'
-import { NotePlace } from '../../../parts/notes/NotePlace'
+import { NoteMetaLine } from '../../../parts/notes/NoteMetaLine'
 import { recentCardView, spokenCard } from '../../../parts/notes/recentCard'
 import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 
@@ -44,7 +44,7 @@ export function NoteBlock({ note, days }: Props) {
         </AppText>
       )}
       <View style={styles.foot}>
-        <NotePlace {...card} />
+        <NoteMetaLine {...card} />
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
     </SurfacePressable>

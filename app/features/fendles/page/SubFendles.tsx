@@ -1,5 +1,5 @@
 import { at } from '@fendles/core/values/at'
-import { count, numberWords } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
@@ -40,8 +40,8 @@ export function SubFendles({ fendles, pigment, view }: Props) {
             shown.map(({ id, noteCount }) => ({ id, noteCount: noteCount ?? 0, band: 'S' })),
           )}
           renderTile={(id, look) => {
-            const place = shown.findIndex((fendle) => fendle.id === id)
-            return <FendleTile fendle={at(shown, place)} pigment={pigment} {...look} />
+            const index = shown.findIndex((fendle) => fendle.id === id)
+            return <FendleTile fendle={at(shown, index)} pigment={pigment} {...look} />
           }}
         />
       )}
@@ -71,7 +71,7 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null 
         {name}
       </AppText>
       <AppText type="footnote" tabular color={color.secondary}>
-        {noteCount === null ? '' : numberWords(noteCount)}
+        {noteCount === null ? '' : numberWording(noteCount)}
       </AppText>
       <CaretRightIcon color={color.secondary} size={icon.caret} />
       <RowSeparator color={color.hairline} left={space.s2} right={space.s2} />

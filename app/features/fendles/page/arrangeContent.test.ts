@@ -1,4 +1,5 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { arrangeRows, isHeading } from '../../../parts/lists/arrangeRows'
@@ -11,7 +12,7 @@ import { fendleTable } from './fendleTable'
 import { testContent, testNote, testPlace } from './testContent'
 import { wholeFendle } from './wholeFendle'
 
-const seeds = { id: 'seeds', name: 'Seeds', parentId: null, color: null }
+const seeds = { id: idFrom<FendleId>('seeds'), name: 'Seeds', parentId: null, color: null }
 const around = {
   fendles: buildFendleTree([seeds]),
   now: new Date('2026-12-09T12:00:00Z'),
@@ -19,9 +20,9 @@ const around = {
 }
 const notes = [testNote('Leeks'), testNote('ants'), testNote('Bees')]
 const open = [
-  taskRow('sow', { noteId: 'Leeks', dueOn: '2026-12-12' }),
-  taskRow('dig', { noteId: 'Bees', dueOn: '2026-12-10' }),
-  taskRow('rest', { noteId: 'Bees' }),
+  taskRow('sow', { noteId: idFrom('Leeks'), dueOn: '2026-12-12' }),
+  taskRow('dig', { noteId: idFrom('Bees'), dueOn: '2026-12-10' }),
+  taskRow('rest', { noteId: idFrom('Bees') }),
 ]
 
 const asRead = (task: (typeof open)[number]) => ({
@@ -34,14 +35,17 @@ const asRead = (task: (typeof open)[number]) => ({
 })
 
 const whole = wholeFendle({
-  notes: notes.map((note) => ({ ...note, fendleIds: note.id === 'Leeks' ? ['seeds'] : [] })),
+  notes: notes.map((note) => ({
+    ...note,
+    fendleIds: note.id === 'Leeks' ? [idFrom<FendleId>('seeds')] : [],
+  })),
   open: open.map(asRead),
   done: [
-    taskRow('weed', { noteId: 'Leeks', state: 'done', dueOn: '2026-12-08' }),
-    taskRow('buy', { noteId: 'Leeks', state: 'done', dueOn: '2026-12-01' }),
+    taskRow('weed', { noteId: idFrom('Leeks'), state: 'done', dueOn: '2026-12-08' }),
+    taskRow('buy', { noteId: idFrom('Leeks'), state: 'done', dueOn: '2026-12-01' }),
   ].map(asRead),
-  places: [testPlace('Shop', ['seeds']), testPlace('Lake', [])],
-  filings: [{ noteId: 'Leeks', fendleId: 'seeds' }],
+  places: [testPlace('Shop', [idFrom('seeds')]), testPlace('Lake', [])],
+  filings: [{ noteId: idFrom('Leeks'), fendleId: idFrom('seeds') }],
   zone: 'UTC',
 })
 
@@ -72,7 +76,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     ['label:Tasks', 'task:sow', 'label:Places', 'place:Shop', 'label:Notes', 'note:Leeks'],
   ],
 ])('%s', (_what, lens, sort, filters, shown) => {
-  const table = fendleTable('garden', lens)
+  const table = fendleTable(idFrom('garden'), lens)
   const passing = filterRows(whole.rows[lens], { table, filters, around })
   const items = arrangeRows(passing, { table, view: { sort, group: null }, around })
   const content: FendleContent = arrangeContent(testContent({ notes }), {
@@ -86,7 +90,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
 
 test('the chips count what passes the filter', () => {
   const content = testContent({ notes, openTasks: open, places: whole.places })
-  const table = fendleTable('garden', 'all')
+  const table = fendleTable(idFrom('garden'), 'all')
   const counted = countPassing(whole, (rows) =>
     filterRows(rows, { table, filters: { fendle: ['seeds'] }, around }),
   )

@@ -21,7 +21,7 @@ export function arrangeContent(
   const inOrder = orderedAs(passing)
   const openTasks = inOrder(whole.openTasks)
   const ids = new Set(passing.map(({ id }) => id))
-  const places = inOrder(whole.places)
+  const indexes = inOrder(whole.places)
   return {
     ...content,
     notes: inOrder(cards),
@@ -30,8 +30,8 @@ export function arrangeContent(
     doneTasks: isSorted
       ? inOrder(whole.doneTasks)
       : whole.doneTasks.filter(({ id }) => ids.has(id)),
-    places,
-    placeCount: places.length,
+    places: indexes,
+    placeCount: indexes.length,
     keepsTaskOrder: isSorted,
   }
 }
@@ -41,7 +41,7 @@ export function countPassing(
   whole: WholeFendle,
   passing: (rows: readonly PageRow[]) => readonly PageRow[],
 ): Pick<FendleContent, 'noteCount' | 'openTaskCount' | 'placeCount'> {
-  const openIds = new Set(whole.openTasks.map(({ id }) => id))
+  const openIds = new Set<string>(whole.openTasks.map(({ id }) => id))
   return {
     noteCount: passing(whole.rows.notes).length,
     openTaskCount: passing(whole.rows.tasks).filter(({ id }) => openIds.has(id)).length,
@@ -51,12 +51,12 @@ export function countPassing(
 
 /** Leaves out what isn't among `rows`. */
 function orderedAs(rows: readonly { id: string }[]) {
-  const places = new Map(rows.map(({ id }, place) => [id, place]))
+  const indexes = new Map(rows.map(({ id }, index) => [id, index]))
   return <Row extends { id: string }>(others: readonly Row[]): Row[] =>
     others
       .flatMap((row) => {
-        const place = places.get(row.id)
-        return place === undefined ? [] : { row, place }
+        const index = indexes.get(row.id)
+        return index === undefined ? [] : { row, place: index }
       })
       .sort((a, b) => a.place - b.place)
       .map(({ row }) => row)

@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import {
@@ -18,9 +19,9 @@ function contentOf(
 ): FendleContent {
   return testContent({
     notes: notes.map(testNote),
-    openTasks: tasks.map((id) => taskRow(id)),
-    doneTasks: done.map((id) => taskRow(id, { state: 'done' })),
-    places: places.map((id) => testPlace(id)),
+    openTasks: tasks.map((id) => taskRow(idFrom(id))),
+    doneTasks: done.map((id) => taskRow(idFrom(id), { state: 'done' })),
+    places: places.map((id) => testPlace(idFrom(id))),
   })
 }
 

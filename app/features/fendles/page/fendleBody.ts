@@ -4,7 +4,7 @@ import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
 import { tasksAsGiven, tasksByBand, tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 
 /** What a fendle's page shows: the first things of each kind, and how many there are. */
 export type FendleContent = {
@@ -89,8 +89,8 @@ export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[
   return shown.map((lens) => {
     const { label, counted, count } = lenses[lens]
     const n = count(content)
-    const words = n === null ? null : [numberWords(n), counted].filter(Boolean).join(' ')
-    return { lens, label, count: words }
+    const wording = n === null ? null : [numberWording(n), counted].filter(Boolean).join(' ')
+    return { lens, label, count: wording }
   })
 }
 
@@ -112,7 +112,7 @@ function tasksOverNotes({ openTasks, openTaskCount, ...days }: FendleContent): B
     labelItem('Tasks'),
     ...shown.map(taskItem),
     ...(shown.length < entries.length
-      ? [doorItem('tasks', `All ${numberWords(total)} tasks`)]
+      ? [doorItem('tasks', `All ${numberWording(total)} tasks`)]
       : []),
   ]
 }
@@ -127,7 +127,7 @@ function placesOverNotes(content: FendleContent): BodyItem[] {
   return [
     labelItem('Places'),
     ...shown,
-    ...(shown.length < total ? [doorItem('places', `All ${numberWords(total)} places`)] : []),
+    ...(shown.length < total ? [doorItem('places', `All ${numberWording(total)} places`)] : []),
   ]
 }
 

@@ -1,15 +1,16 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { ListField, ListTable } from '../../../parts/lists/listTable'
 import type { FendleLens } from './fendleBody'
 
 /** What the page's filters and orders go by, the same for all that it shows. */
 export type PageRow = {
-  id: string
+  id: NoteId | ThingId
   name: string
   createdAt: string
   editedAt: string
   /** When a task is due. */
   day: string | null
-  fendleIds: readonly string[]
+  fendleIds: readonly FendleId[]
 }
 
 const fields: ListField<PageRow>[] = [
@@ -47,7 +48,7 @@ const nouns: Record<FendleLens, string> = {
 }
 
 /** Each fendle keeps its own order, and tasks have one for themselves. */
-export function fendleTable(fendleId: string, lens: FendleLens): ListTable<PageRow> {
+export function fendleTable(fendleId: FendleId, lens: FendleLens): ListTable<PageRow> {
   const isOfTasks = lens === 'tasks'
   return {
     name: `${isOfTasks ? 'fendle_tasks' : 'fendle'}:${fendleId}`,

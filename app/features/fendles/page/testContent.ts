@@ -1,5 +1,6 @@
 import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { FendleContent } from './fendleBody'
 
 const TIME = '2026-12-01T10:00:00.000000Z'
@@ -22,7 +23,7 @@ export function testNote(id: string): RecentNote {
   }
 }
 
-export function testPlace(id: string, fendleIds: string[] = []): PlaceOnFendle {
+export function testPlace(id: string, fendleIds: FendleId[] = []): PlaceOnFendle {
   return {
     id,
     name: id,

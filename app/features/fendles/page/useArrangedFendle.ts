@@ -1,5 +1,6 @@
 import { type FendleScope, noteCardsInFendleRead } from '@fendles/client/reads/fendlePage'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useGrowingRead } from '../../../base/library/useGrowingRead'
 import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
 import { filterRows, pickCount } from '../../../parts/lists/filterRows'
@@ -71,7 +72,7 @@ function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: strin
 }
 
 /** One filter holds for the whole page; tasks have an order of their own. */
-function useTable(fendleId: string, lens: FendleLens) {
+function useTable(fendleId: FendleId, lens: FendleLens) {
   const table = fendleTable(fendleId, lens)
   const page = useListView(fendleTable(fendleId, 'all'))
   const tasks = useListView(fendleTable(fendleId, 'tasks'))
@@ -88,7 +89,7 @@ function useTable(fendleId: string, lens: FendleLens) {
 }
 
 /** The fendles in this one, as if there were no others. They keep its colour. */
-function branchBelow(tree: ReturnType<typeof useFendleTree>['data'], fendleId: string) {
+function branchBelow(tree: ReturnType<typeof useFendleTree>['data'], fendleId: FendleId) {
   const color = tree.rootOf(fendleId)?.color ?? null
   const [, ...below] = subtreeIds(tree, fendleId)
   return buildFendleTree(

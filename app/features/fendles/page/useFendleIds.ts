@@ -1,9 +1,10 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
 
 /** The fendles whose things the page shows. */
-export function useFendleIds({ fendleId, onlyHere }: FendleScope): string[] {
+export function useFendleIds({ fendleId, onlyHere }: FendleScope): FendleId[] {
   const { data: tree } = useFendleTree()
   return onlyHere ? [fendleId] : [...subtreeIds(tree, fendleId)]
 }

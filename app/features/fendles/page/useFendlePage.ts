@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { type BodyItem, bodyItems, type FendleLens, lensChips } from './fendleBody'
 import { useArrangedFendle } from './useArrangedFendle'
@@ -6,7 +7,7 @@ import { useFendleContent } from './useFendleContent'
 export type FendlePageState = ReturnType<typeof useFendlePage>
 
 /** What a fendle's page is narrowed to, and what it then shows. */
-export function useFendlePage(fendleId: string) {
+export function useFendlePage(fendleId: FendleId) {
   const [lens, setLens] = useState<FendleLens>('all')
   const [onlyHere, setOnlyHere] = useState(false)
   const [isFiltering, setFiltering] = useState(false)

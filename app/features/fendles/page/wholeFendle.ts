@@ -1,6 +1,7 @@
 import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { NoteFiling } from '@fendles/client/reads/filings'
 import type { ListedNote } from '@fendles/client/reads/noteLists'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
@@ -64,7 +65,7 @@ function rowOfNote(note: ListedNote): PageRow {
   }
 }
 
-function rowOfTask(task: TaskRow, fendleIds: string[], zone: string): PageRow {
+function rowOfTask(task: TaskRow, fendleIds: FendleId[], zone: string): PageRow {
   const { id, text: name, createdAt, updatedAt: editedAt } = task
   const day = livedDayOf(task, zone)
   return {

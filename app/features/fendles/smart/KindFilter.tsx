@@ -20,7 +20,7 @@ export function KindFilter({ chosen, onChange }: Props) {
           <KindChip
             key={kind}
             kind={kind}
-            label={libraryKinds[kind].words.many}
+            label={libraryKinds[kind].wording.many}
             active={chosen.includes(kind)}
             onPress={() => flip(kind)}
           />

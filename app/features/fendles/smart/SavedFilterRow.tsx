@@ -1,5 +1,5 @@
 import { shiftDay, startOfDay } from '@fendles/core/dates/dayKeys'
-import { dayValueWords } from '@fendles/core/dates/dayWording'
+import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
@@ -20,7 +20,7 @@ export function SavedFilterRow({ title, value, onChange, last }: Props) {
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
   function choose(): void {
     const days = DAYS_BACK.map((back) => shiftDay(today, -back))
-    const options = ['Any day', ...days.map((day) => dayWordsOf(day, today)), 'Cancel']
+    const options = ['Any day', ...days.map((day) => dayWordingOf(day, today)), 'Cancel']
     showChoiceMenu({ title, options, cancelButtonIndex: options.length - 1 }, (index) => {
       if (index === 0) onChange(undefined)
       const day = index && days[index - 1]
@@ -30,7 +30,7 @@ export function SavedFilterRow({ title, value, onChange, last }: Props) {
   return (
     <Row
       title={title}
-      trailing={value ? dayWordsOf(dayKeyInZone(value, zone), today) : 'Any day'}
+      trailing={value ? dayWordingOf(dayKeyInZone(value, zone), today) : 'Any day'}
       chevron
       last={last}
       onPress={choose}
@@ -40,6 +40,6 @@ export function SavedFilterRow({ title, value, onChange, last }: Props) {
 
 const DAYS_BACK = [0, 7, 30, 90, 365]
 
-function dayWordsOf(key: string, todayKey: string): string {
-  return key === todayKey ? 'Today' : dayValueWords({ key, time: null }, todayKey)
+function dayWordingOf(key: string, todayKey: string): string {
+  return key === todayKey ? 'Today' : dayValueWording({ key, time: null }, todayKey)
 }

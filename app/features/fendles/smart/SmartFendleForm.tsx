@@ -48,7 +48,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
         {
           label: 'Save',
           enabled: name.trim() !== '' && !isSaving,
-          onPress: () => void save(),
+          onPress: () => save(),
         },
       ]}
       testID="smart-fendle-form"

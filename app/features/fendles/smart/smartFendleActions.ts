@@ -8,7 +8,7 @@ import { askDecision } from '../../../base/frame/askDecision'
 import { useClient } from '../../../base/library/useClient'
 import { changeFendle } from '../../../parts/fendles/editor/changeFendle'
 import type { SmartFendle } from './smartFendleReads'
-import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWords'
+import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWording'
 
 /** What a person can do with smart fendles. Each change says so and offers the way back. */
 export function useSmartFendleActions() {
@@ -57,9 +57,9 @@ export function useSmartFendleActions() {
   }
 }
 
-function failWith(words: string) {
+function failWith(wording: string) {
   return (error: unknown): never => {
     appLog.error('smart_fendles.write', { cause: String(error) })
-    throw new Error(words, { cause: error })
+    throw new Error(wording, { cause: error })
   }
 }

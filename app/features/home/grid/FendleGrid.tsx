@@ -1,7 +1,7 @@
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { FendleTile } from '../../../parts/fendles/FendleTile'
 import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
-import { takenTileWords } from './arrangeTiles'
+import { takenTileWording } from './arrangeTiles'
 import type { HomeSort } from './homeSorts'
 import { SmallerFendles } from './SmallerFendles'
 import { useArrangement } from './useArrangement'
@@ -29,7 +29,7 @@ export function FendleGrid({ fendles, sort }: Props) {
       {smaller.length > 0 && (
         <SmallerFendles
           fendles={smaller.flatMap((id) => byId.get(id) ?? [])}
-          news={taken.map((tile) => takenTileWords(tile, byId))}
+          news={taken.map((tile) => takenTileWording(tile, byId))}
         />
       )}
     </>

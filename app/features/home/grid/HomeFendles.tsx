@@ -47,7 +47,7 @@ function FirstFendle() {
     <>
       <NoFendles onCreate={() => setMaking(true)} />
       <NewFendleSheet
-        place={isMaking ? { parentId: null } : null}
+        parent={isMaking ? { parentId: null } : null}
         onClose={() => setMaking(false)}
       />
     </>

@@ -1,4 +1,4 @@
-import { count, numberWords } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
@@ -57,7 +57,7 @@ function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
         {icon ? `${icon} ${name}` : name}
       </AppText>
       <AppText type="footnote" color={theme.color.secondary} tabular>
-        {numberWords(noteCount)}
+        {numberWording(noteCount)}
       </AppText>
     </SurfacePressable>
   )

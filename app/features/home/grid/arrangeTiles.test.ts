@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrangeTiles, takenTileWords } from './arrangeTiles'
+import { arrangeTiles, takenTileWording } from './arrangeTiles'
 
 const fendle = (name: string, noteCount: number, day: number | null) => ({
   id: name,
@@ -25,7 +25,7 @@ test('with more than twelve, the smaller ones stand below, and a tile that chang
   const after = arrangeTiles(grown, 'recent', before)
   expect(after.smaller).toEqual(['b', 'c'])
   const names = new Map(grown.map((one) => [one.id, one]))
-  expect(after.taken.map((tile) => takenTileWords(tile, names))).toEqual([
+  expect(after.taken.map((tile) => takenTileWording(tile, names))).toEqual([
     'a took a tile · c is in the list',
   ])
 })

@@ -41,7 +41,7 @@ export function arrangeTiles(
 }
 
 /** Tells someone who misses a tile where its fendle went. */
-export function takenTileWords(
+export function takenTileWording(
   { by, from }: TakenTile,
   fendles: ReadonlyMap<string, { name: string }>,
 ): string {

@@ -27,7 +27,7 @@ export function useHomeKinds(): ReadResult<KindTile[]> {
 function tilesOf(counts: KindCount<HomeKind>[]): KindTile[] {
   return counts.map(({ kind, ...counted }) => ({
     id: kind,
-    name: libraryKinds[kind].words.many,
+    name: libraryKinds[kind].wording.many,
     ...counted,
   }))
 }

@@ -1,7 +1,8 @@
+import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { filingReceipts } from './filingReceipts'
 
-const filing = (noteId: string, fendle: string, time: string) => ({
+const filing = (noteId: string, fendle: FendleId, time: string) => ({
   noteId,
   title: noteId,
   content: ' ',
@@ -37,7 +38,7 @@ test.each([
 ])('the last save, whose own receipt %s', (_case, shownAt, titles) => {
   const lastSave = {
     id: 'save',
-    noteIds: ['Tram'],
+    noteIds: [idFrom<NoteId>('Tram')],
     savedAt: '2026-03-05T11:49:00Z',
     shownAt: shownAt && `2026-03-05T${shownAt}Z`,
     textHashes: {},

@@ -40,10 +40,10 @@ export function filingReceipts(
   })
   return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {
     const { fendleName } = at(group, 0)
-    return { id, title: `${fendleName} · filed ${filedWords(group)}`, fendleName, filings: group }
+    return { id, title: `${fendleName} · filed ${filedWording(group)}`, fendleName, filings: group }
   })
 }
 
-function filedWords(filings: RecentFiling[]): string {
+function filedWording(filings: RecentFiling[]): string {
   return filings.length === 1 ? displayTitleOf(at(filings, 0)) : count(filings.length, 'note')
 }

@@ -10,7 +10,7 @@ import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import type { HomeSectionProps } from '../HomeSectionProps'
-import { madeWords } from './resurfacedWords'
+import { madeWording } from './resurfacedWording'
 import { useResurfacedNote } from './useResurfacedNote'
 
 /** An older note that matters again, until the person puts it away. */
@@ -33,7 +33,7 @@ export function ResurfacedNote({ now, tz }: HomeSectionProps) {
         style={styles.words}
       >
         <AppText color={secondary} style={styles.made}>
-          {madeWords(note.createdAt, { today, tz })}
+          {madeWording(note.createdAt, { today, tz })}
         </AppText>
         <AppText type="headline" numberOfLines={2}>
           {displayTitleOf(note)}

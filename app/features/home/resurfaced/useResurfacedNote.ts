@@ -4,7 +4,7 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteToResurfaceRead, resurfacedNoteRead } from '@fendles/client/reads/resurfacedNote'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
-import { idSchema } from '@fendles/core/ids/recordId'
+import { type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { useEffect } from 'react'
 import { z } from 'zod'
@@ -13,7 +13,7 @@ import { writeFact } from '../../../base/library/libraryFacts'
 import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import type { HomeSectionProps } from '../HomeSectionProps'
-import { whyNow } from './resurfacedWords'
+import { whyNow } from './resurfacedWording'
 
 const PICK = 'pref_home_resurface'
 const OLD_DAYS = 90
@@ -24,9 +24,9 @@ const pickSchema = z.object({
   /** For which it was chosen. */
   day: z.string(),
   /** Null when there was nothing to say of any. */
-  note: z.object({ id: idSchema, reason: z.string() }).nullable(),
+  note: z.object({ id: noteIdSchema, reason: z.string() }).nullable(),
   /** Those that the person has put away. */
-  dismissed: z.array(idSchema),
+  dismissed: z.array(noteIdSchema),
 })
 
 type Pick = z.infer<typeof pickSchema>
@@ -40,7 +40,7 @@ export function useResurfacedNote({ now, tz }: HomeSectionProps) {
   )
   const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
 
-  const choose = (dismissed: string[]) =>
+  const choose = (dismissed: NoteId[]) =>
     chooseNote(client, { today, tz, dismissed }).catch((error) =>
       appLog.warn('home.resurface', { cause: String(error) }),
     )
@@ -56,7 +56,7 @@ export function useResurfacedNote({ now, tz }: HomeSectionProps) {
   return { note, reason, today, putAway: () => choose([...pick.dismissed, id]) }
 }
 
-type Choice = { today: string; tz: string; dismissed: string[] }
+type Choice = { today: string; tz: string; dismissed: NoteId[] }
 
 async function chooseNote(client: LibraryClient, { today, tz, dismissed }: Choice): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)

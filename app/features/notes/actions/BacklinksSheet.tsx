@@ -1,4 +1,5 @@
 import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { EmptyState, Row, SheetShell } from '@fendles/design'
@@ -9,7 +10,7 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { useRead } from '../../../base/library/useRead'
 
-type Props = { noteId: string; visible: boolean; onClose(): void }
+type Props = { noteId: NoteId; visible: boolean; onClose(): void }
 
 /** The notes that link to this one. */
 export function BacklinksSheet({ noteId, visible, onClose }: Props) {

@@ -1,4 +1,5 @@
 import type { NotePageRow } from '@fendles/client/reads/notePage'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { type ComponentProps, useState } from 'react'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
 import { useClient } from '../../../base/library/useClient'
@@ -11,7 +12,7 @@ import { type NoteAction, NoteMoreSheet } from './NoteMoreSheet'
 import type { SavedNoteActions } from './useSavedNoteActions'
 
 type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
-  noteId: string
+  noteId: NoteId
   note: NotePageRow | undefined
   saved: SavedNoteActions
 }
@@ -25,11 +26,11 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
   const actions: (NoteAction | false | null)[] = [
     {
       label: isPinned ? 'Unpin' : 'Pin',
-      onPress: () => void pinNote(client, noteId, !isPinned),
+      onPress: () => pinNote(client, noteId, !isPinned),
     },
     note?.status === 'archived' && {
       label: 'Unarchive',
-      onPress: () => void unarchiveNote(client, noteId),
+      onPress: () => unarchiveNote(client, noteId),
     },
     { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
     { label: 'Duplicate', onPress: saved.duplicate },
@@ -38,12 +39,12 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
     recordingIds.length > 0 && {
       label: recordingIds.length > 1 ? 'Delete recordings' : 'Delete recording',
       isDestructive: true,
-      onPress: () => void confirmDeleteRecordings(client, noteId, recordingIds),
+      onPress: () => confirmDeleteRecordings(client, noteId, recordingIds),
     },
     {
       label: 'Delete note',
       isDestructive: true,
-      onPress: () => void confirmDeleteNote(client, noteId, () => leaveScreen('/')),
+      onPress: () => confirmDeleteNote(client, noteId, () => leaveScreen('/')),
     },
   ]
   return (

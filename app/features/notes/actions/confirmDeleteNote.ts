@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { deleteNotesWithUndo } from '../../../parts/notes/deleteNotesWithUndo'
@@ -16,7 +17,7 @@ const QUESTION = {
 /** Asks first. `leave` takes the person off the note's page before the note goes. */
 export async function confirmDeleteNote(
   client: LibraryClient,
-  noteId: string,
+  noteId: NoteId,
   leave: () => void,
 ): Promise<void> {
   const [belongings] = await readOnce(client.db, noteBelongingsRead(noteId))

@@ -11,6 +11,7 @@ import {
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
@@ -65,7 +66,7 @@ test('only what no other note needs is said to go', async () => {
     filingRow('trip', 'Full'),
     filingRow('other', 'Full'),
   ])
-  const [belongings] = await readOnce(db, noteBelongingsRead('trip'))
+  const [belongings] = await readOnce(db, noteBelongingsRead(idFrom('trip')))
   expect(belongings).toEqual({
     taskCount: 1,
     filenames: '["map.pdf","on its way.pdf"]',

@@ -1,6 +1,6 @@
 import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { idSchema, newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { api } from '../../../base/api/api'
 import { changeFacts, removeFact } from '../../../base/library/libraryFacts'
 import { requireSameAccount } from '../../../base/library/phoneClient'
@@ -13,7 +13,7 @@ export type Duplicate = { id: string; isHere: boolean }
 /** Has the server copy a note. */
 export async function duplicateSavedNote(
   client: LibraryClient,
-  noteId: string,
+  noteId: NoteId,
   { title, content }: PreparedNote,
 ): Promise<Duplicate> {
   const fact = `duplicate-note:${noteId}`
@@ -27,11 +27,11 @@ export async function duplicateSavedNote(
 }
 
 /** Stays the same until an answer has come, so that asking once more makes no second copy. */
-function requestId(client: LibraryClient, fact: string): Promise<string> {
+function requestId(client: LibraryClient, fact: string): Promise<NoteId> {
   return changeFacts(async (facts) => {
-    const asked = idSchema.safeParse(await readDeviceState(facts, fact))
+    const asked = noteIdSchema.safeParse(await readDeviceState(facts, fact))
     if (asked.success) return asked.data
-    const id = newId()
+    const id = newId<NoteId>()
     await facts.set(fact, id)
     return id
   }, client)

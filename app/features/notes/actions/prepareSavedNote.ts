@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { requireSameAccount } from '../../../base/library/phoneClient'
 import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
 import { whyNotBack } from '../../../base/library/whyNotBack'
@@ -11,7 +12,7 @@ export class NoteNotReadyError extends Error {
 export type PreparedNote = { title: string | null; content: string }
 
 type Preparation = {
-  noteId: string
+  noteId: NoteId
   /** Saves what is being typed. */
   flush(): Promise<void>
   /** The server does the rest, so it has to have the note as it is here. */
@@ -34,7 +35,7 @@ export async function prepareSavedNote(
   throw new NoteNotReadyError('That saved note is no longer available.')
 }
 
-async function bringToServer(client: LibraryClient, noteId: string): Promise<void> {
+async function bringToServer(client: LibraryClient, noteId: NoteId): Promise<void> {
   const { kind } = await sentAndDownloaded(client)
   requireSameAccount(client)
   if (kind === 'offline') {

@@ -3,6 +3,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
 import { readOnce } from '@fendles/client/reads/makeRead'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { connectPhoneClient } from '../../../base/library/phoneClient'
@@ -26,14 +27,14 @@ test('a note can be printed offline, with what was typed last, but not copied', 
     await client.db.execute("UPDATE items SET content = 'Pack'")
   }
   const prepare = (isForServer: boolean) =>
-    prepareSavedNote(client, { noteId: 'a', flush, isForServer })
+    prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer })
   expect(await prepare(false)).toEqual({ title: 'Trip', content: 'Pack' })
   await expect(prepare(true)).rejects.toThrow('This action needs a connection')
 })
 
 test('nothing is done with the note of somebody who left meanwhile', async () => {
   const flush = async () => connectPhoneClient(null)
-  const preparing = prepareSavedNote(client, { noteId: 'a', flush, isForServer: false })
+  const preparing = prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer: false })
   await expect(preparing).rejects.toThrow('The account changed')
 })
 
@@ -44,8 +45,8 @@ test('only links count as links to a note', async () => {
     noteRow({ id: 'code', content: '`[Rome](fendles://note/rome)`' }),
     noteRow({ id: 'other', content: '[Rome 2](fendles://note/rome2)' }),
   ])
-  const found = await readOnce(client.db, backlinksRead('rome'))
-  expect(backlinksTo('rome', found).map(({ id }) => id)).toEqual(['trip'])
+  const found = await readOnce(client.db, backlinksRead(idFrom('rome')))
+  expect(backlinksTo(idFrom('rome'), found).map(({ id }) => id)).toEqual(['trip'])
 })
 
 test('a printed note shows its text as it is, whatever stands in it', () => {

@@ -1,8 +1,9 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { paths } from '@fendles/core/wire/paths'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { type RefObject, useRef, useState } from 'react'
-import { failureWords } from '../../../base/api/failureWords'
+import { failureWording } from '../../../base/api/failureWording'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { AccountChangedError } from '../../../base/library/phoneClient'
 import { useClient } from '../../../base/library/useClient'
@@ -34,7 +35,7 @@ export type SavedNoteActions = {
 
 /** What the menu of an open note does with the whole of it, one thing at a time. */
 export function useSavedNoteActions(
-  noteId: string,
+  noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,
 ): SavedNoteActions {
   const client = useClient()
@@ -47,15 +48,15 @@ export function useSavedNoteActions(
     await editor.current.finish()
   }
 
-  async function start({ run, isForServer, ...words }: SavedNoteAction): Promise<void> {
+  async function start({ run, isForServer, ...wording }: SavedNoteAction): Promise<void> {
     if (isRunning.current) return
     isRunning.current = true
-    setBusy(words.busy)
+    setBusy(wording.busy)
     try {
       await run(await prepareSavedNote(client, { noteId, flush, isForServer }))
     } catch (error) {
       if (isShown.current && !(error instanceof AccountChangedError)) {
-        showAlert({ title: words.failed, message: failureWords(error, FAILURE) })
+        showAlert({ title: wording.failed, message: failureWording(error, FAILURE) })
       }
     }
     isRunning.current = false

@@ -1,16 +1,17 @@
 import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
 import { useClient } from '../../../base/library/useClient'
 import { rememberUndoOffer } from './undoOffer'
 
 /** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */
-export function useAddToNote(noteId: string) {
+export function useAddToNote(noteId: NoteId) {
   const client = useClient()
-  return async (words: string, { offerId }: { offerId?: string } = {}): Promise<void> => {
-    if (words === '') return
+  return async (text: string, { offerId }: { offerId?: string } = {}): Promise<void> => {
+    if (text === '') return
     const added = await changeWithUndo({
-      change: () => client.write(addToNote, { noteId, offerId, words }),
+      change: () => client.write(addToNote, { noteId, offerId, text }),
       undo: (addition) => client.write(undoAddToNote, addition),
       did: 'Added to your note',
       failed: failure({ verb: 'add', object: 'that to your note' }),

@@ -1,4 +1,4 @@
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { useRead } from '../../../base/library/useRead'
 import { RecordingCard } from '../recordings/RecordingCard'
 import type { NoteCardKind } from './noteCardKinds'
@@ -13,8 +13,8 @@ type Props = Omit<NoteCardProps, 'noteContent'> & { kind: NoteCardKind }
 
 /** One card of a note. */
 export function NoteCard({ kind, ...props }: Props) {
-  const { data: words } = useRead(noteWordsRead(props.noteId))
-  const note = { ...props, noteContent: words[0]?.content ?? '' }
+  const { data: texts } = useRead(noteTextRead(props.noteId))
+  const note = { ...props, noteContent: texts[0]?.content ?? '' }
   switch (kind) {
     case 'source':
       return <SourceCard {...note} />

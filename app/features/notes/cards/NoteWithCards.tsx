@@ -1,10 +1,11 @@
-import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDerivedValue } from 'react-native-reanimated'
-import { useBackKey } from '../../../base/frame/capture/useBackKey'
 import { clipped } from '../../../base/frame/chrome/clipped'
 import { useHeight } from '../../../base/frame/chrome/useHeight'
+import { useScreenBack } from '../../../base/frame/navigation/useScreenBack'
 import { MovingSurfaceContext } from '../../../parts/editor/host/movingSurface'
 import { NoteCard } from './NoteCard'
 import { CardRail } from './rail/CardRail'
@@ -12,16 +13,16 @@ import { type Rail, useRail } from './rail/useRail'
 import { useNoteCards } from './useNoteCards'
 
 type Props = {
-  noteId: string
+  noteId: NoteId
   /** What stands over the words, and always stays in sight. */
   bar: ReactNode
   isWriting: boolean
   /** Null until the words are drawn. */
-  wordsHeight: number | null
+  textHeight: number | null
   /** Puts the keyboard away. */
   onStopWriting(): void
   /** Brings a place of the words into sight. */
-  onShow(place: TextPlace): void
+  onShow(range: CharRange): void
   /** Floats over the words until the rail is pulled up over it. */
   renderTools(rail: Rail): ReactNode
   /** The note's words. */
@@ -32,14 +33,14 @@ type Props = {
 const HALF_INK = 0.6
 
 /** The page of a note, over whose words the rail with its cards is pulled up. */
-export function NoteWithCards({ noteId, bar, isWriting, wordsHeight, children, ...props }: Props) {
+export function NoteWithCards({ noteId, bar, isWriting, textHeight, children, ...props }: Props) {
   const page = useHeight()
   const barSize = useHeight()
-  const rail = useRail({ pageHeight: page.height, barHeight: barSize.height, wordsHeight })
+  const rail = useRail({ pageHeight: page.height, barHeight: barSize.height, textHeight })
   const { isPlaced, rest, setRest, restingTop } = rail
   const isOpen = isPlaced && rest > 0
   const close = () => setRest(0)
-  useBackKey(isOpen, close)
+  useScreenBack(isOpen, close)
 
   // One writes or looks at the cards: what begins ends the other.
   useEffect(() => {
@@ -94,9 +95,9 @@ type RailProps = Pick<Props, 'noteId' | 'onShow'> & { rail: Rail; isAway: boolea
 function RailOfNote({ noteId, rail, isAway, onShow }: RailProps) {
   const tabs = useNoteCards(noteId)
   if (tabs.length === 0) return null
-  const showInNote = (place: TextPlace) => {
+  const showInNote = (range: CharRange) => {
     rail.setRest(0)
-    onShow(place)
+    onShow(range)
   }
   return (
     <CardRail

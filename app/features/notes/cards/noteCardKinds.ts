@@ -65,7 +65,7 @@ export const savedThingCards: Record<ThingKind, ThingCardKind | 'tasks'> = {
 }
 
 /** What the tab of a card says that has so many rows: "3 videos". */
-export function cardTabWords(kind: Exclude<NoteCardKind, 'source' | 'other'>, rows: number) {
+export function cardTabWording(kind: Exclude<NoteCardKind, 'source' | 'other'>, rows: number) {
   switch (kind) {
     case 'recording':
       return rows === 1 ? 'Recording' : `${rows} recordings`

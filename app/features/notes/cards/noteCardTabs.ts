@@ -1,6 +1,6 @@
 import { type LabelledSource, sourceTabLabel } from '@fendles/core/links/sourceLabels'
-import { cardTabWords, NOTE_CARD_ORDER, type NoteCardKind } from './noteCardKinds'
-import { type RelatedState, relatedTabWords } from './related/relatedTab'
+import { cardTabWording, NOTE_CARD_ORDER, type NoteCardKind } from './noteCardKinds'
+import { type RelatedState, relatedTabWording } from './related/relatedTab'
 import type { NoteThing } from './things/noteThings'
 import { otherCardLabel } from './things/otherCardLabel'
 
@@ -34,10 +34,10 @@ export function noteCardTabs({
   const counted: Partial<Record<NoteCardKind, number>> = { recording: recordings, tasks }
   const labelOf = (kind: NoteCardKind): string | null => {
     if (kind === 'source') return source && sourceTabLabel(source)
-    if (kind === 'related') return relatedTabWords(related)
+    if (kind === 'related') return relatedTabWording(related)
     const rows = counted[kind] ?? things.filter((one) => one.cardKind === kind).length
     if (rows === 0) return null
-    return kind === 'other' ? otherCardLabel(things) : cardTabWords(kind, rows)
+    return kind === 'other' ? otherCardLabel(things) : cardTabWording(kind, rows)
   }
   return NOTE_CARD_ORDER.flatMap((kind) => {
     const label = labelOf(kind)

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { type NoteCardTab, noteCardTabs } from './noteCardTabs'
 import { useNoteRelated } from './related/useNoteRelated'
@@ -7,7 +8,7 @@ import { useNoteTasks } from './tasks/useNoteTasks'
 import { useNoteThings } from './things/useNoteThings'
 
 /** The cards of a note. They come and go with what the library knows of it. */
-export function useNoteCards(noteId: string): NoteCardTab[] {
+export function useNoteCards(noteId: NoteId): NoteCardTab[] {
   const { data: source } = useNoteSource(noteId)
   const { data: recordings } = useNoteRecordings(noteId)
   const things = useNoteThings(noteId)

@@ -4,6 +4,7 @@ import {
   dismissNoteTextChange,
   undoNoteTextChange,
 } from '@fendles/client/writes/notes/noteTextChanges'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../../base/frame/appMessage'
 import { useClient } from '../../../base/library/useClient'
@@ -12,7 +13,7 @@ import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
 import { noteTextChangeLine } from './noteTextChange'
 
 /** Says under a note what was last changed in its words for the person, and offers the way back. */
-export function NoteTextChangeLine({ noteId }: { noteId: string }) {
+export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: told } = useRead(noteTextChangesRead(noteId), noteTextChangeLine)
 

@@ -1,10 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { noteDateTasksRead } from '@fendles/client/reads/taskReads'
 import { undoDayChoice, writeDayChoice } from '@fendles/client/writes/checklists/dayChoice'
-import { dayValueWords } from '@fendles/core/dates/dayWording'
+import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { dayOfPhrase, planDayChoice } from '@fendles/core/tasks/planDayChoice'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -17,7 +18,7 @@ import { askToRemindOfDays } from '../../../parts/tasks/day/reminderPermission'
 import { datesInNote } from './datesInNote'
 
 type Asked = {
-  noteId: string
+  noteId: NoteId
   /** A place within the date's words. */
   at: number
   zone: string
@@ -37,7 +38,7 @@ export async function askForDate(client: LibraryClient, asked: Asked): Promise<v
 
 async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
   const [[note], tasks] = await Promise.all([
-    readOnce(db, noteWordsRead(noteId)),
+    readOnce(db, noteTextRead(noteId)),
     readOnce(db, noteDateTasksRead(noteId)),
   ])
   const content = note?.content ?? ''
@@ -49,7 +50,7 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
   const day = dueOn === null ? null : { key: dueOn, time: dueTime }
   return {
     words: phrase.text,
-    dayWords: dayValueWords(day, dayKeyInZone(now, zone)),
+    dayWords: dayValueWording(day, dayKeyInZone(now, zone)),
     plan: planDayChoice({ phrase, content, tasks, zone }),
     noteContent: content,
   }
@@ -58,9 +59,9 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
 type AskedDate = NonNullable<Awaited<ReturnType<typeof readDate>>>
 
 function ask(client: LibraryClient, asked: Asked, date: AskedDate): void {
-  const { words, dayWords, plan } = date
+  const { words, dayWords: dayWording, plan } = date
   const isGiven = plan.kind === 'unchanged'
-  const options = [isGiven ? `${dayWords} ✓` : dayWords, 'Ignore', 'Cancel']
+  const options = [isGiven ? `${dayWording} ✓` : dayWording, 'Ignore', 'Cancel']
   showChoiceMenu({ title: `“${words}”`, options, cancelButtonIndex: 2 }, (choice) => {
     if (choice === 0 && !isGiven) void giveDay(client, asked, date)
     if (choice === 1) asked.onIgnore(words)
@@ -70,7 +71,7 @@ function ask(client: LibraryClient, asked: Asked, date: AskedDate): void {
 async function giveDay(
   client: LibraryClient,
   { noteId, zone }: Asked,
-  { noteContent, plan, dayWords }: AskedDate,
+  { noteContent, plan, dayWords: dayWording }: AskedDate,
 ): Promise<void> {
   const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
   const given = await changeWithUndo({
@@ -80,7 +81,7 @@ async function giveDay(
       throw new Error('No words around the date can be a task.')
     },
     undo: (day) => client.write(undoDayChoice, day, zone),
-    did: receipt({ did, still: dayWords }),
+    did: receipt({ did, still: dayWording }),
     failed: NOT_SET,
   })
   if (given) void askToRemindOfDays()

@@ -1,6 +1,7 @@
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useNow } from '../../../base/dates/useNow'
@@ -16,7 +17,7 @@ type Page = {
 }
 
 /** The words of a note that say when. Such a day can become that of the task around it. */
-export function useNoteDates(noteId: string, { isWriting, isShown }: Page) {
+export function useNoteDates(noteId: NoteId, { isWriting, isShown }: Page) {
   const client = useClient()
   const zone = useActiveTimezone()
   const now = useNow([], { midnightIn: zone })
@@ -24,7 +25,7 @@ export function useNoteDates(noteId: string, { isWriting, isShown }: Page) {
   // their words, which are ahead of the library.
   const {
     data: [note],
-  } = useRead(isShown && !isWriting ? noteWordsRead(noteId) : null)
+  } = useRead(isShown && !isWriting ? noteTextRead(noteId) : null)
   /** Words that are no date to this person. */
   const [ignored, setIgnored] = useState<readonly string[]>([])
   return {

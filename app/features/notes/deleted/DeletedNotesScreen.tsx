@@ -42,7 +42,7 @@ export function DeletedNotesScreen() {
       verbs={[
         {
           label: 'Restore notes',
-          onPress: () => void restore(picked).then(selection.release),
+          onPress: () => restore(picked).then(selection.release),
         },
       ]}
       progress={isBusy ? { done: 0, total: underWay } : null}

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { expect, test, vi } from 'vitest'
 import { ApiError } from '../../../base/api/ApiError'
@@ -11,7 +11,7 @@ const newIds = (count: number) => Array.from({ length: count }, newId)
 
 /** Answers each request with what its turn says. */
 function server(...answers: (RestoredNote['status'] | Error)[]) {
-  return vi.fn(async (ids: readonly string[]) => {
+  return vi.fn(async (ids: readonly NoteId[]) => {
     const status = answers.length > 1 ? answers.shift() : answers[0]
     if (status instanceof Error || !status) throw status
     return { results: ids.map((id) => ({ id, status })) }

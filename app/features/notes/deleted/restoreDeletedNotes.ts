@@ -1,6 +1,6 @@
 import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
 import { count } from '@fendles/core/wording/count'
-import { failureWords } from '../../../base/api/failureWords'
+import { failureWording } from '../../../base/api/failureWording'
 import type { RefreshResult } from '../../../base/library/refreshClient'
 import { whyNotBack } from '../../../base/library/whyNotBack'
 
@@ -31,7 +31,7 @@ export async function restoreDeletedNotes(
   } catch (error) {
     const restoredIds = restoredOf(results)
     const before = restoredIds.length > 0 ? `${count(restoredIds.length, 'note')} restored. ` : ''
-    return { restoredIds, message: before + failureWords(error, FAILURE) }
+    return { restoredIds, message: before + failureWording(error, FAILURE) }
   }
   const summary = restoreSummary(results)
   const hasCome = (await refresh()).kind === 'updated'

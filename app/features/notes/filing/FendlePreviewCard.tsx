@@ -12,21 +12,21 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type FiledPlace, pathAbove } from './noteTags'
+import { pathAbove, type TaggedFendle } from './noteTags'
 import { type FendlePreview, MOST_NOTES } from './useFendlePreview'
 import { useNotePicture } from './useNotePicture'
 
 /** So many lines of normal size fit into a note's tile. */
 const TILE_LINES = 4.5
 
-type Props = { place: FiledPlace; preview: FendlePreview }
+type Props = { fendle: TaggedFendle; preview: FendlePreview }
 
 /** A look into a fendle: where it is, how much it holds, and its newest notes. */
-export function FendlePreviewCard({ place, preview }: Props) {
-  const { id, name, color } = place
+export function FendlePreviewCard({ fendle, preview }: Props) {
+  const { id, name, color } = fendle
   const { notes, noteCount, isError, takesLong } = preview
   const { secondary } = useTheme().color
-  const line = [pathAbove(place), noteCount === undefined ? '' : count(noteCount, 'note')]
+  const line = [pathAbove(fendle), noteCount === undefined ? '' : count(noteCount, 'note')]
     .filter(Boolean)
     .join(SEPARATOR)
   return (
@@ -62,11 +62,11 @@ export function FendlePreviewCard({ place, preview }: Props) {
 /** As high as the notes that come, so that nothing moves then. */
 function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
   const { wellDeep } = useTheme().color
-  const places = Array.from({ length: Math.min(noteCount, MOST_NOTES) }, (_, place) => place)
+  const indexes = Array.from({ length: Math.min(noteCount, MOST_NOTES) }, (_, index) => index)
   return (
     <View role="img" aria-label="Loading the fendle’s notes" style={styles.notes}>
-      {places.map((place) => (
-        <View key={place} style={styles.note}>
+      {indexes.map((index) => (
+        <View key={index} style={styles.note}>
           <View style={[styles.tile, { backgroundColor: wellDeep }]} />
           <AppText type="caption"> </AppText>
         </View>

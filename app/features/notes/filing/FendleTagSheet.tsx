@@ -4,30 +4,30 @@ import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { FendlePreviewCard } from './FendlePreviewCard'
-import type { FiledPlace } from './noteTags'
+import type { TaggedFendle } from './noteTags'
 import { useFendlePreview } from './useFendlePreview'
 
 export type TagChoice = 'keep' | 'open' | 'move' | 'remove'
 
 type Props = {
   /** Null closes the sheet. */
-  place: FiledPlace | null
+  fendle: TaggedFendle | null
   isGuess: boolean
-  onChoose(choice: TagChoice, place: FiledPlace): void
+  onChoose(choice: TagChoice, fendle: TaggedFendle): void
   onClose(): void
 }
 
 /** Shows a fendle that a note is on, and what can be done about that. */
-export function FendleTagSheet({ place, isGuess, onChoose, onClose }: Props) {
+export function FendleTagSheet({ fendle, isGuess, onChoose, onClose }: Props) {
   const { danger } = useTheme().color
-  const shown = useHeldWhileClosing(place !== null, place)
-  const asksToKeep = useHeldWhileClosing(place !== null, isGuess)
+  const shown = useHeldWhileClosing(fendle !== null, fendle)
+  const asksToKeep = useHeldWhileClosing(fendle !== null, isGuess)
   const preview = useFendlePreview(shown?.id ?? null)
   const choose = (choice: TagChoice) => () => shown && onChoose(choice, shown)
   return (
     <AppSheet
       // Notes that came later would move the rows under the finger.
-      visible={place !== null && preview.canShow}
+      visible={fendle !== null && preview.canShow}
       onClose={onClose}
       backdropAccessibilityLabel="Close fendle preview"
     >
@@ -39,7 +39,7 @@ export function FendleTagSheet({ place, isGuess, onChoose, onClose }: Props) {
             aria-label={`Open ${shown.name} fendle`}
             onPress={choose('open')}
           >
-            <FendlePreviewCard place={shown} preview={preview} />
+            <FendlePreviewCard fendle={shown} preview={preview} />
           </PlainPressable>
           {asksToKeep && <Row title="Keep here" onPress={choose('keep')} />}
           <Row title="Open fendle" onPress={choose('open')} />

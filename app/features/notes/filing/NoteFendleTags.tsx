@@ -2,6 +2,7 @@ import type { FendleMove } from '@fendles/client/reads/fendleMoves'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
 import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -17,20 +18,20 @@ import { useSteadyWay } from '../../../parts/notes/way/useSteadyWay'
 import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
 import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
-import { filedPlaces, noteTags, TAG } from './noteTags'
+import { noteTags, TAG, taggedFendles } from './noteTags'
 import { useChangeNoteFendles } from './useChangeNoteFendles'
 import { useFilingAgain } from './useFilingAgain'
 
-type Props = { noteId: string; filing: FilingProgress }
+type Props = { noteId: NoteId; filing: FilingProgress }
 
 /** Shows in the note's page on which fendles the note is, and changes them. */
 export function NoteFendleTags({ noteId, filing }: Props) {
   const client = useClient()
   const { data: tree } = useFendleTree()
-  const places = filedPlaces(filing.fendles, tree, useTheme())
+  const tagged = taggedFendles(filing.fendles, tree, useTheme())
   const move = useOpenFendleMove(noteId)
   const change = useFendleChangeState(move)
-  const currentIds = places.map(({ id }) => id)
+  const currentIds = tagged.map(({ id }) => id)
   const changeFendles = useChangeNoteFendles(noteId, currentIds)
   const { way: wayAgain, fileAgain } = useFilingAgain(noteId, filing)
   const way = useSteadyWay(useNoteWays().get(noteId) ?? wayAgain)
@@ -76,14 +77,14 @@ export function NoteFendleTags({ noteId, filing }: Props) {
     [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),
   }
   function press(id: string): void {
-    const place = places.find((filed) => filed.id === id)
-    if (place) open({ kind: 'fendle', place })
+    const chosen = tagged.find((filed) => filed.id === id)
+    if (chosen) open({ kind: 'fendle', fendle: chosen })
     else presses[id]?.()
   }
 
   const isGuess = filing.isGuess === 1
   const hasFailed = hasFilingFailed(filing)
-  const tags = noteTags({ places, isGuess, hasFailed, way, change, isExpanded })
+  const tags = noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded })
   usePhoneSection({
     section: { kind: 'tags', label: 'Fendles', tags },
     order: 10,

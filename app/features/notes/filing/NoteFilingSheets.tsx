@@ -1,15 +1,18 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { openFendle } from '../../../base/frame/navigation/openFendle'
 import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerSheet'
 import { FendleTagSheet, type TagChoice } from './FendleTagSheet'
-import type { FiledPlace } from './noteTags'
+import type { TaggedFendle } from './noteTags'
 
 export type FilingSheet =
-  { kind: 'fendle'; place: FiledPlace } | { kind: 'move'; from: FiledPlace } | { kind: 'choose' }
+  | { kind: 'fendle'; fendle: TaggedFendle }
+  | { kind: 'move'; from: TaggedFendle }
+  | { kind: 'choose' }
 
 type Props = {
-  noteId: string
-  currentIds: readonly string[]
+  noteId: NoteId
+  currentIds: readonly FendleId[]
   isGuess: boolean
   /** The open one. */
   sheet: FilingSheet | null
@@ -23,14 +26,14 @@ type Props = {
 export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props }: Props) {
   const { isGuess, onKeep, onChange } = props
   const close = () => onSheet(null)
-  const without = (place: FiledPlace) => currentIds.filter((id) => id !== place.id)
+  const without = (fendle: TaggedFendle) => currentIds.filter((id) => id !== fendle.id)
 
-  function act(choice: TagChoice, place: FiledPlace): void {
+  function act(choice: TagChoice, fendle: TaggedFendle): void {
     close()
     if (choice === 'keep') onKeep()
-    else if (choice === 'remove') void onChange(without(place))
-    else if (choice === 'open') afterSheetDismissed(() => openFendle(place.id))
-    else afterSheetDismissed(() => onSheet({ kind: 'move', from: place }))
+    else if (choice === 'remove') void onChange(without(fendle))
+    else if (choice === 'open') afterSheetDismissed(() => openFendle(fendle.id))
+    else afterSheetDismissed(() => onSheet({ kind: 'move', from: fendle }))
   }
   function choose(ids: string[]): void {
     close()
@@ -44,7 +47,7 @@ export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props 
   return (
     <>
       <FendleTagSheet
-        place={sheet?.kind === 'fendle' ? sheet.place : null}
+        fendle={sheet?.kind === 'fendle' ? sheet.fendle : null}
         isGuess={isGuess}
         onChoose={act}
         onClose={close}

@@ -3,12 +3,13 @@ import {
   fendleMoveStatusOf,
   openFendleMovesRead,
 } from '@fendles/client/reads/fendleMoves'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useNow } from '../../../base/dates/useNow'
 import { useRead } from '../../../base/library/useRead'
 import type { FendleChangeState } from './noteTags'
 
 /** The last change of a note's fendles, while there is something to say of it. */
-export function useOpenFendleMove(noteId: string): FendleMove | null {
+export function useOpenFendleMove(noteId: NoteId): FendleMove | null {
   return useRead(openFendleMovesRead(noteId), fendleMoveStatusOf).data.receipt
 }
 

@@ -1,8 +1,9 @@
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import type { NoteWay } from '../../../parts/notes/way/noteWay'
-import { type FendleChangeState, filedPlaces, noteTags } from './noteTags'
+import { type FendleChangeState, noteTags, taggedFendles } from './noteTags'
 
 const tree = buildFendleTree(
   [
@@ -11,13 +12,13 @@ const tree = buildFendleTree(
     ['Seeds', 'garden'],
     ['trips', null],
   ].map(([name, parentId]) => ({
-    id: String(name),
+    id: idFrom<FendleId>(String(name)),
     name: String(name),
     parentId: parentId ?? null,
   })),
 )
 const on = (...ids: string[]) =>
-  filedPlaces(
+  taggedFendles(
     ids.map((id) => ({ id, name: tree.byId.get(id)?.name ?? 'seeds', color: null })),
     tree,
     { mode: 'light' },
@@ -43,7 +44,7 @@ test.each<[string[], NoteWay | null, FendleChangeState | null, string]>([
   [[], SORTING, null, '(Sorting)'],
   [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
 ])('a note on %j that is %j with a change %j', (ids, way, change, words) => {
-  const tags = noteTags({ ...sure, places: on(...ids), way, change })
+  const tags = noteTags({ ...sure, tagged: on(...ids), way, change })
   expect(shown(tags)).toBe(words)
 })
 
@@ -54,12 +55,12 @@ test.each<[string[], NoteWay | null, string]>([
   [[], SORTING, '(Sorting)'],
 ])('the Librarian asks about a note on %j that is %j', (ids, way, words) => {
   const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
-  expect(shown(noteTags({ ...unsure, places: on(...ids), way }))).toBe(words)
+  expect(shown(noteTags({ ...unsure, tagged: on(...ids), way }))).toBe(words)
 })
 
 test('fendles are told with their place, and all of them show when asked', () => {
-  const places = on('home', 'garden', 'trips', 'Seeds')
-  const tags = noteTags({ ...sure, places, way: null, change: null, isExpanded: true })
+  const fendles = on('home', 'garden', 'trips', 'Seeds')
+  const tags = noteTags({ ...sure, tagged: fendles, way: null, change: null, isExpanded: true })
   expect(tags.map(({ label }) => label)).toEqual([
     'home, fendle',
     'garden, fendle in home',

@@ -2,15 +2,16 @@ import type { FiledFendle } from '@fendles/client/reads/filingProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import type { Theme } from '@fendles/design/theme/theme'
-import { type NoteWay, noteWayWords } from '../../../parts/notes/way/noteWay'
+import { type NoteWay, noteWayWording } from '../../../parts/notes/way/noteWay'
 
 /** A fendle that a note is on. */
-export type FiledPlace = {
-  id: string
+export type TaggedFendle = {
+  id: FendleId
   name: string
   /** The names above it, from the top down. */
   above: string[]
@@ -21,7 +22,7 @@ export type FiledPlace = {
 export type FendleChangeState = 'waiting' | 'refused' | 'changed elsewhere'
 
 type Facts = {
-  places: readonly FiledPlace[]
+  tagged: readonly TaggedFendle[]
   /** The Librarian wasn't sure. */
   isGuess: boolean
   /** The Librarian found no place. */
@@ -44,13 +45,13 @@ export const TAG = {
 }
 
 const PATH_SEPARATOR = ' › '
-const PLACES_SHOWN = 3
+const FENDLES_SHOWN = 3
 
-export function filedPlaces(
+export function taggedFendles(
   fendles: readonly FiledFendle[],
   tree: FendleTree,
   theme: Pick<Theme, 'mode'>,
-): FiledPlace[] {
+): TaggedFendle[] {
   return fendles.map(({ id, name, color }) => {
     const pigment = pigmentOfStoredColour(color)
     const above = walkBreadcrumb(tree.byId, id).slice(0, -1)
@@ -63,7 +64,7 @@ export function filedPlaces(
   })
 }
 
-export function pathAbove({ above }: FiledPlace): string {
+export function pathAbove({ above }: TaggedFendle): string {
   return above.join(PATH_SEPARATOR)
 }
 
@@ -71,14 +72,14 @@ export function pathAbove({ above }: FiledPlace): string {
  * The tags under a note's title: its fendles, how it gets there, and the way onto another one. They
  * are one row, whatever becomes of the note, so that its words stay where they are.
  */
-export function noteTags({ places, isGuess, hasFailed, way, change, isExpanded }: Facts) {
+export function noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded }: Facts) {
   const wayTags = way ? [wayTag(way)] : []
   // Where the whole note waits, its fendles needn't say so again.
   const changeTags = change && !(change === 'waiting' && way) ? [CHANGE_TAGS[change]] : []
-  if (places.length > 0) {
+  if (tagged.length > 0) {
     const filingOver = way?.kind === 'sorting' ? [] : wayTags
     const guessTags = isGuess && !way ? [KEEP_TAG] : []
-    const shown = placeTags(places, isExpanded)
+    const shown = fendleTags(tagged, isExpanded)
     return [...shown, ...guessTags, ...filingOver, ...changeTags, addTag('')]
   }
   // It may be on a fendle in a moment; without a connection that can be long.
@@ -88,26 +89,26 @@ export function noteTags({ places, isGuess, hasFailed, way, change, isExpanded }
   return [...wayTags, ...changeTags, ...addTags, ...againTags]
 }
 
-function placeTags(places: readonly FiledPlace[], isExpanded: boolean): SectionTag[] {
-  const namesakes = groupBy(places, ({ name }) => name.toLowerCase())
-  const tags = places.map((place): SectionTag => {
-    const { id, name, above, color } = place
+function fendleTags(tagged: readonly TaggedFendle[], isExpanded: boolean): SectionTag[] {
+  const namesakes = groupBy(tagged, ({ name }) => name.toLowerCase())
+  const tags = tagged.map((one): SectionTag => {
+    const { id, name, above, color } = one
     const isOnly = namesakes.get(name.toLowerCase())?.length === 1
     const text = isOnly ? name : [...above.slice(-1), name].join(PATH_SEPARATOR)
     const where = above.length > 0 ? `fendle in ${above.join(', ')}` : 'fendle'
     return { id, text, label: `${name}, ${where}`, color: color ?? undefined, isButton: true }
   })
-  const hidden = places.length - PLACES_SHOWN
+  const hidden = tagged.length - FENDLES_SHOWN
   if (hidden <= 0) return tags
   if (isExpanded) return [...tags, button(TAG.fold, '', 'Show fewer fendles', { sign: 'fold' })]
   const label = hidden === 1 ? '1 more fendle' : `${hidden} more fendles`
-  return [...tags.slice(0, PLACES_SHOWN), button(TAG.more, `+${hidden}`, label)]
+  return [...tags.slice(0, FENDLES_SHOWN), button(TAG.more, `+${hidden}`, label)]
 }
 
 function wayTag(way: NoteWay): SectionTag {
-  const words = noteWayWords(way)
-  if (way.kind !== 'stuck') return quiet(words, words)
-  return button(TAG.unsent, words, `${words}. Opens choices`, { tone: 'danger' })
+  const wording = noteWayWording(way)
+  if (way.kind !== 'stuck') return quiet(wording, wording)
+  return button(TAG.unsent, wording, `${wording}. Opens choices`, { tone: 'danger' })
 }
 
 function addTag(text: string): SectionTag {

@@ -1,6 +1,7 @@
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
@@ -9,25 +10,25 @@ import { showMessage } from '../../../base/frame/appMessage'
 import type { MessageRequest } from '../../../base/frame/messageRules'
 import { useClient } from '../../../base/library/useClient'
 import { fendleNamer } from '../../../parts/fendles/fendleReads'
-import { fendleChangeWords, undoneWords } from './fendleChangeWords'
+import { fendleChangeWording, undoneWording } from './fendleChangeWording'
 
 /**
  * Gives the function that puts a note on these fendles, says so and offers the way back. Fendles that
  * aren't in `shown` stay: the person couldn't know of them.
  */
-export function useChangeNoteFendles(noteId: string, shown: readonly string[]) {
+export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[]) {
   const client = useClient()
 
   async function undo({ opId }: FendleChange): Promise<void> {
     try {
-      say(undoneWords(await client.write(undoFendleMove, opId)))
+      say(undoneWording(await client.write(undoFendleMove, opId)))
     } catch (error) {
       appLog.error('filing.undo', { cause: String(error) })
       say({ kind: 'failure', text: failure({ verb: 'undo', object: 'that change' }) })
     }
   }
 
-  return async (chosen: readonly string[]): Promise<void> => {
+  return async (chosen: readonly FendleId[]): Promise<void> => {
     const added = chosen.filter((id) => !shown.includes(id))
     const removed = shown.filter((id) => !chosen.includes(id))
     if (added.length + removed.length === 0) return
@@ -43,18 +44,18 @@ export function useChangeNoteFendles(noteId: string, shown: readonly string[]) {
     haptic('sheetCommit')
     const { before, after } = change
     const named = await fendleNamer(client.db)
-    const namesOf = (ids: string[]) => ids.map((id) => named(id).name)
-    const words = fendleChangeWords(
+    const namesOf = (ids: FendleId[]) => ids.map((id) => named(id).name)
+    const wording = fendleChangeWording(
       namesOf(after.filter((id) => !before.includes(id))),
       namesOf(before.filter((id) => !after.includes(id))),
     )
     const action = { label: ACTION.undo, onPress: () => undo(change) }
-    say({ kind: 'receipt', text: words, action })
+    say({ kind: 'receipt', text: wording, action })
   }
 }
 
 /** At the foot, because the note's tags are at the top. */
-const say = (message: MessageRequest) => showMessage({ ...message, place: 'foot' })
+const say = (message: MessageRequest) => showMessage({ ...message, side: 'foot' })
 
 const NOT_CHANGED = failure({
   verb: 'change',

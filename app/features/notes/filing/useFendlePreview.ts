@@ -1,4 +1,5 @@
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useRead } from '../../../base/library/useRead'
 import { useFendleCounts } from '../../../parts/fendles/fendleReads'
@@ -9,7 +10,7 @@ export const MOST_NOTES = 6
 export type FendlePreview = ReturnType<typeof useFendlePreview>
 
 /** What a fendle holds, for a look into it. */
-export function useFendlePreview(fendleId: string | null) {
+export function useFendlePreview(fendleId: FendleId | null) {
   const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MOST_NOTES)
   const { data: notes, isFetched, isError } = useRead(read)
   const counts = useFendleCounts()

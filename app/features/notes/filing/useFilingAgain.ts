@@ -1,5 +1,6 @@
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { requestNoteFiling } from '@fendles/client/writes/notes/requestNoteFiling'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { useState } from 'react'
 import { useClient } from '../../../base/library/useClient'
@@ -10,7 +11,7 @@ import { isBeingFiled } from '../../../parts/notes/way/filingState'
 import type { NoteWay } from '../../../parts/notes/way/noteWay'
 
 /** Has the server file a note again. It isn't new any more, and yet on its way meanwhile. */
-export function useFilingAgain(noteId: string, { status, step }: FilingProgress) {
+export function useFilingAgain(noteId: NoteId, { status, step }: FilingProgress) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
   const [askedAt, setAskedAt] = useState<number | null>(null)

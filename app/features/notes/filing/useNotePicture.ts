@@ -1,4 +1,5 @@
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { useRead } from '../../../base/library/useRead'
 import { useThumbnails } from '../../../parts/files/useThumbnails'
@@ -11,7 +12,7 @@ const PICTURES = ['image', 'video']
  * The address of the picture that stands for a note: its own first one, or that of its source. Null
  * where it has none, undefined while that isn't known.
  */
-export function useNotePicture(noteId: string): string | null | undefined {
+export function useNotePicture(noteId: NoteId): string | null | undefined {
   const files = useRead(noteFilesRead(noteId))
   const source = useNoteSource(noteId)
   const own = files.data.find((file) => isInNote(file) && PICTURES.includes(file.kind))

@@ -13,7 +13,7 @@ export function NotesOfKindScreen({ kind }: { kind: ThingKind }) {
   const { sort } = notes.list.view
   return (
     <NoteListPage
-      title={libraryKinds[kind].words.many}
+      title={libraryKinds[kind].wording.many}
       back="/"
       notes={notes}
       metaOf={(note, around) => noteMeta(note, sort.by, around)}

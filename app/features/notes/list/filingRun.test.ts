@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { expect, test } from 'vitest'
 import { ApiError } from '../../../base/api/ApiError'
@@ -11,7 +12,7 @@ const filed = (fendleName: string): RefileResult => ({
 })
 const known: RefileResult = { ...filed('Trips'), outcome: 'already_filed' }
 const loose: RefileResult = {
-  itemId: 'loose',
+  itemId: idFrom('loose'),
   outcome: 'not_filed',
   fendleName: null,
   reason: 'It could not be filed yet.',

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useRef, useState } from 'react'
 import { api } from '../../../base/api/api'
 import { useClient } from '../../../base/library/useClient'
@@ -15,7 +16,7 @@ export function useFilingRun() {
   // Of two quick taps, the second comes before the button has gone.
   const isAtWork = useRef(false)
 
-  async function file(noteIds: readonly string[]): Promise<void> {
+  async function file(noteIds: readonly NoteId[]): Promise<void> {
     const ids = noteIds.slice(0, MOST_NOTES)
     if (isAtWork.current || ids.length === 0) return
     isAtWork.current = true
@@ -33,7 +34,7 @@ export function useFilingRun() {
 
 async function fileInBatches(
   begun: FilingRun,
-  ids: readonly string[],
+  ids: readonly NoteId[],
   tell: (run: FilingRun) => void,
 ): Promise<FilingRun> {
   let now = begun

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -16,12 +17,12 @@ import { noteDateLine } from '../../../parts/notes/noteDateLine'
 import { CardPill } from '../cards/kit/CardPill'
 import { PeekRow } from '../cards/kit/PeekRow'
 import { type RecordingState, recordingState, WRITING } from './recordingState'
-import { SpokenWords } from './SpokenWords'
+import { Transcript } from './Transcript'
 import type { NoteRecording } from './useNoteRecordings'
 import { useRecordingMenu } from './useRecordingMenu'
 import { useRetryRecording } from './useRetryRecording'
 
-type Props = { noteId: string; recording: NoteRecording }
+type Props = { noteId: NoteId; recording: NoteRecording }
 
 /** One recording: when it was made, what can be done with it, and its words. */
 export function RecordingOnCard({ noteId, recording }: Props) {
@@ -41,16 +42,16 @@ export function RecordingOnCard({ noteId, recording }: Props) {
           <AppText type="footnote" color={secondary} style={styles.when}>
             {heading.filter(Boolean).join(SEPARATOR)}
           </AppText>
-          <PlainPressable target="glyph" aria-label="More" onPress={() => void openMenu()}>
+          <PlainPressable target="glyph" aria-label="More" onPress={() => openMenu()}>
             <MoreIcon color={secondary} size={icon.row} />
           </PlainPressable>
         </View>
       </PeekRow>
       {state.kind === 'words' ? (
-        <SpokenWords noteId={noteId} recordingId={recording.id} />
+        <Transcript noteId={noteId} recordingId={recording.id} />
       ) : (
         <PeekRow>
-          <WithoutWords state={state} onRetry={(remedy) => void retry(remedy)} />
+          <WithoutTranscript state={state} onRetry={(remedy) => void retry(remedy)} />
         </PeekRow>
       )}
     </View>
@@ -64,7 +65,7 @@ type WithoutProps = {
   onRetry(remedy: 'send' | 'transcribe'): void
 }
 
-function WithoutWords({ state, onRetry }: WithoutProps) {
+function WithoutTranscript({ state, onRetry }: WithoutProps) {
   const { secondary } = useTheme().color
   const breathing = useWorkingBreath(state.kind === 'working')
   const remedy = state.kind === 'none' ? state.remedy : null

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
@@ -14,7 +15,7 @@ import { RecordingWaveform } from './RecordingWaveform'
 import { usePlayback, usePlayedNote } from './usePlayback'
 
 /** Plays what was said into a note, while one reads its words or its cards. */
-export function RecordingStrip({ noteId }: { noteId: string }) {
+export function RecordingStrip({ noteId }: { noteId: NoteId }) {
   const { secondary } = useTheme().color
   const note = usePlayedNote(noteId)
   const { phase, seconds, totalSeconds, isBegun } = usePlayback(note)

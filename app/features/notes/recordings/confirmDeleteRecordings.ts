@@ -1,12 +1,13 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
 import {
   deleteRecordings,
   restoreRecordings,
 } from '@fendles/client/writes/recordings/deleteRecordings'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { askDecision } from '../../../base/frame/askDecision'
@@ -18,11 +19,11 @@ import { deletionQuestion } from './deletionQuestion'
 /** Asks first. A note that has nothing else goes with its last recording. */
 export async function confirmDeleteRecordings(
   client: LibraryClient,
-  noteId: string,
+  noteId: NoteId,
   ids: readonly string[],
 ): Promise<void> {
   const [[note], files, recordings] = await Promise.all([
-    readOnce(client.db, noteWordsRead(noteId)),
+    readOnce(client.db, noteTextRead(noteId)),
     readOnce(client.db, noteFilesRead(noteId)),
     readOnce(client.db, noteRecordingsRead(noteId)),
   ])
@@ -43,10 +44,10 @@ export async function confirmDeleteRecordings(
   })
 }
 
-const words = (what: string, object: string) => ({
+const wording = (what: string, object: string) => ({
   did: `${what} deleted`,
   failed: failure({ verb: 'delete', object }),
   undone: receipt({ did: `${what} restored` }),
 })
-const ONE = words('Recording', 'that recording')
-const MANY = words('Recordings', 'those recordings')
+const ONE = wording('Recording', 'that recording')
+const MANY = wording('Recordings', 'those recordings')

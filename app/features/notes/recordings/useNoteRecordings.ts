@@ -1,4 +1,5 @@
 import { type NoteRecordingRow, noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { useRead } from '../../../base/library/useRead'
@@ -6,7 +7,7 @@ import { useRead } from '../../../base/library/useRead'
 export type NoteRecording = Omit<NoteRecordingRow, 'peaks'> & { peaks: number[] }
 
 /** The recordings of a note in the order in which they were made. */
-export const useNoteRecordings = (noteId: string) => useRead(noteRecordingsRead(noteId), withPeaks)
+export const useNoteRecordings = (noteId: NoteId) => useRead(noteRecordingsRead(noteId), withPeaks)
 
 const peaksSchema = z.array(z.number()).catch([])
 

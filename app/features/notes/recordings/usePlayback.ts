@@ -1,4 +1,5 @@
 import { notePageRead } from '@fendles/client/reads/notePage'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useSyncExternalStore } from 'react'
 import { useRead } from '../../../base/library/useRead'
 import type { PlayedNote } from '../../../parts/voice/player/createRecordingPlayer'
@@ -9,7 +10,7 @@ import { type NoteRecording, useNoteRecordings } from './useNoteRecordings'
 type Played = Omit<PlayedNote, 'recordings'> & { recordings: NoteRecording[] }
 
 /** What the player is given to play a note. */
-export function usePlayedNote(noteId: string): Played {
+export function usePlayedNote(noteId: NoteId): Played {
   const { data: recordings } = useNoteRecordings(noteId)
   const { data: notes } = useRead(notePageRead(noteId))
   return { noteId, title: notes[0]?.title || 'Recording', recordings }

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { transcriptRead } from '@fendles/client/reads/noteRecordings'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
@@ -15,18 +16,18 @@ import { confirmDeleteRecordings } from './confirmDeleteRecordings'
 import type { NoteRecording } from './useNoteRecordings'
 
 /** Opens the menu of what can be done with a recording. */
-export function useRecordingMenu(noteId: string, { id, recordedAt }: NoteRecording) {
+export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecording) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)
   return async (): Promise<void> => {
     const [transcript] = await readOnce(client.db, transcriptRead(id))
-    const words = transcript?.text?.trim() ?? ''
-    const withWords = [
-      { label: 'Add words to note', run: () => addToNote(words) },
-      { label: 'Copy words', run: () => copyWords(words) },
+    const text = transcript?.text?.trim() ?? ''
+    const withTranscript = [
+      { label: 'Add words to note', run: () => addToNote(text) },
+      { label: 'Copy words', run: () => copyTranscript(text) },
     ]
     showActionMenu([
-      ...(words === '' ? [] : withWords),
+      ...(text === '' ? [] : withTranscript),
       { label: 'Share recording', run: () => shareSound(client, { id, recordedAt }) },
       {
         label: 'Delete recording',
@@ -37,9 +38,9 @@ export function useRecordingMenu(noteId: string, { id, recordedAt }: NoteRecordi
   }
 }
 
-async function copyWords(words: string): Promise<void> {
+async function copyTranscript(text: string): Promise<void> {
   try {
-    await setStringAsync(words)
+    await setStringAsync(text)
     showMessage({ kind: 'receipt', text: receipt({ did: 'Words copied' }) })
   } catch {
     showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'the words' }) })

@@ -1,21 +1,22 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import type { RefObject } from 'react'
 import { showMessage } from '../../../base/frame/appMessage'
 import { useClient } from '../../../base/library/useClient'
-import type { NoteEditorHandle, SelectedWords } from '../../../parts/editor/NoteOnPage'
+import type { NoteEditorHandle, SelectedText } from '../../../parts/editor/NoteOnPage'
 
 /** Makes a task of the words that are selected in a note. */
-export function useSelectionTask(noteId: string, editor: RefObject<NoteEditorHandle | null>) {
+export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
 
-  async function makeTask({ start: from, end: to }: SelectedWords): Promise<void> {
+  async function makeTask({ start: from, end: to }: SelectedText): Promise<void> {
     // The task is tied to its words, so these have to be there.
     await editor.current?.save()
-    const [note] = await readOnce(client.db, noteWordsRead(noteId))
+    const [note] = await readOnce(client.db, noteTextRead(noteId))
     await client.write(makeSelectionTask, { noteId, body: note?.content ?? '', from, to })
   }
 

@@ -1,4 +1,5 @@
 import type { KeepOffer } from '@fendles/client/reads/keepOffers'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { sourceQuoteLabel } from '@fendles/core/links/sourceLabels'
 import { AppText, Button } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -9,7 +10,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../../base/library/useClient'
-import { offerWords } from '../additions/offerWords'
+import { offerText } from '../additions/offerText'
 import { useAddToNote } from '../additions/useAddToNote'
 import { dismissOffer, markOffer } from './offerActions'
 import {
@@ -23,7 +24,7 @@ import { offerLine, type SourceNoun } from './sourceNoun'
 import type { NoteOffer } from './useNoteOffer'
 
 type Props = Pick<NoteOffer, 'source' | 'namedThings'> & {
-  noteId: string
+  noteId: NoteId
   offer: KeepOffer
   noun: SourceNoun
   onDone(): void
@@ -50,7 +51,7 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
     const blocks = chosenBlocks(offer.blocks, new Set(chosen))
     const from = source && { url: source.url, label: sourceQuoteLabel(source) }
     onDone()
-    void addToNote(offerWords(blocks, { namedThings, source: from }), { offerId: offer.id })
+    void addToNote(offerText(blocks, { namedThings, source: from }), { offerId: offer.id })
   }
   return (
     <View testID="keep-offer">

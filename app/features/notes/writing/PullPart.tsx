@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { Row } from '@fendles/design'
 import { Chip } from '@fendles/design/chips/Chip'
@@ -11,7 +12,7 @@ import { pullChips, type SourceNoun } from './sourceNoun'
 import { usePull } from './usePull'
 
 type Props = {
-  noteId: string
+  noteId: NoteId
   noun: SourceNoun
   /** The offer that shows. */
   offerId: string | null
@@ -53,7 +54,7 @@ export function PullPart({ noteId, noun, offerId, onOpenSettings }: Props) {
           {!isBusy && !isOffline && (
             <View style={styles.chips}>
               {pullChips(noun).map((words) => (
-                <Chip key={words} label={words} onPress={() => void ask(words)} />
+                <Chip key={words} label={words} onPress={() => ask(words)} />
               ))}
             </View>
           )}

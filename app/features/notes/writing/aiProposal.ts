@@ -4,7 +4,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { z } from 'zod'
 import { ApiError } from '../../../base/api/ApiError'
 import { isAiConsentRequired } from '../../../base/api/aiConsent'
-import { failureWords } from '../../../base/api/failureWords'
+import { failureWording } from '../../../base/api/failureWording'
 
 export type AiAnswer = Exclude<AiTransformResponse, { mode: 'truncated' }>
 
@@ -69,12 +69,12 @@ export function aiProposalMessage(proposal: AiProposal): string {
 }
 
 export function writingToolFailureMessage(error: unknown): string {
-  if (isAiConsentRequired(error)) return aiOff.needs('Writing tools', { plural: true, place: true })
+  if (isAiConsentRequired(error)) return aiOff.needs('Writing tools', { plural: true, where: true })
   if (!(error instanceof ApiError)) return WRITING_TOOL_FAILED
   if (staleSelection.safeParse(error.body).success) return AI_TARGET_CHANGED
   // A server without a model says which tools work all the same.
   if (error.status !== 501) return WRITING_TOOL_FAILED
-  return failureWords(error, { offline: WRITING_TOOL_FAILED, otherwise: WRITING_TOOL_FAILED })
+  return failureWording(error, { offline: WRITING_TOOL_FAILED, otherwise: WRITING_TOOL_FAILED })
 }
 
 const staleSelection = z.object({ error: z.literal('stale_selection') })

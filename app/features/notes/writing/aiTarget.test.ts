@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { aiTargetLine, captureAiTarget, NOTE_TARGET, wordsToSend } from './aiTarget'
+import { aiTargetLine, captureAiTarget, NOTE_TARGET, textToSend } from './aiTarget'
 
 /** The words between "<" and ">" are selected. */
 function select(marked: string) {
@@ -24,7 +24,7 @@ test.each([
 ])('%j', (marked, selection) => {
   const { content, target } = select(marked)
   const selectionStart = content.indexOf(selection)
-  expect(wordsToSend(content, target)).toEqual({ selection, selectionStart })
+  expect(textToSend(content, target)).toEqual({ selection, selectionStart })
 })
 
 test.each([
@@ -34,12 +34,12 @@ test.each([
 ])('finds selected words again when %s', (_, content, selectionStart) => {
   const { target } = select('Buy <milk>')
   const sent = selectionStart === null ? null : { selection: 'milk', selectionStart }
-  expect(wordsToSend(content, target)).toEqual(sent)
+  expect(textToSend(content, target)).toEqual(sent)
 })
 
 test('a caret and blanks mean the whole note', () => {
   expect(select('One< \n>Two').target).toBe(NOTE_TARGET)
-  expect(wordsToSend('One', NOTE_TARGET)).toEqual({})
+  expect(textToSend('One', NOTE_TARGET)).toEqual({})
 })
 
 test('says which words are meant, as they are seen', () => {

@@ -3,7 +3,7 @@ import { shownLines } from '@fendles/core/note-text/previewLines'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { wholeLines } from '@fendles/core/values/wholeLines'
 import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
-import type { SelectedWords } from '../../../parts/editor/NoteOnPage'
+import type { SelectedText } from '../../../parts/editor/NoteOnPage'
 import { lineStartOf } from '../../../parts/editor/page/lineStart'
 import { movedWords, styledWordsOf } from '../../../parts/editor/page/wordStyles'
 
@@ -15,21 +15,21 @@ export type AiTarget =
 
 export const NOTE_TARGET: AiTarget = { kind: 'note' }
 
-export function captureAiTarget({ start, text }: SelectedWords): AiTarget {
+export function captureAiTarget({ start, text }: SelectedText): AiTarget {
   if (isBlank(text)) return NOTE_TARGET
   const lead = /^\n*/.exec(text)?.[0].length ?? 0
   return { kind: 'words', text: text.replace(/^\n+|\n+$/g, ''), start: start + lead }
 }
 
 export function aiTargetLine(target: AiTarget): string {
-  return target.kind === 'note' ? 'The whole note' : `“${shownWordsOf(target.text)}”`
+  return target.kind === 'note' ? 'The whole note' : `“${shownTextOf(target.text)}”`
 }
 
 export function aiTargetAccessibilityLabel(target: AiTarget): string {
-  return target.kind === 'note' ? 'The whole note' : `Selected words: ${shownWordsOf(target.text)}`
+  return target.kind === 'note' ? 'The whole note' : `Selected words: ${shownTextOf(target.text)}`
 }
 
-function shownWordsOf(text: string): string {
+function shownTextOf(text: string): string {
   return collapseWhitespace(
     shownLines(text)
       .map((line) => line.text)
@@ -38,18 +38,18 @@ function shownWordsOf(text: string): string {
 }
 
 /** Which words the server is asked about. Null once those that were selected are no longer there. */
-export function wordsToSend(
+export function textToSend(
   content: string,
   target: AiTarget,
 ): Pick<AiTransformRequest, 'selection' | 'selectionStart'> | null {
   if (target.kind === 'note') return {}
-  const from = placeOf(content, target)
+  const from = startOf(content, target)
   if (from === null) return null
   const range = withSigns(content, { from, to: from + target.text.length })
   return { selection: content.slice(range.from, range.to), selectionStart: range.from }
 }
 
-function placeOf(content: string, { text, start }: { text: string; start: number }) {
+function startOf(content: string, { text, start }: { text: string; start: number }) {
   if (content.startsWith(text, start)) return start
   const found = content.indexOf(text)
   return found !== -1 && found === content.lastIndexOf(text) ? found : null

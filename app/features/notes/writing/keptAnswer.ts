@@ -1,5 +1,5 @@
 import { type AiPatchFailure, applyAiPatch } from '@fendles/core/text-merge/aiPatch'
-import { blocksText, textNodes } from '../additions/addedWords'
+import { blocksText, textNodes } from '../additions/addedText'
 import type { AiAnswer } from './aiProposal'
 
 type Kept = { ok: true; content: string } | { ok: false; message: string }

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { countStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
-import { readNoteWords } from '@fendles/client/writes/notes/changeWholeNote'
+import { readNoteText } from '@fendles/client/writes/notes/changeWholeNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
 import { api } from '../../../base/api/api'
 import {
@@ -10,12 +11,12 @@ import {
   WRITING_TOOL_NOT_SENT,
   writingToolFailureMessage,
 } from './aiProposal'
-import { type AiTarget, wordsToSend } from './aiTarget'
+import { type AiTarget, textToSend } from './aiTarget'
 
 export type WritingWish = Pick<AiTransformRequest, 'action' | 'instruction'>
 
 type Run = WritingWish & {
-  noteId: string
+  noteId: NoteId
   target: AiTarget
   /** Saves what is being typed. */
   save(): Promise<void>
@@ -32,9 +33,9 @@ export async function runWritingTool(
     if ((await countStoredUpdates(client.db, noteId)) > 0) {
       return { kind: 'error', message: WRITING_TOOL_NOT_SENT }
     }
-    const words = wordsToSend(await readNoteWords(client.db, noteId), target)
-    if (!words) return { kind: 'error', message: AI_TARGET_CHANGED }
-    return proposalForAnswer(await api.transformNote(noteId, { ...wish, ...words }))
+    const sent = textToSend(await readNoteText(client.db, noteId), target)
+    if (!sent) return { kind: 'error', message: AI_TARGET_CHANGED }
+    return proposalForAnswer(await api.transformNote(noteId, { ...wish, ...sent }))
   } catch (error) {
     return { kind: 'error', message: writingToolFailureMessage(error) }
   }

@@ -1,4 +1,5 @@
-import { readNoteWords, replaceNoteWords } from '@fendles/client/writes/notes/changeWholeNote'
+import { changeWholeNote, readNoteText } from '@fendles/client/writes/notes/changeWholeNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
@@ -9,19 +10,19 @@ import type { AiAnswer } from './aiProposal'
 import { keptAnswer, taskLines } from './keptAnswer'
 
 /** Brings a writing tool's answer into the note, says so and offers the way back. */
-export function useKeepAnswer(noteId: string) {
+export function useKeepAnswer(noteId: NoteId) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)
   return async (answer: AiAnswer): Promise<void> => {
     if (answer.mode === 'items') return addToNote(taskLines(answer.items))
-    const before = await readNoteWords(client.db, noteId).catch(() => null)
+    const before = await readNoteText(client.db, noteId).catch(() => null)
     if (before === null) return showMessage({ kind: 'failure', text: FAILED })
     const kept = keptAnswer(before, answer)
     if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
     const { content: after } = kept
     const changed = await changeWithUndo({
-      change: () => client.write(replaceNoteWords, { noteId, before, after }),
-      undo: () => client.write(replaceNoteWords, { noteId, before: after, after: before }),
+      change: () => client.write(changeWholeNote, { noteId, before, after }),
+      undo: () => client.write(changeWholeNote, { noteId, before: after, after: before }),
       did: answer.mode === 'replace' ? 'Added to your note' : 'Changed your note',
       failed: FAILED,
     })

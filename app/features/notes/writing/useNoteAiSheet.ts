@@ -1,4 +1,4 @@
-import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { type RefObject, useRef, useState } from 'react'
 import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 import { type AiTarget, captureAiTarget, NOTE_TARGET } from './aiTarget'
@@ -9,7 +9,7 @@ export type NoteAiSheetState = ReturnType<typeof useNoteAiSheet>
 export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
   const [isOpen, setOpen] = useState(false)
   const [target, setTarget] = useState<AiTarget>(NOTE_TARGET)
-  const writingAt = useRef<TextPlace | null>(null)
+  const writingAt = useRef<CharRange | null>(null)
   return {
     isOpen,
     target,

@@ -1,6 +1,7 @@
 import { type KeepOffer, keepOffersOf, keepOffersRead } from '@fendles/client/reads/keepOffers'
 import { type NamedThing, namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
 import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { useRead } from '../../../base/library/useRead'
@@ -15,7 +16,7 @@ export type NoteOffer = {
   namedThings: ReadonlyMap<string, NamedThing>
 }
 
-export function useNoteOffer(noteId: string): NoteOffer {
+export function useNoteOffer(noteId: NoteId): NoteOffer {
   const { data: offers } = useRead(keepOffersRead(noteId), keepOffersOf)
   const { data: source } = useRead(noteSourceRead(noteId), noteSourceOf)
   const { data: named } = useRead(namedThingsRead(noteId), (rows) =>

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useReducer } from 'react'
 import { useClient } from '../../../base/library/useClient'
 import { markOffer } from './offerActions'
@@ -13,7 +14,7 @@ type Busy = {
 }
 
 /** Tells once a visit that the note's source has something new to keep. */
-export function useOfferCapsule(noteId: string, { isSheetOpen, isWorking }: Busy) {
+export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy) {
   const client = useClient()
   const { offer, noun } = useNoteOffer(noteId)
   const [state, step] = useReducer(capsuleStep, Date.now(), initialCapsuleState)

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useState } from 'react'
@@ -13,7 +14,7 @@ type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 const LONGEST_WAIT_MS = 8000
 
 /** Asks for a part of a note's source, and waits until the offer with it shows. */
-export function usePull(noteId: string, shownOfferId: string | null) {
+export function usePull(noteId: NoteId, shownOfferId: string | null) {
   const [isAsking, setAsking] = useState(false)
   const [awaited, setAwaited] = useState<string | null>(null)
   const [outcome, setOutcome] = useState<Outcome | null>(null)

@@ -12,7 +12,7 @@ export function PrivacyRow({ last }: SettingsRowProps) {
       lead={<SettingsGlyph glyph={PrivacyIcon} pigment="jade" />}
       title="Privacy"
       fact="How your data is handled"
-      trailing={aiWords[useAiConsent()]}
+      trailing={aiWording[useAiConsent()]}
       chevron
       last={last}
       onPress={() => router.push(AI_CONSENT_SETTINGS_ROUTE)}
@@ -20,7 +20,7 @@ export function PrivacyRow({ last }: SettingsRowProps) {
   )
 }
 
-const aiWords: Record<AiConsentState, string | undefined> = {
+const aiWording: Record<AiConsentState, string | undefined> = {
   allowed: 'AI on',
   off: 'AI off',
   unknown: undefined,

@@ -1,5 +1,5 @@
 import { formatDayKey } from '@fendles/core/dates/dayKeys'
-import { dayKeyWords } from '@fendles/core/dates/dayWording'
+import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -32,7 +32,7 @@ export function PrivacyScreen() {
           </View>
         ))}
         <AppText type="footnote" color={tertiary}>
-          {`Last changed ${dayKeyWords(PRIVACY_DISCLOSURE_UPDATED, formatDayKey(new Date()))}`}
+          {`Last changed ${dayKeyWording(PRIVACY_DISCLOSURE_UPDATED, formatDayKey(new Date()))}`}
         </AppText>
       </FrameScroll>
     </SettingsChassis>

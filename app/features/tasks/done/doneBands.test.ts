@@ -1,3 +1,4 @@
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { countBands, doneBandOf, recentDays } from './doneBands'
@@ -20,7 +21,11 @@ test.each([
 })
 
 test('bands are counted before all of their tasks are read', () => {
-  const recent = ['2026-03-11T08:00:00Z', '2026-03-11T09:00:00Z', '2026-03-05T09:00:00Z']
+  const recent = [
+    idFrom<ThingId>('2026-03-11T08:00:00Z'),
+    idFrom<ThingId>('2026-03-11T09:00:00Z'),
+    idFrom<ThingId>('2026-03-05T09:00:00Z'),
+  ]
   const tasks = recent.map((stateAt) => taskRow(stateAt, { stateAt }))
   expect([...countBands(tasks, 250, wednesday)]).toEqual([
     ['today', 2],

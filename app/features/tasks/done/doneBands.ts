@@ -4,7 +4,7 @@ import { doneTaskDay } from '@fendles/core/tasks/dayWindow'
 import { listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import type { TaskItem } from '../../../parts/tasks/taskItems'
 
 const bands = {
@@ -59,7 +59,11 @@ export function doneItems(
     const rows = ofBand.get(band) ?? []
     if (rows.length === 0) return []
     const count = counts.get(band)
-    const head = { text: bands[band], sub: count ? numberWords(count) : '', tone: 'quiet' } as const
+    const head = {
+      text: bands[band],
+      sub: count ? numberWording(count) : '',
+      tone: 'quiet',
+    } as const
     return [
       { kind: 'head', key: `head:${band}`, head, tasks: [] },
       ...rows.map((task, at): TaskItem => {

@@ -43,7 +43,7 @@ function Head({ head: { text, sub, tone, action }, tasks }: HeadProps) {
       )}
       {action && (
         <View style={styles.action}>
-          <PlainPressable target="chip" onPress={() => void moveAllToToday(tasks)}>
+          <PlainPressable target="chip" onPress={() => moveAllToToday(tasks)}>
             <AppText type="footnote" color={color.accent}>
               {action.label}
             </AppText>

@@ -16,6 +16,8 @@ import { useRowDrag } from './useRowDrag'
 
 type Props = {
   list: TaskList
+  /** With what a filter hides. */
+  wholeList(): TaskList
   checklists: Checklists | null
   todayKey: string
   tz: string
@@ -25,10 +27,13 @@ type Props = {
 }
 
 /** One of the tab's lists. */
-export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, testID }: Props) {
+export function TaskListPane(props: Props) {
+  const { list, wholeList, checklists, todayKey, tz, isInFront, ref, testID } = props
   const unfolded = useUnfolded()
-  const items = taskItems(list, { checklists, unfolded, todayKey, tz })
-  const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, items)
+  const itemsOf = (tasks: TaskList) => taskItems(tasks, { checklists, unfolded, todayKey, tz })
+  const items = itemsOf(list)
+  const wholeItems = () => itemsOf(wholeList())
+  const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, { items, wholeItems })
   useLandedTask(ref, { items, isInFront })
   return (
     <View style={styles.pane}>

@@ -28,7 +28,7 @@ const tabs = [
 /** All open tasks, in three lists side by side. */
 export function TasksScreen() {
   const { now, tz } = useTasksClock()
-  const { lists, checklists, isError, refetch } = useTasksLists()
+  const { lists, checklists, wholeLists, isError, refetch } = useTasksLists()
   const pager = usePager()
   const front = tabs[pager.page]?.key ?? 'today'
   const today = useRef<Pane>(null)
@@ -81,6 +81,7 @@ export function TasksScreen() {
                 key={key}
                 ref={panes[key]}
                 list={list}
+                wholeList={() => wholeLists?.()[key] ?? list}
                 checklists={checklists}
                 todayKey={dayKeyInZone(now, tz)}
                 tz={tz}

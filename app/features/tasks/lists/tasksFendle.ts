@@ -1,5 +1,6 @@
 import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
@@ -20,7 +21,7 @@ export function useTasksFendle(): Fendle | null {
 }
 
 /** The chosen fendle and all that lie in it; null for all fendles. */
-export function useTasksFendleIds(): readonly string[] | null {
+export function useTasksFendleIds(): readonly FendleId[] | null {
   const fendle = useTasksFendle()
   const { data: tree } = useFendleTree()
   return fendle && [...subtreeIds(tree, fendle.id)]
@@ -34,6 +35,6 @@ export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
   return { ...read, data: ({ noteId }) => read.data.has(noteId) }
 }
 
-function noteIds(rows: { noteId: string }[]): ReadonlySet<string> {
+function noteIds(rows: { noteId: NoteId }[]): ReadonlySet<string> {
   return new Set(rows.map(({ noteId }) => noteId))
 }

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useReducedMotion } from 'react-native-reanimated'
@@ -51,7 +52,7 @@ export function useLandedTask(
   }, [index])
 }
 
-function isOfTask(item: TaskItem, taskId: string): boolean {
+function isOfTask(item: TaskItem, taskId: ThingId): boolean {
   return item.kind === 'row' && item.entry.row.task.id === taskId
 }
 

@@ -1,9 +1,9 @@
 import type { FlashListRef } from '@shopify/flash-list'
-import { type RefObject, useRef, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type SharedValue, useSharedValue } from 'react-native-reanimated'
 import { useReorderTask } from '../../../parts/tasks/taskActions'
 import type { TaskItem } from '../../../parts/tasks/taskItems'
-import { dropIndex, taskOrderGroups } from '../../../parts/tasks/taskOrderGroups'
+import { dropIndex, orderAround, taskOrderGroups } from '../../../parts/tasks/taskOrderGroups'
 
 type RowItem = Extract<TaskItem, { kind: 'row' }>
 
@@ -28,18 +28,18 @@ type HandleActions = {
 }
 
 /** The rows that the dragged one stands among, where it was and where it would land. */
-type Places = { frames: { top: number; bottom: number }[]; from: number; to: number }
+type Measured = { frames: { top: number; bottom: number }[]; from: number; to: number }
 
 /** Lets the rows of a list be dragged to other places. */
 export function useRowDrag(
   list: RefObject<FlashListRef<TaskItem> | null>,
-  items: readonly TaskItem[],
+  { items, wholeItems }: { items: readonly TaskItem[]; wholeItems(): readonly TaskItem[] },
 ): RowReorder {
   const reorder = useReorderTask()
   const groups = taskOrderGroups(items)
   const offset = useSharedValue(0)
   const [drag, setDrag] = useState<RowDrag | null>(null)
-  const places = useRef<Places | null>(null)
+  const measured = useRef<Measured | null>(null)
 
   /** Where rows are in the window; null where the list hasn't drawn them all. */
   const framesOf = (taskIds: ReadonlySet<string>) => {
@@ -54,6 +54,30 @@ export function useRowDrag(
     return frames.length === taskIds.size ? frames : null
   }
 
+  const moveTo = (taskId: string, place: (from: number, last: number) => number) => {
+    const shown = groups.get(taskId) ?? []
+    const from = shown.findIndex(({ id }) => id === taskId)
+    const toIndex = place(from, shown.length - 1)
+    if (from === -1 || toIndex === from) return null
+    const whole = orderAround(wholeItems(), shown)
+    return reorder({ shown, movedId: taskId, toIndex, whole })
+  }
+
+  /** By the keyboard. Further steps wait until the list shows the last one. */
+  const steps = useRef({ taskId: '', by: 0, areWaiting: false })
+  async function takeSteps(): Promise<void> {
+    const { taskId, by } = steps.current
+    const moving = moveTo(taskId, (from, last) => Math.max(0, Math.min(last, from + by)))
+    steps.current = { taskId, by: 0, areWaiting: moving !== null }
+    if ((await moving) === false) steps.current.areWaiting = false
+  }
+  const goOn = useEffectEvent(() => {
+    steps.current.areWaiting = false
+    if (steps.current.by !== 0) void takeSteps()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list has changed
+  useEffect(() => goOn(), [items])
+
   const hasHandle = (item: TaskItem) => item.kind === 'row' && groups.has(item.entry.row.task.id)
 
   const handleOf = (item: TaskItem): HandleActions | null => {
@@ -62,39 +86,40 @@ export function useRowDrag(
     const shown = groups.get(task.id)
     if (!shown) return null
     const from = shown.indexOf(task)
-    const move = (toIndex: number) => reorder({ shown, movedId: task.id, toIndex })
     return {
       title: item.entry.row.title,
       onLift: () => {
         const frames = framesOf(new Set(shown.map(({ id }) => id)))
         const own = frames?.[from]
         if (!frames || !own) return
-        places.current = { frames, from, to: from }
+        measured.current = { frames, from, to: from }
         offset.set(0)
         setDrag({ item, top: own.top, dropAt: null })
       },
       onDrag: (by) => {
-        if (places.current === null) return
+        if (measured.current === null) return
         offset.set(by)
-        const { frames } = places.current
+        const { frames } = measured.current
         const to = dropIndex(
           frames.map(({ top, bottom }) => (top + bottom) / 2),
           from,
           by,
         )
-        if (to === places.current.to) return
-        places.current.to = to
+        if (to === measured.current.to) return
+        measured.current.to = to
         const dropAt = to === from ? null : frames[to]?.[to < from ? 'top' : 'bottom']
         setDrag((now) => now && { ...now, dropAt: dropAt ?? null })
       },
       onDrop: async () => {
-        const to = places.current?.to ?? from
-        places.current = null
-        if (to !== from) await move(to)
+        const to = measured.current?.to ?? from
+        measured.current = null
+        await moveTo(task.id, () => to)
         setDrag(null)
       },
       onStep: (step) => {
-        if (shown[from + step]) void move(from + step)
+        const { taskId, by, areWaiting } = steps.current
+        steps.current = { taskId: task.id, by: taskId === task.id ? by + step : step, areWaiting }
+        if (!areWaiting) void takeSteps()
       },
     }
   }

@@ -6,6 +6,7 @@ import {
   settledTasks,
   type TasksLists,
 } from '@fendles/core/tasks/lists/tasksLists'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useToday } from '../../../base/dates/useToday'
@@ -30,6 +31,8 @@ type TasksTab = {
   /** Null until they are read. With thousands of tasks, the first of today are there long before. */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null
+  /** The same lists with the tasks of all fendles, once they are read. */
+  wholeLists?(): TasksLists
   isError: boolean
   refetch(): void
 }
@@ -59,15 +62,22 @@ export function useTasksLists(): TasksTab {
     // Without the rest, the beginning would pass for all there is.
     return { ...beginning, ...(isError && { lists: null }), isError, refetch }
   }
-  const lists = buildTasksLists({
-    open: open.data.filter(onFendle.data),
-    doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(onFendle.data),
-    hasDone: hasDone.data,
-    now,
-    tz,
-    suggest: true,
-  })
-  return { lists, checklists: checklists.isFetched ? checklists.data : null, isError, refetch }
+  const listsWith = (isShown: (task: TaskRow) => boolean) =>
+    buildTasksLists({
+      open: open.data.filter(isShown),
+      doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(isShown),
+      hasDone: hasDone.data,
+      now,
+      tz,
+      suggest: true,
+    })
+  return {
+    lists: listsWith(onFendle.data),
+    checklists: checklists.isFetched ? checklists.data : null,
+    wholeLists: () => listsWith(() => true),
+    isError,
+    refetch,
+  }
 }
 
 function useTodayBeginning(): Pick<TasksTab, 'lists' | 'checklists'> {

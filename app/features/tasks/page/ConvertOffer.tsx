@@ -8,15 +8,15 @@ import { View } from 'react-native'
 /** A checklist as long as this is easier to keep as a note. */
 export function ConvertOffer({ count, onConvert }: { count: number; onConvert(): void }) {
   const { accent, accentSoft } = useTheme().color
-  const words = `${countWords(count, 'subtask')} read better in a note`
+  const wording = `${countWords(count, 'subtask')} read better in a note`
   return (
     <View style={{ backgroundColor: accentSoft }}>
       <Row
         title={CONVERT_TO_NOTE}
         titleColor={accent}
-        fact={words}
+        fact={wording}
         lead={<NotesKindIcon color={accent} size={icon.row} />}
-        accessibilityLabel={`${words}. ${CONVERT_TO_NOTE}`}
+        accessibilityLabel={`${wording}. ${CONVERT_TO_NOTE}`}
         onPress={onConvert}
         chevron
         last

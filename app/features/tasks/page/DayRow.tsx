@@ -5,11 +5,11 @@ import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { planDay } from '../../../parts/tasks/day/planDay'
 import { RowGlyph } from './RowGlyph'
 import type { PageTask } from './taskPageReads'
-import { dayRowWords } from './taskWords'
+import { dayRowWording } from './taskWording'
 
 export function DayRow({ task, now }: { task: PageTask; now: number }) {
   const { danger, secondary } = useTheme().color
-  const { text, tone } = dayRowWords(task, { now, zone: useActiveTimezone() })
+  const { text, tone } = dayRowWording(task, { now, zone: useActiveTimezone() })
   const isLate = tone === 'late'
   return (
     <Row

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -6,7 +7,7 @@ import { StyleSheet } from 'react-native'
 import { useDeleteTask } from '../../../parts/tasks/taskActions'
 
 /** `leave` takes the person off the task's page first, so that the message finds its place on the next. */
-export function DeleteTask({ taskId, leave }: { taskId: string; leave(): void }) {
+export function DeleteTask({ taskId, leave }: { taskId: ThingId; leave(): void }) {
   const deleteTask = useDeleteTask()
   const remove = () => {
     leave()

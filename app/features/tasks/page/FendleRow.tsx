@@ -1,4 +1,5 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row } from '@fendles/design'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -8,7 +9,7 @@ import { fendlePigment } from '../../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
 
 /** The fendle of the task's note, after those in which it lies. */
-export function FendleRow({ fendleId }: { fendleId: string }) {
+export function FendleRow({ fendleId }: { fendleId: FendleId }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
   const pigment = fendlePigment(tree, fendleId)

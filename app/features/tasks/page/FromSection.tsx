@@ -18,7 +18,7 @@ export function FromSection({ task }: { task: PageTask }) {
   const theme = useTheme()
   const { parentTaskId, parentName, parentOpen, noteId, noteTitle, fendleId } = task
   const hasNote = comesFromNote(task)
-  const sentence = taskSentence(task.noteWords, task)
+  const sentence = taskSentence(task.noteText, task)
   return (
     <TaskSection title="From">
       {parentTaskId && (
@@ -67,13 +67,13 @@ function SentenceBlock({ sentence, last }: { sentence: TaskSentence; last: boole
           </>
         )}
       </AppText>
-      {!last && <RowSeparator color={hairlineOnCard} left={WORDS_LEFT} right={0} />}
+      {!last && <RowSeparator color={hairlineOnCard} left={TEXT_LEFT} right={0} />}
     </View>
   )
 }
 
-const WORDS_LEFT = layout.gutter + size.rowLead + space.s3
+const TEXT_LEFT = layout.gutter + size.rowLead + space.s3
 
 const styles = StyleSheet.create({
-  sentence: { paddingLeft: WORDS_LEFT, paddingRight: layout.gutter, paddingBottom: space.s4 },
+  sentence: { paddingLeft: TEXT_LEFT, paddingRight: layout.gutter, paddingBottom: space.s4 },
 })

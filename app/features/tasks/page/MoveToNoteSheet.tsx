@@ -1,4 +1,5 @@
 import { findNotesToLink, type NoteToLink } from '@fendles/client/reads/notesToLink'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
@@ -14,7 +15,7 @@ import { useClient } from '../../../base/library/useClient'
 
 type ChoiceProps = {
   /** The note that the task is in. */
-  noteId: string
+  noteId: NoteId
   onClose(): void
   onPick(note: NoteToLink): void
 }

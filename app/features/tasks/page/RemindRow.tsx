@@ -3,10 +3,10 @@ import { RemindIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useMe } from '../../../base/person/personRecord'
-import { REMINDER_WORDS } from '../../../base/preferences/settingWords'
+import { REMINDER_WORDING } from '../../../base/preferences/settingWording'
 import { RemindSheet } from '../../../parts/tasks/day/RemindSheet'
 import { useReminderPermission } from '../../../parts/tasks/day/reminderPermission'
-import { type Remind, remindTicked, remindWords } from '../../../parts/tasks/day/remindOptions'
+import { type Remind, remindTicked, remindWording } from '../../../parts/tasks/day/remindOptions'
 import { useSetTaskRemind } from '../../../parts/tasks/day/taskDayActions'
 import { RowGlyph } from './RowGlyph'
 import type { PageTask } from './taskPageReads'
@@ -32,9 +32,9 @@ export function RemindRow({ task }: { task: PageTask }) {
   }
 
   const remind = remindTicked(task, settings, zone)
-  const words = remind ? remindWords(remind) : undefined
+  const wording = remind ? remindWording(remind) : undefined
   const isSilent = isRefused && task.state !== 'done' && remind !== null && remind !== 'off'
-  const warning = isSilent ? REMINDER_WORDS.refused : undefined
+  const warning = isSilent ? REMINDER_WORDING.refused : undefined
   const pick = (picked: Remind) => {
     setOpen(false)
     void setRemind(task.id, picked)
@@ -45,9 +45,9 @@ export function RemindRow({ task }: { task: PageTask }) {
         title="Remind me"
         lead={glyph}
         // Beside each other, they leave no room for large letters.
-        trailing={isSilent ? undefined : words}
+        trailing={isSilent ? undefined : wording}
         warning={warning}
-        accessibilityLabel={['Remind me', words, warning].filter(Boolean).join(', ')}
+        accessibilityLabel={['Remind me', wording, warning].filter(Boolean).join(', ')}
         onPress={() => setOpen(true)}
         chevron
         last

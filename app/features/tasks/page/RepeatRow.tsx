@@ -7,13 +7,13 @@ import { RepeatSheet } from '../../../parts/tasks/day/RepeatSheet'
 import { useSetTaskRepeat } from '../../../parts/tasks/day/taskDayActions'
 import { RowGlyph } from './RowGlyph'
 import type { PageTask } from './taskPageReads'
-import { repeatRowWords } from './taskWords'
+import { repeatRowWording } from './taskWording'
 
 export function RepeatRow({ task, now }: { task: PageTask; now: number }) {
   const zone = useActiveTimezone()
   const setRepeat = useSetTaskRepeat()
   const [isOpen, setOpen] = useState(false)
-  const { text, fact } = repeatRowWords(task, { now, zone })
+  const { text, fact } = repeatRowWording(task, { now, zone })
   const pick = (rule: string | null) => {
     setOpen(false)
     void setRepeat(task, rule)

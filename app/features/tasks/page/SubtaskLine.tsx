@@ -41,7 +41,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
       <OnFirstLine type="subhead" room={NAME_TOP}>
         <TaskBox
           taskId={subtask.id}
-          words={title}
+          wording={title}
           done={done}
           late={isLate}
           onToggle={() => void tick({ task: subtask, done: !done, taskName, leaves: false })}

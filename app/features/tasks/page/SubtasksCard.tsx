@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { offersConvertToNote } from '@fendles/core/tasks/convertToNoteOffer'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { openNote } from '../../../base/frame/navigation/openNote'
@@ -10,7 +11,7 @@ import { TaskSection } from './TaskSection'
 import { useAddSubtask, useConvertToNote } from './taskPageActions'
 import { useConvertedInto } from './taskPageReads'
 
-type Props = { task: { id: string; text: string }; lines: readonly ChecklistLine[] }
+type Props = { task: { id: ThingId; text: string }; lines: readonly ChecklistLine[] }
 
 /** The task's checklist, with the way to add to it. */
 export function SubtasksCard({ task, lines }: Props) {
@@ -25,7 +26,7 @@ export function SubtasksCard({ task, lines }: Props) {
       ))}
       {!isOnlyNote &&
         (offersConvertToNote(lines.length) && canBecomeNote(lines) ? (
-          <ConvertOffer count={lines.length} onConvert={() => void convert(task.id)} />
+          <ConvertOffer count={lines.length} onConvert={() => convert(task.id)} />
         ) : (
           <AddTaskLine
             label="Add a subtask"

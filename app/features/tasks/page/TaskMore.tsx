@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -6,7 +7,7 @@ import { MoveToNoteSheet } from './MoveToNoteSheet'
 import { TaskMoreSheet } from './TaskMoreSheet'
 import { useConvertToNote, useMoveTaskToNote } from './taskPageActions'
 
-type Props = { task: { id: string; text: string; noteId: string }; canBecomeNote: boolean }
+type Props = { task: { id: ThingId; text: string; noteId: NoteId }; canBecomeNote: boolean }
 
 /** The button of a task's further actions, with their sheets. */
 export function TaskMore({ task, canBecomeNote }: Props) {

@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { EmptyState, ListGroup } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
@@ -20,11 +21,11 @@ import { SubtasksCard } from './SubtasksCard'
 import { TaskMore } from './TaskMore'
 import { TaskTitle } from './TaskTitle'
 import { type PageTask, useSubtasks, useTask } from './taskPageReads'
-import { dayRowWords } from './taskWords'
+import { dayRowWording } from './taskWording'
 import { WhenSection } from './WhenSection'
 
 /** One task with all that is known of it. */
-export function TaskScreen({ taskId }: { taskId: string }) {
+export function TaskScreen({ taskId }: { taskId: ThingId }) {
   const zone = useActiveTimezone()
   const now = useNow([], { midnightIn: zone })
   // Read before the task: coming after it, they would push down the page that one begins to use.
@@ -46,7 +47,7 @@ type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number;
 function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
   const isFromNowhere = !isSubtask && !comesFromNote(task)
-  const isLate = dayRowWords(task, { now, zone }).tone === 'late'
+  const isLate = dayRowWording(task, { now, zone }).tone === 'late'
   const title = <TaskTitle task={task} late={isLate} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
   return (

@@ -19,7 +19,7 @@ export function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
       <OnFirstLine type="title">
         <TaskBox
           taskId={task.id}
-          words={task.text}
+          wording={task.text}
           done={done}
           late={late}
           onToggle={() => void tick({ task, done: !done, taskName, leaves: false })}

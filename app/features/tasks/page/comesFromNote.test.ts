@@ -2,15 +2,11 @@ import { expect, test } from 'vitest'
 import { comesFromNote } from './comesFromNote'
 
 test.each([
-  [
-    'is one of several things in its note',
-    { typedTask: false, noteWords: 'Buy lemons\nAna' },
-    true,
-  ],
-  ['is all that its note says', { typedTask: true, noteWords: '- **Buy** lemons:' }, false],
+  ['is one of several things in its note', { typedTask: false, noteText: 'Buy lemons\nAna' }, true],
+  ['is all that its note says', { typedTask: true, noteText: '- **Buy** lemons:' }, false],
   [
     'has a name too short for its words',
-    { typedTask: true, noteWords: 'Buy it. '.repeat(20) },
+    { typedTask: true, noteText: 'Buy it. '.repeat(20) },
     true,
   ],
 ])('a task that %s', (_what, task, shown) => {

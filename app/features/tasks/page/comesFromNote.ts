@@ -7,8 +7,8 @@ import type { PageTask } from './taskPageReads'
  */
 export function comesFromNote({
   typedTask,
-  noteWords,
-}: Pick<PageTask, 'typedTask' | 'noteWords'>): boolean {
-  const words = cleanTaskName(noteWords) ?? ''
+  noteText,
+}: Pick<PageTask, 'typedTask' | 'noteText'>): boolean {
+  const words = cleanTaskName(noteText) ?? ''
   return !typedTask || cutTaskName(words) !== words
 }

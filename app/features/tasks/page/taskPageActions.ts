@@ -2,6 +2,7 @@ import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../../base/frame/appMessage'
@@ -12,7 +13,7 @@ import { useClient } from '../../../base/library/useClient'
 
 export function useRenameTask() {
   const client = useClient()
-  return (taskId: string, name: string) =>
+  return (taskId: ThingId, name: string) =>
     tellFailure(
       client.write(renameTask, taskId, name),
       failure({ verb: 'rename', object: 'that task' }),
@@ -21,7 +22,7 @@ export function useRenameTask() {
 
 export function useAddSubtask() {
   const client = useClient()
-  return (taskId: string, name: string) =>
+  return (taskId: ThingId, name: string) =>
     tellFailure(
       client.write(addSubtask, { taskId, name }),
       failure({ verb: 'add', object: 'that subtask' }),
@@ -31,7 +32,7 @@ export function useAddSubtask() {
 /** Makes a note of the task's checklist. */
 export function useConvertToNote() {
   const client = useClient()
-  return (taskId: string) =>
+  return (taskId: ThingId) =>
     tellFailure(
       client.write(convertToNote, taskId),
       failure({ verb: 'make', object: 'a note of that task' }),
@@ -40,7 +41,7 @@ export function useConvertToNote() {
 
 export function useMoveTaskToNote() {
   const client = useClient()
-  return async (taskId: string, note: { id: string; title: string }): Promise<boolean> => {
+  return async (taskId: ThingId, note: { id: NoteId; title: string }): Promise<boolean> => {
     const moving = client.write(moveTaskToNote, { taskId, toNoteId: note.id })
     const isMoved = await tellFailure(moving, failure({ verb: 'move', object: 'that task' }))
     if (isMoved) showMessage({ kind: 'receipt', text: receipt({ did: 'Moved', to: note.title }) })

@@ -5,26 +5,27 @@ import {
   taskPageRead,
 } from '@fendles/client/reads/taskPage'
 import { subtasksRead } from '@fendles/client/reads/taskReads'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { subtaskFromRead, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { type ReadResult, useRead } from '../../../base/library/useRead'
 
 export type PageTask = TaskRow &
-  Pick<TaskPageRow, 'remind' | 'noteWords' | 'fendleId' | 'parentOpen'>
+  Pick<TaskPageRow, 'remind' | 'noteText' | 'fendleId' | 'parentOpen'>
 
 /** Null for a task that isn't in the library. */
-export function useTask(taskId: string): ReadResult<PageTask | null> {
+export function useTask(taskId: ThingId): ReadResult<PageTask | null> {
   return useRead(taskPageRead(taskId), ([row]) => {
     if (!row) return null
-    const { remind, noteWords, fendleId, parentOpen } = row
-    return { ...taskRowFromRead(row), remind, noteWords, fendleId, parentOpen }
+    const { remind, noteText, fendleId, parentOpen } = row
+    return { ...taskRowFromRead(row), remind, noteText, fendleId, parentOpen }
   })
 }
 
 /** The lines of the task's checklist, as they read today. */
 export function useSubtasks(
-  taskId: string,
+  taskId: ThingId,
   days: { todayKey: string; zone: string },
 ): ReadResult<ChecklistLine[]> {
   const { todayKey, zone } = days
@@ -35,6 +36,6 @@ export function useSubtasks(
 }
 
 /** The note that the task was made into, if it was. */
-export function useConvertedInto(taskId: string): ConvertedIntoRow | null {
+export function useConvertedInto(taskId: ThingId): ConvertedIntoRow | null {
   return useRead(convertedIntoRead(taskId)).data[0] ?? null
 }

@@ -1,4 +1,4 @@
-import { snippetWords } from '@fendles/core/note-text/plainText'
+import { snippetText } from '@fendles/core/note-text/plainText'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { sentenceAround } from '@fendles/core/tasks/sentenceAround'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -18,21 +18,21 @@ export type TaskSentence =
   | { kind: 'removed' }
 
 /** Null for a task without a place in the text, and where the sentence is the task's name again. */
-export function taskSentence(noteWords: string, task: AnchoredTask): TaskSentence | null {
+export function taskSentence(noteText: string, task: AnchoredTask): TaskSentence | null {
   const anchor = readAnchor(task)
   if (anchor === null) return null
-  const { start, end, state } = resolveBlockAnchor(noteWords, anchor)
-  const sentence = state === 'drifted' ? null : sentenceAround(noteWords, { start, end })
+  const { start, end, state } = resolveBlockAnchor(noteText, anchor)
+  const sentence = state === 'drifted' ? null : sentenceAround(noteText, { start, end })
   if (sentence === null) return { kind: 'removed' }
   const marked = [
-    noteWords.slice(sentence.start, start),
+    noteText.slice(sentence.start, start),
     WORDS_BEGIN,
-    noteWords.slice(start, end),
+    noteText.slice(start, end),
     WORDS_END,
-    noteWords.slice(end, sentence.end),
+    noteText.slice(end, sentence.end),
   ].join('')
   // Read as one: what is bold may begin before the words and end in them.
-  const shown = snippetWords(marked, WORDS_BEGIN + WORDS_END)
+  const shown = snippetText(marked, WORDS_BEGIN + WORDS_END)
   const [before = '', rest = ''] = shown.split(WORDS_BEGIN)
   const [words = '', after = ''] = rest.split(WORDS_END)
   return before === '' && after === '' && words === task.text

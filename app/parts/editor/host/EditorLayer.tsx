@@ -13,10 +13,10 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const { setFrame, receive } = host
   const shown = useSyncExternalStore(host.subscribe, host.getSnapshot)
   const isVisible = shown?.isDrawn ?? false
-  const place = shown?.place ?? null
+  const area = shown?.area ?? null
   const surface = shown?.surface ?? null
-  const top = place?.top ?? 0
-  const height = place?.height ?? 0
+  const top = area?.top ?? 0
+  const height = area?.height ?? 0
 
   // Its own value counts, whatever the layer around it says: hidden, it would take every touch.
   const touches = isVisible ? 'auto' : 'none'
@@ -40,10 +40,10 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
     <View
       aria-hidden={!isVisible}
       testID="editor-layer"
-      style={[styles.layer, place ?? styles.parked, !isVisible && styles.hidden]}
+      style={[styles.layer, area ?? styles.parked, !isVisible && styles.hidden]}
     >
       <Animated.View style={[clipped, moving]}>
-        <View style={place ? { height } : styles.page}>
+        <View style={area ? { height } : styles.page}>
           <EditorFrame ref={setFrame} isHidden={!isVisible} onEnvelope={receive} />
         </View>
       </Animated.View>

@@ -6,7 +6,7 @@ import type {
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createEditorHost, type PhoneEditorConnection } from './createEditorHost'
 
-const ROOM = { place: { left: 0, top: 44, width: 393, height: 700 }, surface: null }
+const ROOM = { area: { left: 0, top: 44, width: 393, height: 700 }, surface: null }
 
 let log: string[]
 let answersReads: boolean

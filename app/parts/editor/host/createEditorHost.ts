@@ -24,14 +24,14 @@ export type PhoneEditorConnection = {
   /** How far down the note is to show. */
   initialOffset: number
   onMessage(message: PageMessage): void
-  onFailure(words: string): void
+  onFailure(wording: string): void
 }
 
 /** Where on the window a screen has room for the page. */
-export type EditorPlace = { left: number; top: number; width: number; height: number }
+export type EditorArea = { left: number; top: number; width: number; height: number }
 
 /** A place, and the surface with which it moves. */
-export type EditorRoom = { place: EditorPlace; surface: MovingSurface | null }
+export type EditorRoom = { area: EditorArea; surface: MovingSurface | null }
 
 /** The room over which the page lies, and whether the note in it can be seen already. */
 export type ShownPage = EditorRoom & { isDrawn: boolean }
@@ -181,7 +181,7 @@ export function createEditorHost() {
         try {
           if (shown) await save(shown)
         } catch (failure) {
-          next.onFailure(wordsOf(failure, 'The previous note could not finish saving.'))
+          next.onFailure(wordingOf(failure, 'The previous note could not finish saving.'))
         }
         // Another note has asked for the page meanwhile, or this one is gone.
         if (turn === connects && attached.get(id) === next) show(next)
@@ -193,7 +193,7 @@ export function createEditorHost() {
           try {
             await save(next)
           } catch (failure) {
-            next.onFailure(wordsOf(failure, 'The note could not finish saving.'))
+            next.onFailure(wordingOf(failure, 'The note could not finish saving.'))
           }
           // It may be on its way back meanwhile.
           if (attached.get(id) !== next) return
@@ -259,6 +259,6 @@ function readEnvelope(json: string): Envelope<unknown> | null {
   }
 }
 
-function wordsOf(failure: unknown, otherwise: string): string {
+function wordingOf(failure: unknown, otherwise: string): string {
   return (failure instanceof Error && failure.message) || otherwise
 }

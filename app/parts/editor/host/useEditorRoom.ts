@@ -14,9 +14,9 @@ export function useEditorRoom(sessionId: string) {
   const isSliding = useIsSliding()
   const isStill = isFocused && !isSliding
 
-  const place = useEffectEvent(() => {
+  const measure = useEffectEvent(() => {
     const tell = (left: number, top: number, width: number, height: number) => {
-      host.setRoom(sessionId, { place: { left, top, width, height }, surface })
+      host.setRoom(sessionId, { area: { left, top, width, height }, surface })
       setHeight(height)
     }
     const moving = surface?.view.current
@@ -25,12 +25,12 @@ export function useEditorRoom(sessionId: string) {
   })
   useEffect(() => {
     if (!isStill) return
-    place()
+    measure()
     return () => host.setRoom(sessionId, null)
   }, [host, sessionId, isStill])
   const visibleHeight = surface?.visibleHeight ?? height
   return {
-    props: { ref: room, onLayout: () => isStill && place() },
+    props: { ref: room, onLayout: () => isStill && measure() },
     /** What of the room's foot is never seen, in points. */
     covered: Math.max(0, height - visibleHeight),
   }

@@ -5,7 +5,7 @@ import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { lineUp } from '@fendles/core/text-merge/lineUp'
 import { storedEditsThrough } from '@fendles/core/text-merge/storedEdits'
 import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
-import { splitWords } from './splitWords'
+import { splitInlines } from './splitInlines'
 
 /** The whole new text, and the one edit that makes it of the old one. */
 export type NoteInsertion = TextEdit & { body: string }
@@ -22,12 +22,12 @@ export function insertNoteBlocks(
   if (blocks.length === 0) return insertionBetween(body, body)
   const texts = lineUp(body)
   const known = parseMarkdown(texts.canonical).blocks
-  const place = placeOf(known, texts.toCanonical(at, 'end'))
-  const wanted = serializeMarkdown({ blocks: withBlocksAt(known, place, blocks) })
+  const spot = spotOf(known, texts.toCanonical(at, 'end'))
+  const wanted = serializeMarkdown({ blocks: withBlocksAt(known, spot, blocks) })
   return insertionBetween(body, applyTextEdits(body, storedEditsThrough(texts, wanted)))
 }
 
-type Place =
+type Spot =
   | { kind: 'between'; index: number }
   /** Beside a block that can't be cut. */
   | { kind: 'beside'; index: number }
@@ -35,23 +35,23 @@ type Place =
   | { kind: 'words'; index: number; leftEnd: number; rightStart: number }
 
 /** Where in the blocks an offset of their written text lies. */
-function placeOf(blocks: readonly Block[], caret: number): Place {
+function spotOf(blocks: readonly Block[], caret: number): Spot {
   let lineStart = 0
   for (const [index, written] of writeBlocks(blocks, 0, blocks.length).entries()) {
     const start = lineStart + (written.blankBefore ? 1 : 0)
     if (caret < start) return { kind: 'between', index }
-    if (caret <= start + written.text.length) return placeIn(blocks, index, written, caret - start)
+    if (caret <= start + written.text.length) return spotIn(blocks, index, written, caret - start)
     lineStart = start + written.text.length + 1
   }
   return { kind: 'between', index: blocks.length }
 }
 
-function placeIn(
+function spotIn(
   blocks: readonly Block[],
   index: number,
   { runs: [run] }: WrittenBlock,
   caret: number,
-): Place {
+): Spot {
   const type = blocks[index]?.type
   if (type === 'heading' && run && caret <= (run.from[0] ?? 0)) return { kind: 'beside', index }
   if (type !== 'paragraph' || !run) return { kind: 'beside', index: index + 1 }
@@ -65,16 +65,16 @@ function placeIn(
   return { kind: 'words', index, leftEnd, rightStart }
 }
 
-function withBlocksAt(known: readonly Block[], place: Place, added: readonly Block[]): Block[] {
-  const before = known.slice(0, place.index)
-  const after = known.slice(place.index)
-  if (place.kind === 'between') return [...before, ...added, ...after]
+function withBlocksAt(known: readonly Block[], spot: Spot, added: readonly Block[]): Block[] {
+  const before = known.slice(0, spot.index)
+  const after = known.slice(spot.index)
+  if (spot.kind === 'between') return [...before, ...added, ...after]
   const [block, ...others] = after
-  if (place.kind === 'beside' || block?.type !== 'paragraph') {
+  if (spot.kind === 'beside' || block?.type !== 'paragraph') {
     return [...before, ...added, { type: 'paragraph', children: [] }, ...after]
   }
-  const [left] = splitWords(block.children, place.leftEnd)
-  const [, right] = splitWords(block.children, place.rightStart)
+  const [left] = splitInlines(block.children, spot.leftEnd)
+  const [, right] = splitInlines(block.children, spot.rightStart)
   const first: Block[] = left.length > 0 ? [{ type: 'paragraph', children: left }] : []
   return [...before, ...first, ...added, { type: 'paragraph', children: right }, ...others]
 }

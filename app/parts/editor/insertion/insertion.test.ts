@@ -85,8 +85,8 @@ describe('a pasted fragment', () => {
     ['no word', 'c-t', { from: 0, to: 3 }, 'position'],
     ['beyond the end', 'cat', { to: 9 }, 'content'],
     ['without a file', 'cat', { fileIndex: -1 }, 'content'],
-  ])('is refused with a place %s', (_, markdown, place, reason) => {
-    const images = [{ ...at(markdown, 'cat'), ...place }]
+  ])('is refused with a place %s', (_, markdown, range, reason) => {
+    const images = [{ ...at(markdown, 'cat'), ...range }]
     expect(() => renderPastedNoteFragment({ markdown, images }, [])).toThrow(reason)
   })
 })

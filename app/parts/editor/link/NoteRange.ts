@@ -54,15 +54,15 @@ export class NoteRange {
   }
 
   /** False when the note can't be written in now. */
-  set(words: string): boolean {
+  set(written: string): boolean {
     if (this.#isReleased || !this.#mayWrite()) return false
     const [from, to] = this.#bounds()
     const body = this.#text.toString()
     const old = body.slice(from, to)
-    const wanted = this.#newParagraph ? paragraphAfter(body.slice(0, from), words) : words
+    const wanted = this.#newParagraph ? paragraphAfter(body.slice(0, from), written) : written
     if (old === wanted) return true
 
-    const edits = keepWhatDevicesWrote(diffToEdits(old, wanted), this.#othersWords(from, to))
+    const edits = keepWhatDevicesWrote(diffToEdits(old, wanted), this.#othersText(from, to))
     const clock = nextClock(this.#document)
     const placed = edits.map((edit) => ({ ...edit, from: from + edit.from, to: from + edit.to }))
     writeEdits(this.#text, placed, WRITER)
@@ -100,15 +100,15 @@ export class NoteRange {
 
   #bounds(): [from: number, to: number] {
     const { length } = this.#text
-    const offsetOf = (place: Y.RelativePosition) =>
-      Y.createAbsolutePositionFromRelativePosition(place, this.#document)?.index
+    const offsetOf = (position: Y.RelativePosition) =>
+      Y.createAbsolutePositionFromRelativePosition(position, this.#document)?.index
     const start = offsetOf(this.#start) ?? length
     const end = offsetOf(this.#end) ?? start
     return [Math.min(start, length), Math.min(Math.max(start, end), length)]
   }
 
   /** What in this stretch the range didn't write itself, counted from its start. */
-  #othersWords(from: number, to: number): TextStretch[] {
+  #othersText(from: number, to: number): TextStretch[] {
     const stretches: TextStretch[] = []
     let offset = 0
     for (let item = this.#text._start; item && offset < to; item = item.right) {
@@ -117,10 +117,10 @@ export class NoteRange {
       const end = Math.min(item.length, to - offset)
       for (let at = start; at < end; at++) {
         if (this.#isOwn(item.id.client, item.id.clock + at)) continue
-        const place = offset + at - from
+        const position = offset + at - from
         const last = stretches.at(-1)
-        if (last?.[1] === place) stretches.splice(-1, 1, [last[0], place + 1])
-        else stretches.push([place, place + 1])
+        if (last?.[1] === position) stretches.splice(-1, 1, [last[0], position + 1])
+        else stretches.push([position, position + 1])
       }
       offset += item.length
     }
@@ -133,7 +133,7 @@ export class NoteRange {
 }
 
 /** The words behind as many line breaks as a new paragraph still needs. */
-function paragraphAfter(before: string, words: string): string {
-  if (words === '' || before.trim() === '' || before.endsWith('\n\n')) return words
-  return (before.endsWith('\n') ? '\n' : '\n\n') + words
+function paragraphAfter(before: string, written: string): string {
+  if (written === '' || before.trim() === '' || before.endsWith('\n\n')) return written
+  return (before.endsWith('\n') ? '\n' : '\n\n') + written
 }

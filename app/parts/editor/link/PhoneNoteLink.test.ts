@@ -1,4 +1,5 @@
 import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -8,7 +9,7 @@ import type { NoteText } from './noteText'
 import { PhoneNoteLink } from './PhoneNoteLink'
 
 const ID = 'opening'
-const NOTE = 'note'
+const NOTE = idFrom<NoteId>('note')
 
 let isEditable: boolean
 let tell: () => void

@@ -4,6 +4,7 @@ import type {
   OpenOptions,
   PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { planMerge } from '@fendles/core/text-merge/merge'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
@@ -11,12 +12,12 @@ import type { Notices } from '@fendles/core/text-merge/three-way/notices'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
-import { separatorsFor } from './keepWordsApart'
 import { NoteRange, type NoteRangeOptions } from './NoteRange'
 import type { NoteText, TextName } from './noteText'
 import { OwnChanges } from './OwnChanges'
 import { KEPT_WRITER, PAGE, WRITER } from './origins'
 import { isNoteUpdate } from './pageUpdate'
+import { separatorsFor } from './separators'
 import { nextClock, writeEdits } from './writeEdits'
 
 type Options = {
@@ -50,13 +51,13 @@ export class NoteReplacedError extends Error {
  */
 export class PhoneNoteLink {
   readonly id: string
-  readonly noteId: string
+  readonly noteId: NoteId
   readonly document: Y.Doc
   readonly #options: Options
   readonly #awareness: Awareness | null
   readonly #pageAwareness = new Awareness(new Y.Doc())
   readonly #openedAt: ReadonlyMap<number, number>
-  readonly #ownWords: OwnChanges
+  readonly #ownText: OwnChanges
   readonly #ownTitles: OwnChanges
   readonly #stopListening: () => void
   #mayType: boolean
@@ -78,11 +79,11 @@ export class PhoneNoteLink {
     this.#awareness = text.awareness ?? null
     this.#mayType = text.getSnapshot().status.editable
     this.#openedAt = Y.decodeStateVector(Y.encodeStateVector(text.doc))
-    this.#ownWords = new OwnChanges(text.doc, this.#text('body'))
+    this.#ownText = new OwnChanges(text.doc, this.#text('body'))
     this.#ownTitles = new OwnChanges(text.doc, this.#text('title'))
     this.#pageAwareness.setLocalState(null)
 
-    this.document.on('update', this.#tellWords)
+    this.document.on('update', this.#tellText)
     this.#awareness?.on('update', this.#tellPresence)
     this.#pageAwareness.on('change', this.#showPresence)
     this.#stopListening = text.subscribe(() => this.#follow())
@@ -157,8 +158,8 @@ export class PhoneNoteLink {
     const { text = 'body', expect, discardable = true } = options
     const target = this.#text(text)
     if (!this.#mayWrite() || !edits.every((edit) => isWithin(target.length, edit))) return false
-    const words = target.toString()
-    const found = edits.map(({ from, to }) => words.slice(from, to)).join('')
+    const written = target.toString()
+    const found = edits.map(({ from, to }) => written.slice(from, to)).join('')
     if (expect !== undefined && found !== expect) return false
     if (edits.length === 0) return true
     writeEdits(target, edits, discardable ? WRITER : KEPT_WRITER)
@@ -191,7 +192,7 @@ export class PhoneNoteLink {
   discardOwnChanges(): boolean {
     if (!this.#mayWrite()) return false
     const before = nextClock(this.document)
-    this.#ownWords.takeBack()
+    this.#ownText.takeBack()
     const body = this.#text('body')
     writeEdits(body, separatorsFor(body, { before, opened: this.#openedAt }), KEPT_WRITER)
 
@@ -210,9 +211,9 @@ export class PhoneNoteLink {
     if (this.#isClosed) return
     this.#isClosed = true
     this.#stopListening()
-    this.#ownWords.destroy()
+    this.#ownText.destroy()
     this.#ownTitles.destroy()
-    this.document.off('update', this.#tellWords)
+    this.document.off('update', this.#tellText)
     this.#awareness?.off('update', this.#tellPresence)
     this.#pageAwareness.off('change', this.#showPresence)
     this.#awareness?.setLocalState(null)
@@ -236,7 +237,7 @@ export class PhoneNoteLink {
     else this.#post(message)
   }
 
-  #tellWords = (change: Uint8Array, origin: unknown) => {
+  #tellText = (change: Uint8Array, origin: unknown) => {
     if (origin === PAGE) return
     const isForPerson = origin === WRITER || origin === KEPT_WRITER
     const update = base64OfBytes(change)

@@ -1,5 +1,5 @@
 import { type EditorView, WidgetType } from '@codemirror/view'
-import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
+import type { FileInText } from '@fendles/core/editor-messages/phoneMessages'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { uploadMark } from './fileTiles'
 import { element } from './sectionElements'
@@ -10,7 +10,7 @@ export type StandingFile = { id: string; caption: string; isPicture: boolean }
 /** How it looks for now. */
 type Look = {
   /** Undefined for one that isn't here: deleted, or still on its way from another device. */
-  file: FileInWords | undefined
+  file: FileInText | undefined
   /** Undefined until the app has sent it; null when there is nothing to draw. */
   picture: string | null | undefined
   /** Browsers draw their own selection over words alone. */
@@ -30,22 +30,22 @@ const USUAL_SHAPE = 4 / 3
 /** A file among a note's words: a picture as itself, any other as a chip with its name. */
 export class FileWidget extends WidgetType {
   constructor(
-    readonly place: StandingFile,
+    readonly standing: StandingFile,
     readonly look: Look,
   ) {
     super()
   }
 
-  override eq({ place, look }: FileWidget): boolean {
+  override eq({ standing, look }: FileWidget): boolean {
     const { file, picture, isSelected } = this.look
-    const isSamePlace = keyOf(place) === keyOf(this.place)
+    const isSameStanding = keyOf(standing) === keyOf(this.standing)
     const isSameLook = picture === look.picture && isSelected === look.isSelected
-    return isSamePlace && isSameLook && isSameFile(file, look.file)
+    return isSameStanding && isSameLook && isSameFile(file, look.file)
   }
 
   override get estimatedHeight(): number {
     const { file } = this.look
-    if (!this.place.isPicture || !file) return -1
+    if (!this.standing.isPicture || !file) return -1
     const shape = shapeOf(file)
     const room = window.innerWidth - GUTTERS
     return Math.min(room, widthOf(file, shape)) / shape + AROUND
@@ -60,7 +60,7 @@ export class FileWidget extends WidgetType {
   /** A picture keeps its element while it is sent, or it would flash. */
   override updateDOM(dom: HTMLElement, view: EditorView): boolean {
     const { file, isSelected } = this.look
-    const { id, caption, isPicture } = this.place
+    const { id, caption, isPicture } = this.standing
     const state = file?.state ?? 'missing'
     dom.className = `file-in-words ${isPicture ? 'shown-picture' : 'chip-of-file'} ${state}`
     dom.classList.toggle('selected', isSelected)
@@ -87,8 +87,8 @@ export class FileWidget extends WidgetType {
     if (picture && known?.src === picture) return [known]
     if (file) giveRoom(dom, file, shapeOf(file))
     if (!file || picture === null) {
-      const words = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
-      return [element('span', 'absent', this.place.caption || words)]
+      const wording = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
+      return [element('span', 'absent', this.standing.caption || wording)]
     }
     if (!picture) return []
     const image = element('img', '')
@@ -107,7 +107,7 @@ export class FileWidget extends WidgetType {
 
   #chip(): HTMLElement[] {
     const type = this.look.file?.type || 'File'
-    return [element('b', '', type), element('span', '', this.place.caption || 'File')]
+    return [element('b', '', type), element('span', '', this.standing.caption || 'File')]
   }
 }
 
@@ -120,19 +120,19 @@ const SPOKEN = {
 
 const keyOf = ({ id, caption, isPicture }: StandingFile) => JSON.stringify([id, caption, isPicture])
 
-const isSameFile = (a: FileInWords | undefined, b: FileInWords | undefined) =>
+const isSameFile = (a: FileInText | undefined, b: FileInText | undefined) =>
   a === b || JSON.stringify(a) === JSON.stringify(b)
 
-function giveRoom(dom: HTMLElement, picture: Pick<FileInWords, 'width'>, shape: number): void {
+function giveRoom(dom: HTMLElement, picture: Pick<FileInText, 'width'>, shape: number): void {
   dom.style.setProperty('--shape', `${shape}`)
   dom.style.setProperty('--width', `${widthOf(picture, shape)}px`)
 }
 
-function shapeOf({ width, height }: FileInWords): number {
+function shapeOf({ width, height }: FileInText): number {
   return width && height ? width / height : USUAL_SHAPE
 }
 
 /** A small picture isn't blown up, and a tall one leaves room for words. A narrow page takes less. */
-function widthOf({ width }: Pick<FileInWords, 'width'>, shape: number): number {
+function widthOf({ width }: Pick<FileInText, 'width'>, shape: number): number {
   return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(NARROWEST, TALLEST * shape))
 }

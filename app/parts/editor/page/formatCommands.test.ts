@@ -7,7 +7,7 @@ import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { formatReport, runFormat } from './formatCommands'
 import { spacesAfterSigns } from './heldSpaces'
-import { nextWords, typeBeforeNextWords, unusedSigns } from './nextWords'
+import { nextText, typeBeforeNextText, unusedSigns } from './nextText'
 import { noteBlocks } from './noteBlocks'
 import { setLink } from './setLink'
 
@@ -19,7 +19,7 @@ function open(marked: string) {
   let state = EditorState.create({
     doc,
     selection: EditorSelection.single(before.length, end),
-    extensions: [noteBlocks, nextWords, spacesAfterSigns],
+    extensions: [noteBlocks, nextText, spacesAfterSigns],
   })
   const view = {
     get state() {
@@ -115,7 +115,7 @@ test('what is typed next gets a look, and the words after it none', () => {
 test('spaces between words that are typed in another look', () => {
   const note = open('Bring|')
   runFormat(note.view, 'mark.bold')
-  expect(typeBeforeNextWords(note.view, 0, 0, ' ')).toBe(true)
+  expect(typeBeforeNextText(note.view, 0, 0, ' ')).toBe(true)
   note.type('warm ')
   expect(formatReport(note.view.state).active).toContain('mark.bold')
   note.type('red ')

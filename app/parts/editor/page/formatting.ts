@@ -6,7 +6,7 @@ import {
   ViewPlugin,
   type ViewUpdate,
 } from '@codemirror/view'
-import { fileOf } from './filesInWords'
+import { fileOf } from './filesInText'
 import { type LineLook, type Look, looksBetween, type Range } from './looks'
 import { CharacterWidget, MarkerWidget, PictureWidget } from './widgets'
 import type { StyledWords } from './wordStyles'

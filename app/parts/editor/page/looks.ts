@@ -51,11 +51,11 @@ export function looksBetween(state: EditorState, { from, to }: Range): Look[] {
     from: doc.lineAt(Math.max(0, lines.from - 1)).from,
     to: doc.lineAt(Math.min(doc.length, lines.to + 1)).to,
   })
-  const isInRange = (look: Look) => lines.from <= placeOf(look) && placeOf(look) <= lines.to
+  const isInRange = (look: Look) => lines.from <= startOf(look) && startOf(look) <= lines.to
   return [...looks.filter(isInRange), ...looksOfLines(doc, lines, looks)]
 }
 
-function placeOf(look: Look): number {
+function startOf(look: Look): number {
   if (look.kind === 'line') return look.at
   return look.kind === 'words' ? look.words.from : look.from
 }

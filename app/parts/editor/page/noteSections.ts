@@ -1,7 +1,7 @@
 import type {
   PageSection,
-  PlacedSection,
   SectionTag,
+  ShownSection,
 } from '@fendles/core/editor-messages/pageSections'
 import { fileTiles } from './fileTiles'
 import { element, sectionButton } from './sectionElements'
@@ -15,7 +15,7 @@ export function noteSections(onPress: OnPress) {
   let shown = ''
   return {
     dom,
-    show(sections: PlacedSection[]): void {
+    show(sections: ShownSection[]): void {
       const next = JSON.stringify(sections)
       if (next === shown) return
       const isOpening = shown === ''

@@ -8,7 +8,7 @@ import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
-import { isFileHere, writtenBesidePicture } from './filesInWords'
+import { isFileHere, writtenBesidePicture } from './filesInText'
 import { lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
 import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
@@ -31,9 +31,9 @@ export function pasting(hand: HandOver) {
       const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
       // Text processors add a picture of the copied words.
-      if (pictures.length > 0 || (files.length > 0 && !html.hasWords)) {
+      if (pictures.length > 0 || (files.length > 0 && !html.hasText)) {
         event.preventDefault()
-        if (html.hasWords) view.dispatch(view.state.replaceSelection(''))
+        if (html.hasText) view.dispatch(view.state.replaceSelection(''))
         hand(pasteOf({ ...html, pictures }, files))
         return true
       }
@@ -88,7 +88,7 @@ function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Pas
   if (found.length === 0) return null
   return {
     files: found.map(({ id, caption }) => ({ name: caption, type: '', data: '', copyOf: id })),
-    fragment: { markdown, images: placesOf(found, markdown), hasContent: true },
+    fragment: { markdown, images: rangesOf(found, markdown), hasContent: true },
   }
 }
 
@@ -100,27 +100,27 @@ function isPlain(blocks: readonly Block[], text: string): boolean {
 }
 
 async function pasteOf(
-  { blocks, pictures, hasWords }: PastedHtml,
+  { blocks, pictures, hasText }: PastedHtml,
   files: readonly File[],
 ): Promise<Paste> {
   const markdown = serializeMarkdown({ blocks })
-  const images = placesOf(pictures, markdown)
+  const images = rangesOf(pictures, markdown)
   const pasted =
     pictures.length > 0
       ? pictures.map(({ source }, index) => fileOfAddress(source, index))
       : await Promise.all(files.map(readFile))
-  return { files: pasted, fragment: { markdown, images, hasContent: hasWords } }
+  return { files: pasted, fragment: { markdown, images, hasContent: hasText } }
 }
 
-function placesOf(
+function rangesOf(
   files: readonly { word: string; caption: string }[],
   markdown: string,
 ): PastedFragment['images'] {
-  const places = files.map(({ word, caption }, fileIndex) => {
+  const ranges = files.map(({ word, caption }, fileIndex) => {
     const from = markdown.indexOf(word)
     return { from, to: from + word.length, fileIndex, fallback: caption }
   })
-  return places.sort((a, b) => a.from - b.from)
+  return ranges.sort((a, b) => a.from - b.from)
 }
 
 /** Without data, a file is one that can't be read, such as a folder. */

@@ -19,15 +19,15 @@ export type PastedHtml = {
   blocks: Block[]
   pictures: PastedPicture[]
   /** False when there is nothing but pictures. */
-  hasWords: boolean
+  hasText: boolean
 }
 
 /** The blocks that pasted HTML means, without what a note has no look for. */
 export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
   const { body } = new DOMParser().parseFromString(html, 'text/html')
-  const hasWords = body.textContent.trim() !== ''
-  return { blocks: reader.read(body), pictures: reader.pictures, hasWords }
+  const hasText = body.textContent.trim() !== ''
+  return { blocks: reader.read(body), pictures: reader.pictures, hasText }
 }
 
 const LEFT_OUT =
@@ -40,6 +40,10 @@ const BLOCKS = new Set(
     .join()
     .split(','),
 )
+const LINES_OF_THEIR_OWN = [
+  ...BLOCKS,
+  ...'ul,ol,li,table,tr,td,th,h1,h2,h3,h4,h5,h6,blockquote,pre'.split(','),
+].join()
 
 class HtmlReader {
   readonly pictures: PastedPicture[] = []
@@ -191,21 +195,40 @@ class HtmlReader {
   }
 
   #table(element: Element): void {
-    const rows = [...element.querySelectorAll('tr')]
+    const cells = [...element.querySelectorAll('tr')]
       .filter((row) => row.closest('table') === element)
-      .map((row) => [...row.children].map((cell) => this.#wordsOf(cell)))
+      .map((row) => [...row.children])
       .filter((row) => row.length > 0)
-    const width = Math.max(0, ...rows.map((row) => row.length))
-    const [header, ...others] = rows.map((row) => [...row, ...Array(width - row.length).fill([])])
-    // Tables of one column only lay out a page.
-    if (header && width > 1) this.#add({ type: 'table', header, rows: others })
-    else
-      for (const block of this.#inside(element.querySelector('td,th') ?? element)) this.#add(block)
+    const width = Math.max(0, ...cells.map((row) => row.length))
+    // Tables of one column only lay out a page, or come from a column of a sheet.
+    if (width < 2) {
+      for (const cell of cells.flat()) for (const block of this.#inside(cell)) this.#add(block)
+      return
+    }
+    const [header = [], ...rows] = cells.map((row) => [
+      ...row.map((cell) => this.#wordsOf(cell)),
+      ...Array(width - row.length).fill([]),
+    ])
+    this.#add({ type: 'table', header, rows })
   }
 
   #wordsOf(element: Element): Inline[] {
-    const words = [...element.childNodes].flatMap((child) => this.#inline(child))
-    return trimInlineEdges(normalizeInlines(words))
+    return trimInlineEdges(normalizeInlines(this.#inlinesIn(element)))
+  }
+
+  /** What stands in lines of its own, such as the paragraphs of a table's cell, stays apart by a space. */
+  #inlinesIn(element: Element): Inline[] {
+    const all: Inline[] = []
+    let isAfterBlock = false
+    for (const child of element.childNodes) {
+      const inner = this.#inline(child)
+      if (inner.length === 0) continue
+      const isBlock = child instanceof Element && child.matches(LINES_OF_THEIR_OWN)
+      if ((isBlock || isAfterBlock) && !areParted(all.slice(-1), inner)) all.push(text(' '))
+      all.push(...inner)
+      isAfterBlock = isBlock
+    }
+    return all
   }
 
   #inline(node: Node): Inline[] {
@@ -220,7 +243,7 @@ class HtmlReader {
       const code = node.textContent?.replace(/\s+/g, ' ') ?? ''
       return code.trim() === '' ? [] : [{ type: 'code', text: code }]
     }
-    const inner = [...node.childNodes].flatMap((child) => this.#inline(child))
+    const inner = this.#inlinesIn(node)
     return inner.length === 0 ? [] : withLooks(node, inner)
   }
 
@@ -236,6 +259,10 @@ class HtmlReader {
     if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
     return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
   }
+}
+
+function areParted(before: Inline[], after: Inline[]): boolean {
+  return /(?:^|\s)$/.test(inlinePlainText(before)) || /^\s/.test(inlinePlainText(after))
 }
 
 function text(words: string): Inline {

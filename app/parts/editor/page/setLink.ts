@@ -2,7 +2,7 @@ import type { EditorState } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
 import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
-import { type Change, chosenWords, linkAround, type Piece, piecesOf, withMark } from './wordMarks'
+import { type Change, chosenRange, linkAround, type Piece, piecesOf, withMark } from './wordMarks'
 import { styledWordsOf } from './wordStyles'
 
 /** Links the chosen words, or writes the address itself. An empty address ends a link. */
@@ -10,7 +10,7 @@ export function setLink(view: EditorView, href: string): void {
   const { state } = view
   if (state.readOnly || isInCode(state, state.selection.main.from)) return
   const linked = linkAround(state)
-  const chosen = linked ?? chosenWords(state)
+  const chosen = linked ?? chosenRange(state)
   const changes = state.changes(
     linked ? relinked(state, linked, href) : newLinks(state, chosen, href),
   )

@@ -2,7 +2,7 @@ import { type EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
 import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ColumnAlign, ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
-import type { Pictures } from './filesInWords'
+import type { Pictures } from './filesInText'
 
 /** A cell's Markdown, and where it stands in its table's text. */
 export type TableCell = { text: string; at: number; align: ColumnAlign }
@@ -93,10 +93,10 @@ function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
   return table
 }
 
-type Place = { frame: HTMLElement; view: EditorView; index: number; column: number }
+type CellContext = { frame: HTMLElement; view: EditorView; index: number; column: number }
 
-function letWrite(cell: HTMLElement, place: Place): void {
-  const { frame, view, index, column } = place
+function letWrite(cell: HTMLElement, context: CellContext): void {
+  const { frame, view, index, column } = context
   const shown = () => rowsShown.get(frame)?.[index]?.[column]
   cell.contentEditable = 'plaintext-only'
   let isFirstKey = true
@@ -112,7 +112,7 @@ function letWrite(cell: HTMLElement, place: Place): void {
     const known = shown()
     if (!known) return
     const from = view.posAtDOM(frame) + known.at
-    const insert = wordsIn(cell)
+    const insert = textIn(cell)
     view.dispatch({
       changes: { from, to: from + known.text.length, insert },
       userEvent: isFirstKey ? 'input.cell' : 'input.type',
@@ -124,13 +124,13 @@ function letWrite(cell: HTMLElement, place: Place): void {
     const isHandled =
       event.ctrlKey || event.metaKey
         ? /^[zy]$/i.test(event.key) && runScopeHandlers(view, event, 'editor')
-        : moveFrom(place, event)
+        : moveFrom(context, event)
     if (isHandled) event.preventDefault()
   })
 }
 
 /** What stands in a cell, as it is written between two bars. */
-function wordsIn(cell: HTMLElement): string {
+function textIn(cell: HTMLElement): string {
   return (cell.textContent ?? '')
     .replace(/\s+/g, ' ')
     .trim()
@@ -138,7 +138,7 @@ function wordsIn(cell: HTMLElement): string {
 }
 
 function moveFrom(
-  { frame, view, index, column }: Place,
+  { frame, view, index, column }: CellContext,
   { key, shiftKey }: KeyboardEvent,
 ): boolean {
   const rows = rowsShown.get(frame) ?? []
@@ -198,32 +198,32 @@ function cellAt(frame: HTMLElement, index: number, column: number): HTMLElement 
 function drawCell(cell: HTMLElement, text: string): void {
   if (document.activeElement !== cell) {
     cell.replaceChildren(...drawn(parseInlineText(text, { tableCell: true }).nodes))
-  } else if (wordsIn(cell) !== text || cell.childElementCount > 0) {
+  } else if (textIn(cell) !== text || cell.childElementCount > 0) {
     cell.textContent = text.replaceAll('\\|', '|')
     getSelection()?.selectAllChildren(cell)
     getSelection()?.collapseToEnd()
   }
 }
 
-/** Fills the places that `smallPicture` made, as far as their pictures have come. */
+/** Fills the holders that `smallPicture` made, as far as their pictures have come. */
 function showPictures(frame: HTMLElement): void {
-  for (const place of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
-    const picture = picturesShown.get(frame)?.get(linkedFileId(place.dataset.href ?? '') ?? '')
+  for (const holder of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
+    const picture = picturesShown.get(frame)?.get(linkedFileId(holder.dataset.href ?? '') ?? '')
     if (!picture) continue
     const image = document.createElement('img')
     image.alt = ''
     image.src = picture
-    place.append(image)
+    holder.append(image)
   }
 }
 
 function smallPicture({ src, alt }: ImageNode): HTMLElement {
-  const place = document.createElement('span')
-  place.className = 'small-picture'
-  place.role = 'img'
-  place.ariaLabel = alt || 'Picture'
-  place.dataset.href = src
-  return place
+  const holder = document.createElement('span')
+  holder.className = 'small-picture'
+  holder.role = 'img'
+  holder.ariaLabel = alt || 'Picture'
+  holder.dataset.href = src
+  return holder
 }
 
 function drawn(nodes: readonly Inline[]): (Node | string)[] {

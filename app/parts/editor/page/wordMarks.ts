@@ -5,7 +5,7 @@ import { lineStartOf } from './lineStart'
 import { wordLinesIn } from './linesIn'
 import type { Range } from './looks'
 import { MARK_COMMANDS, MARKS, type Mark, type MarkCommand } from './marks'
-import { looksOfNextWords, toggleNextWords } from './nextWords'
+import { looksOfNextText, toggleNextText } from './nextText'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** The chosen words of one line, among all that has a look of its own there. */
@@ -20,10 +20,10 @@ type LinkedWords = Extract<StyledWords, { style: 'link' }>
 /** Changes the look of the chosen words, of the word around the caret, or of what is typed next. */
 export function toggleMark(state: EditorState, command: MarkCommand): TransactionSpec {
   const mark = MARKS[command]
-  const chosen = chosenWords(state)
+  const chosen = chosenRange(state)
   if (chosen.from === chosen.to) {
-    const left = looksOfNextWords(state).length > 0 ? null : markAtCaret(state, mark)
-    return left ? leaveWords(state, left) : toggleNextWords(state, command)
+    const left = looksOfNextText(state).length > 0 ? null : markAtCaret(state, mark)
+    return left ? leaveWords(state, left) : toggleNextText(state, command)
   }
   const pieces = piecesOf(state, chosen)
   const change = pieces.every((piece) => isMarked(piece, mark)) ? withoutMark : withMark
@@ -54,7 +54,7 @@ const MOST_READ = 5000
 /** The looks that all chosen words have, or what is typed at the caret. */
 export function marksAround(state: EditorState): MarkCommand[] {
   const { empty, from, to } = state.selection.main
-  const next = looksOfNextWords(state)
+  const next = looksOfNextText(state)
   const pieces = piecesOf(state, { from, to: Math.min(to, from + MOST_READ) })
   return MARK_COMMANDS.filter((command) => {
     const mark = MARKS[command]
@@ -76,7 +76,7 @@ export function linkAround(state: EditorState) {
 }
 
 /** The selection without the spaces at its ends. Inside a word, the caret chooses that word. */
-export function chosenWords(state: EditorState): Range {
+export function chosenRange(state: EditorState): Range {
   const { main } = state.selection
   const word = main.empty ? state.wordAt(main.head) : null
   // At its end, one goes on writing.

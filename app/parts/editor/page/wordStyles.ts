@@ -55,10 +55,10 @@ export function movedWords(words: StyledWords, by: number): StyledWords {
   }
 }
 
-type Place = { found: StyledWords[]; start: number; markBits: number }
+type Context = { found: StyledWords[]; start: number; markBits: number }
 
 /** Takes tokens whose marks are paired already. */
-function collect(tokens: readonly InlineToken[], { found, start, markBits }: Place): void {
+function collect(tokens: readonly InlineToken[], { found, start, markBits }: Context): void {
   let from = start
   for (const token of tokens) {
     const to = from + lengthOf(token)
@@ -67,9 +67,9 @@ function collect(tokens: readonly InlineToken[], { found, start, markBits }: Pla
     const innerTo = wordsFrom + lengthOfAll(inner)
     const inside = { found, start: wordsFrom, markBits }
     if (isMarkToken(token)) {
-      const place = { from, to, wordsFrom, wordsTo: innerTo }
-      if (token.type === 'underline') found.push({ ...place, style: token.type })
-      else found.push({ ...place, style: token.type, color: token.color })
+      const range = { from, to, wordsFrom, wordsTo: innerTo }
+      if (token.type === 'underline') found.push({ ...range, style: token.type })
+      else found.push({ ...range, style: token.type, color: token.color })
       collect(inner, { ...inside, markBits: markBits | MARK_BIT[token.type] })
     } else if (type === 'strong' || type === 'em' || type === 'del') {
       found.push({ from, to, wordsFrom, wordsTo: innerTo, style: type })

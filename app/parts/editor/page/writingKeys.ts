@@ -1,6 +1,6 @@
 import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
 import type { EditorView, KeyBinding } from '@codemirror/view'
-import { goToLineAbove } from './caretAtWords'
+import { goToLineAbove } from './caretAtText'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
 
@@ -19,8 +19,8 @@ function continueLine(view: EditorView): boolean {
   const line = state.doc.lineAt(from)
   if (isInCode(state, from)) return continueCode(view, line)
   const start = lineStartOf(line.text)
-  const isBeforeWords = from === to && from - line.from === start.length && from < line.to
-  if (start.heading && !start.item && !start.quote && isBeforeWords) {
+  const isBeforeText = from === to && from - line.from === start.length && from < line.to
+  if (start.heading && !start.item && !start.quote && isBeforeText) {
     // The words stay a heading, and move down.
     view.dispatch({
       changes: { from: line.from, insert: '\n' },

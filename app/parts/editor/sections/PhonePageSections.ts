@@ -1,8 +1,8 @@
-import type { PageSection, PlacedSection } from '@fendles/core/editor-messages/pageSections'
+import type { PageSection, ShownSection } from '@fendles/core/editor-messages/pageSections'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 
-type Entry = { placed: PlacedSection; order: number; onPress(key: string): void }
+type Entry = { placed: ShownSection; order: number; onPress(key: string): void }
 
 export type SectionPlacing = {
   section: PageSection
@@ -16,7 +16,7 @@ export type SectionPlacing = {
 /** What the parts of a screen have put into one note's page. */
 export class PhonePageSections {
   readonly #entries = new Map<string, Entry>()
-  readonly #placed = createWatchedValue<PlacedSection[]>([])
+  readonly #placed = createWatchedValue<ShownSection[]>([])
 
   getSnapshot = this.#placed.get
   subscribe = this.#placed.subscribe

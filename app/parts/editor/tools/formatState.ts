@@ -12,7 +12,7 @@ export function mayLink({ disabled }: FormatState): boolean {
 }
 
 /** The title and the cells of tables have no looks. */
-export function isBesideWords({ disabled }: FormatState): boolean {
+export function isBesideText({ disabled }: FormatState): boolean {
   return disabled.includes('style.body')
 }
 

@@ -7,7 +7,7 @@ import {
   TasksKindIcon,
 } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
-import { commandFace, isBesideWords, mayLink } from './formatState'
+import { commandFace, isBesideText, mayLink } from './formatState'
 import type { ToolMark } from './toolMark'
 import type { NoteToolsState } from './useNoteTools'
 import { WORD_MARKS } from './wordMarks'
@@ -44,7 +44,7 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
       label: 'Format',
       glyph: FormatIcon,
       isActive: tools.isPanelOpen,
-      isDisabled: isBesideWords(tools.format),
+      isDisabled: isBesideText(tools.format),
       onPress: tools.togglePanel,
     },
     onAiActions && {

@@ -3,9 +3,9 @@ import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { size } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useRef, useState } from 'react'
-import { useBackKey } from '../../../base/frame/capture/useBackKey'
+import { useScreenBack } from '../../../base/frame/navigation/useScreenBack'
 import type { NoteEditorHandle } from '../NoteOnPage'
-import { isBesideWords, NO_FORMAT } from './formatState'
+import { isBesideText, NO_FORMAT } from './formatState'
 import { showMoreFormatting } from './showMoreFormatting'
 import { PILL_GAP } from './toolDock'
 
@@ -56,12 +56,12 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
     if (!writesOn.current) editor.current?.blur()
     putPanelAway()
   }
-  useBackKey(isPanelOpen, closePanel)
+  useScreenBack(isPanelOpen, closePanel)
 
   return {
     format,
     /** Out of sight while one writes in the title or a table, a selection doesn't count. */
-    hasSelection: hasSelection && !isBesideWords(format),
+    hasSelection: hasSelection && !isBesideText(format),
     isPanelOpen,
     /** One goes on writing after them. */
     areInUse: isPanelOpen || linking !== null,
@@ -95,7 +95,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
       if (message.type === 'format') {
         setFormat(message)
         // Whoever goes on in the title or in a table needs the keyboard again.
-        if (isPanelOpen && isBesideWords(message)) putPanelAway()
+        if (isPanelOpen && isBesideText(message)) putPanelAway()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
       else if (message.type === 'escape') closePanel()

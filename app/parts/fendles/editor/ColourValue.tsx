@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -8,12 +9,12 @@ import { useFendleTree } from '../fendleReads'
 
 type Props = {
   /** Null where the colour is only promised. */
-  fendleId: string | null
-  words: string
+  fendleId: FendleId | null
+  wording: string
 }
 
 /** A fendle's colour at the end of a row: a square and its name. */
-export function ColourValue({ fendleId, words }: Props) {
+export function ColourValue({ fendleId, wording }: Props) {
   const theme = useTheme()
   const { secondary, wellDeep } = theme.color
   const { data: tree } = useFendleTree()
@@ -23,7 +24,7 @@ export function ColourValue({ fendleId, words }: Props) {
     <View style={styles.value}>
       {fendleId !== null && <View style={[styles.square, { backgroundColor: mark }]} />}
       <AppText type="footnote" color={secondary} numberOfLines={2} style={styles.words}>
-        {words}
+        {wording}
       </AppText>
     </View>
   )

@@ -1,4 +1,5 @@
 import { FENDLE_GONE_PROBLEM } from '@fendles/core/fendles/fendleRules'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText, SheetShell } from '@fendles/design'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -11,7 +12,7 @@ import { FendleFacts } from './FendleFacts'
 
 type Props = {
   /** Null closes the sheet. */
-  fendleId: string | null
+  fendleId: FendleId | null
   onClose(): void
   onDeleted?(id: string): void
 }

@@ -30,7 +30,7 @@ export function FendleActionRows({ fendle, onDeleted }: Props) {
       <Row
         title={isPinned ? 'Unpin' : 'Pin'}
         last={isInbox && deleted.length === 0}
-        onPress={() => void setPinned(fendle, !isPinned)}
+        onPress={() => setPinned(fendle, !isPinned)}
       />
       {!isInbox && <Row title="New fendle inside" onPress={() => setOpen('new')} />}
       {deleted.length > 0 && (
@@ -41,10 +41,10 @@ export function FendleActionRows({ fendle, onDeleted }: Props) {
           title="Delete fendle"
           titleColor={danger}
           last
-          onPress={() => void askToDelete(fendle, onDeleted)}
+          onPress={() => askToDelete(fendle, onDeleted)}
         />
       )}
-      <NewFendleSheet place={open === 'new' ? { parentId: fendle.id } : null} onClose={close} />
+      <NewFendleSheet parent={open === 'new' ? { parentId: fendle.id } : null} onClose={close} />
       <RecentChangesSheet visible={open === 'changes'} onClose={close} />
     </>
   )

@@ -1,9 +1,10 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { EditFendleSheet } from './EditFendleSheet'
 import { NewFendleSheet } from './NewFendleSheet'
 
 /** What is edited: a fendle, or a new one that will lie in another (null for the top level). */
 export type FendleEditorSubject =
-  { kind: 'fendle'; id: string } | { kind: 'new'; parentId: string | null }
+  { kind: 'fendle'; id: FendleId } | { kind: 'new'; parentId: FendleId | null }
 
 type Props = {
   /** Null while nothing is edited. */
@@ -25,7 +26,7 @@ export function FendleEditor({ subject, onClose, onCreated, onDeleted }: Props) 
         onDeleted={onDeleted}
       />
       <NewFendleSheet
-        place={subject?.kind === 'new' ? subject : null}
+        parent={subject?.kind === 'new' ? subject : null}
         onClose={onClose}
         onCreated={onCreated}
       />

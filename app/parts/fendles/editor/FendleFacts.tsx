@@ -8,9 +8,9 @@ import { ColourValue } from './ColourValue'
 import { FendleColourSheet } from './FendleColourSheet'
 import { FendleIconSheet } from './FendleIconSheet'
 import { FendleNameField } from './FendleNameField'
-import { FendlePlaceSheet } from './FendlePlaceSheet'
+import { FendleParentSheet } from './FendleParentSheet'
 import { OrderRow } from './OrderRow'
-import { placeWords } from './placeWords'
+import { parentPath } from './parentPath'
 import { useEditFendle } from './useEditFendle'
 import { useTextDraft } from './useTextDraft'
 
@@ -41,7 +41,7 @@ export function FendleFacts({ fendle }: { fendle: Fendle }) {
       <Row title="Icon" trailing={fendle.icon || 'None'} chevron onPress={() => setOpen('icon')} />
       <Row
         title="Colour"
-        trailingSlot={<ColourValue fendleId={id} words={fendleColourLabel(tree, id)} />}
+        trailingSlot={<ColourValue fendleId={id} wording={fendleColourLabel(tree, id)} />}
         // Below the top it follows from what the fendle lies in.
         {...(parentId === null && { chevron: true, onPress: () => setOpen('colour') })}
       />
@@ -49,7 +49,7 @@ export function FendleFacts({ fendle }: { fendle: Fendle }) {
         <>
           <Row
             title="Place"
-            trailing={placeWords(tree, parentId)}
+            trailing={parentPath(tree, parentId)}
             chevron
             onPress={() => setOpen('place')}
           />
@@ -58,7 +58,7 @@ export function FendleFacts({ fendle }: { fendle: Fendle }) {
       )}
       <FendleIconSheet fendle={fendle} visible={open === 'icon'} onClose={close} />
       <FendleColourSheet fendle={fendle} visible={open === 'colour'} onClose={close} />
-      <FendlePlaceSheet
+      <FendleParentSheet
         fendle={fendle}
         parentId={parentId}
         visible={open === 'place'}

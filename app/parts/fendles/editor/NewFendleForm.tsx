@@ -1,5 +1,6 @@
 import { newFendleColourLabel } from '@fendles/core/fendles/colourWording'
 import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row, SheetShell } from '@fendles/design'
 import { createFendleFooterState } from '@fendles/design/sheets/footerStates'
 import { useState } from 'react'
@@ -8,12 +9,12 @@ import { useFendleTree } from '../fendleReads'
 import { ColourValue } from './ColourValue'
 import { changeFendle } from './changeFendle'
 import { FendleNameField } from './FendleNameField'
-import { FendlePlaceSheet } from './FendlePlaceSheet'
-import { placeWords } from './placeWords'
+import { FendleParentSheet } from './FendleParentSheet'
+import { parentPath } from './parentPath'
 
 type Props = {
   /** The fendle that it lies in unless the person chooses another; null for the top level. */
-  startIn: string | null
+  startIn: FendleId | null
   onCreated(id: string): void
 }
 
@@ -47,7 +48,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
     <SheetShell
       look="editor"
       title="New fendle"
-      buttons={[{ label, enabled: canCreate, onPress: () => void create() }]}
+      buttons={[{ label, enabled: canCreate, onPress: () => create() }]}
       testID="new-fendle"
     >
       <FendleNameField
@@ -60,17 +61,17 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
       <Row
         title="Colour"
         trailingSlot={
-          <ColourValue fendleId={parentId} words={newFendleColourLabel(tree, parentId)} />
+          <ColourValue fendleId={parentId} wording={newFendleColourLabel(tree, parentId)} />
         }
       />
       <Row
         title="Place"
-        trailing={placeWords(tree, parentId)}
+        trailing={parentPath(tree, parentId)}
         chevron
         last
         onPress={() => setChoosing(true)}
       />
-      <FendlePlaceSheet
+      <FendleParentSheet
         fendle={null}
         parentId={parentId}
         visible={isChoosing}

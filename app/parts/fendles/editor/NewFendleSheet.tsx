@@ -1,17 +1,18 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { NewFendleForm } from './NewFendleForm'
 
 type Props = {
   /** Where it will lie. Null closes the sheet. */
-  place: { parentId: string | null } | null
+  parent: { parentId: FendleId | null } | null
   onClose(): void
   onCreated?(id: string): void
 }
 
-export function NewFendleSheet({ place, onClose, onCreated }: Props) {
-  const isOpen = place !== null
-  const parentId = useHeldWhileClosing(isOpen, place?.parentId ?? null)
+export function NewFendleSheet({ parent, onClose, onCreated }: Props) {
+  const isOpen = parent !== null
+  const parentId = useHeldWhileClosing(isOpen, parent?.parentId ?? null)
   return (
     <AppSheet visible={isOpen} onClose={onClose} backdropAccessibilityLabel="Make no fendle">
       <NewFendleForm

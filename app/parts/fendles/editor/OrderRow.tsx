@@ -13,7 +13,7 @@ export function OrderRow({ fendle }: { fendle: Fendle }) {
   const { secondary } = useTheme().color
   const { moveBy } = useEditFendle()
   const siblings = tree.childrenOf(fendle.parentId)
-  const place = siblings.findIndex(({ id }) => id === fendle.id)
+  const index = siblings.findIndex(({ id }) => id === fendle.id)
   if (siblings.length < 2) return null
   return (
     <Row
@@ -21,17 +21,17 @@ export function OrderRow({ fendle }: { fendle: Fendle }) {
       trailingSlot={
         <View style={styles.steps}>
           <AppText type="footnote" color={secondary}>
-            {place + 1} of {siblings.length}
+            {index + 1} of {siblings.length}
           </AppText>
           <Step
             label="Move up"
-            disabled={place === 0}
+            disabled={index === 0}
             turned
             onPress={() => void moveBy(fendle, 'up')}
           />
           <Step
             label="Move down"
-            disabled={place === siblings.length - 1}
+            disabled={index === siblings.length - 1}
             onPress={() => void moveBy(fendle, 'down')}
           />
         </View>

@@ -68,7 +68,7 @@ function DeletedFendleRow({ fendle, last }: { fendle: DeletedFendle; last: boole
               label="Restore"
               accessibilityLabel={`Bring back ${fendle.name}`}
               inset={false}
-              onPress={() => void bringBack()}
+              onPress={() => bringBack()}
             />
           </View>
         )

@@ -1,7 +1,7 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { showMessage } from '../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { ownWords } from '../../../base/frame/tellFailure'
+import { ownWording } from '../../../base/frame/tellFailure'
 
 type Change<Before> = {
   /** Gives what the way back needs. */
@@ -31,6 +31,6 @@ export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
     await run()
   } catch (error) {
     const action = { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) }
-    showMessage({ kind: 'failure', text: ownWords(error), action })
+    showMessage({ kind: 'failure', text: ownWording(error), action })
   }
 }

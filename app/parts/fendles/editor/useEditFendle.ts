@@ -1,4 +1,5 @@
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import {
   useMoveFendle,
   useMoveFendleAmongSiblings,
@@ -58,7 +59,7 @@ export function useEditFendle() {
         did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
       }),
 
-    moveTo: ({ id: fendleId, name }: Fendle, parentId: string | null) => {
+    moveTo: ({ id: fendleId, name }: Fendle, parentId: FendleId | null) => {
       const parent = parentId === null ? 'the top level' : tree.byId.get(parentId)?.name
       return changeFendle({
         change: () => move({ fendleId, parentId }),

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../../base/frame/appMessage'
 import { usePutFendleBack } from '../fendleActions'
@@ -6,7 +7,7 @@ import { tryUntilDone } from './changeFendle'
 /** Gives the function that puts a deleted fendle back and tells how that went. */
 export function useRestoreFendle() {
   const putBack = usePutFendleBack()
-  return ({ id, name }: { id: string; name: string }): Promise<void> =>
+  return ({ id, name }: { id: FendleId; name: string }): Promise<void> =>
     tryUntilDone(async () => {
       await putBack(id)
       showMessage({ kind: 'receipt', text: receipt({ did: `Restored ${name}` }) })

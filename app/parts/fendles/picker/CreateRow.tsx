@@ -15,14 +15,14 @@ export function CreateRow({ name, onCreated }: Props) {
   const { accent, danger } = useTheme().color
   const createFendle = useCreateFendle()
   const [isCreating, setCreating] = useState(false)
-  const [problem, setProblem] = useState<{ name: string; words: string } | null>(null)
+  const [problem, setProblem] = useState<{ name: string; text: string } | null>(null)
 
   async function create(): Promise<void> {
     setCreating(true)
     try {
       onCreated(await createFendle({ name, parentId: null }))
     } catch (error) {
-      setProblem({ name, words: error instanceof Error ? error.message : String(error) })
+      setProblem({ name, text: error instanceof Error ? error.message : String(error) })
     }
     setCreating(false)
   }
@@ -33,7 +33,7 @@ export function CreateRow({ name, onCreated }: Props) {
         target="row"
         aria-label={`Create ${name}`}
         disabled={isCreating}
-        onPress={() => void create()}
+        onPress={() => create()}
         style={styles.row}
       >
         <CapturePlusIcon color={accent} size={icon.mark} />
@@ -43,7 +43,7 @@ export function CreateRow({ name, onCreated }: Props) {
       </PlainPressable>
       {problem?.name === name && (
         <AppText type="footnote" color={danger} role="alert" style={styles.problem}>
-          {problem.words}
+          {problem.text}
         </AppText>
       )}
     </View>

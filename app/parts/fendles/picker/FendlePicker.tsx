@@ -1,3 +1,4 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
@@ -23,17 +24,17 @@ import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
   /** The note that is filed. Null for several, and for things. */
-  noteId: string | null
+  noteId: NoteId | null
   /** The fendles that it is on. */
-  currentIds: readonly string[]
+  currentIds: readonly FendleId[]
   mode: PickerMode
 }
 
 type PickerMode =
   /** Several can be ticked, and count with "Done". */
-  | { kind: 'choose'; onDone(ids: string[]): void }
+  | { kind: 'choose'; onDone(ids: FendleId[]): void }
   /** A tap on one is the choice. */
-  | { kind: 'move'; onMove(id: string): void }
+  | { kind: 'move'; onMove(id: FendleId): void }
 
 /** What a picker's sheet holds. It begins anew whenever that opens. */
 export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
@@ -42,19 +43,19 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
   const suggestions = useSuggestedFendles(noteId, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
   // Only what the person ticked or unticked: the rest may change meanwhile.
-  const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
+  const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
   const titleId = useSheetTitleId()
   const multiple = mode.kind === 'choose'
 
   const newName = nameToCreate(tree, query)
 
   const allIds = [...new Set([...currentIds, ...ticks.keys()])]
-  const isChosen = (id: string) => ticks.get(id) ?? currentIds.includes(id)
-  function pick(id: string): void {
+  const isChosen = (id: FendleId) => ticks.get(id) ?? currentIds.includes(id)
+  function pick(id: FendleId): void {
     if (mode.kind === 'move') mode.onMove(id)
     else setTicks((earlier) => new Map(earlier).set(id, !isChosen(id)))
   }
-  const choice = (id: string) => ({
+  const choice = (id: FendleId) => ({
     chosen: isChosen(id),
     multiple,
     onPress: () => pick(id),
@@ -76,8 +77,8 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
         <SearchField
           value={query}
           onChangeText={setQuery}
-          placeholder={SEARCH_WORDS}
-          label={SEARCH_WORDS}
+          placeholder={SEARCH_WORDING}
+          label={SEARCH_WORDING}
         />
       </View>
       <BottomSheetFlatList
@@ -109,7 +110,7 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
   )
 }
 
-const SEARCH_WORDS = 'Search or create a fendle'
+const SEARCH_WORDING = 'Search or create a fendle'
 
 function NothingToPick({ isSearching }: { isSearching: boolean }) {
   const { secondary } = useTheme().color

@@ -1,13 +1,14 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { nameToCreate, pickerRows, suggestedFendles } from './pickerRules'
 
 const tree = buildFendleTree([
-  { id: 'inbox', name: 'Inbox', parentId: null },
-  { id: 'reading', name: 'Reading', parentId: null },
-  { id: 'lists', name: 'Weekend reading lists', parentId: 'reading' },
-  { id: 'books', name: 'Books', parentId: 'lists' },
-  { id: 'articles', name: 'Articles', parentId: null },
+  { id: idFrom('inbox'), name: 'Inbox', parentId: null },
+  { id: idFrom('reading'), name: 'Reading', parentId: null },
+  { id: idFrom('lists'), name: 'Weekend reading lists', parentId: idFrom('reading') },
+  { id: idFrom('books'), name: 'Books', parentId: idFrom('lists') },
+  { id: idFrom('articles'), name: 'Articles', parentId: null },
 ])
 
 test.each([
@@ -30,9 +31,14 @@ test.each([
 })
 
 test('fendles with similar notes are suggested, except where the note is or was', () => {
-  const similar = ['inbox', 'books', 'gone', 'lists', 'reading', 'articles'].map(
-    (fendleId, index) => ({ fendleId, noteCount: 6 - index }),
-  )
+  const similar = [
+    idFrom<FendleId>('inbox'),
+    idFrom<FendleId>('books'),
+    idFrom<FendleId>('gone'),
+    idFrom<FendleId>('lists'),
+    idFrom<FendleId>('reading'),
+    idFrom<FendleId>('articles'),
+  ].map((fendleId, index) => ({ fendleId, noteCount: 6 - index }))
   expect(suggestedFendles(similar, tree, ['books'])).toEqual([
     { id: 'lists', reason: '3 notes like this are here' },
     { id: 'reading', reason: '2 notes like this are here' },

@@ -3,6 +3,7 @@ import { type FendlePathNode, walkBreadcrumb } from '@fendles/core/fendles/fendl
 import { type FendleRow, fendleRows, viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 
 /** The fendles that can be chosen: the open part of the tree, or what a search finds. */
@@ -31,13 +32,13 @@ export function nameToCreate(tree: FendleTree, query: string): string | null {
 }
 
 /** Those that must be open for these to be seen. */
-export function fendlesAbove(tree: FendleTree, ids: readonly string[]): Set<string> {
+export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<string> {
   const above = ids.flatMap((id) => walkBreadcrumb(tree.byId, id).slice(0, -1))
   return new Set(above.map(({ id }) => id))
 }
 
 export type Suggestion = {
-  id: string
+  id: FendleId
   /** "2 notes like this are here" */
   reason: string
 }
@@ -46,7 +47,7 @@ const MOST_SUGGESTED = 3
 
 /** Takes how many similar notes are on each fendle, the most first. */
 export function suggestedFendles(
-  similar: readonly { fendleId: string; noteCount: number }[],
+  similar: readonly { fendleId: FendleId; noteCount: number }[],
   tree: FendleTree,
   currentIds: readonly string[],
 ): Suggestion[] {

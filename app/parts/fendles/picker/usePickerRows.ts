@@ -1,12 +1,13 @@
 import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { fendlesAbove, pickerRows } from './pickerRules'
 
 /** The rows of a picker, with its search and the branches that are open: first, those with `shownIds`. */
 export function usePickerRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
-  shownIds: readonly string[],
+  shownIds: readonly FendleId[],
 ) {
   const [query, setQuery] = useState('')
   const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())

@@ -1,5 +1,6 @@
-import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notePage'
 import { fendlesOfSimilarNotesRead } from '@fendles/client/reads/similarNotes'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useStatus } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import { useFendleTree } from '../fendleReads'
@@ -7,14 +8,14 @@ import { type Suggestion, suggestedFendles } from './pickerRules'
 
 /** Fendles on which there are notes like this one. None for what is no note. */
 export function useSuggestedFendles(
-  noteId: string | null,
+  noteId: NoteId | null,
   currentIds: readonly string[],
 ): Suggestion[] {
   const canSearch = useStatus().searchIndex === 'ready' && noteId !== null
   const { data: tree } = useFendleTree()
-  const { data: notes } = useRead(canSearch ? noteWordsRead(noteId) : null)
-  const words = notes[0] && `${notes[0].title ?? ''} ${notes[0].content}`
-  const isKnown = canSearch && words !== undefined
-  const { data: similar } = useRead(isKnown ? fendlesOfSimilarNotesRead(noteId, words) : null)
+  const { data: notes } = useRead(canSearch ? noteTextRead(noteId) : null)
+  const text = notes[0] && `${notes[0].title ?? ''} ${notes[0].content}`
+  const isKnown = canSearch && text !== undefined
+  const { data: similar } = useRead(isKnown ? fendlesOfSimilarNotesRead(noteId, text) : null)
   return suggestedFendles(similar, tree, currentIds)
 }

@@ -1,4 +1,4 @@
-import { count, numberWords } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
@@ -37,11 +37,11 @@ export function NotesTile({ minHeight, isWide, name, noteCount, ...props }: Prop
   const theme = useTheme()
   const isTall = minHeight >= TALL
   const held = noteCount === null ? null : count(noteCount, 'note')
-  const words = [name, held, newNotes > 0 && `${newNotes} new`]
+  const spoken = [name, held, newNotes > 0 && `${newNotes} new`]
   return (
     <SurfacePressable
       role="link"
-      aria-label={words.filter(Boolean).join(', ')}
+      aria-label={spoken.filter(Boolean).join(', ')}
       onPress={onPress}
       testID={testID}
       frame={styles.frame}
@@ -65,12 +65,12 @@ export function NotesTile({ minHeight, isWide, name, noteCount, ...props }: Prop
         <View style={styles.facts}>
           {!isTall && !isWide && drawSign(12)}
           <AppText type="footnote" color={theme.color.secondary} tabular>
-            {noteCount === null ? '' : numberWords(noteCount)}
+            {noteCount === null ? '' : numberWording(noteCount)}
           </AppText>
           {newNotes > 0 && (
             <View style={[styles.news, { backgroundColor: pigment?.fill ?? theme.color.accent }]}>
               <AppText type="caption" color={onPigment.title} tabular>
-                {`+${numberWords(newNotes)}`}
+                {`+${numberWording(newNotes)}`}
               </AppText>
             </View>
           )}

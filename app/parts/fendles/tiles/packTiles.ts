@@ -25,7 +25,7 @@ export type CountedTile = { id: string; noteCount: number }
 type TileSpan = 2 | 4 | 6
 export type TileRow = { minHeight: number; tiles: { id: string; span: TileSpan }[] }
 
-type Place = { row: number; span: TileSpan; minHeight: number }
+type Slot = { row: number; span: TileSpan; minHeight: number }
 
 export function tileBand(noteCount: number, before: TileBand = 'S'): TileBand {
   const band = noteCount >= bands.L.from ? 'L' : noteCount >= bands.M.from ? 'M' : 'S'
@@ -39,10 +39,10 @@ export function tileBand(noteCount: number, before: TileBand = 'S'): TileBand {
  */
 export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
   const highestRow = Math.max(...tiles.map(({ band }) => bands[band].highestRow))
-  const places = placesBySize(tiles.length, highestRow)
+  const slots = slotsBySize(tiles.length, highestRow)
   const ranked = tiles.toSorted(fullestFirst)
   const rows = groupBy(
-    tiles.map((tile) => ({ id: tile.id, ...at(places, ranked.indexOf(tile)) })),
+    tiles.map((tile) => ({ id: tile.id, ...at(slots, ranked.indexOf(tile)) })),
     ({ row }) => row,
   )
   return [...rows.values()].map((row, index) => {
@@ -58,13 +58,13 @@ export function fullestFirst(a: CountedTile, b: CountedTile): number {
   return b.noteCount - a.noteCount || compareTexts(a.id, b.id)
 }
 
-function placesBySize(tiles: number, highestRow: number): Place[] {
+function slotsBySize(tiles: number, highestRow: number): Slot[] {
   const rows = Array.from({ length: Math.ceil(tiles / 2) }, (_, row) => {
     const minHeight = Math.min(ROW_HEIGHTS[row] ?? LOW_ROW, highestRow)
     const isFull = row === 0 && tiles % 2 === 1
     const spans: TileSpan[] = isFull ? [6] : [4, 2]
     return spans.map((span) => ({ row, span, minHeight }))
   })
-  const area = ({ span: columns, minHeight }: Place) => span(columns) * minHeight
+  const area = ({ span: columns, minHeight }: Slot) => span(columns) * minHeight
   return rows.flat().sort((a, b) => area(b) - area(a) || a.row - b.row)
 }

@@ -21,7 +21,7 @@ export function FileCard({ file, problem, onRetry }: Props) {
   const { secondary, card } = useTheme().color
   const button = onRetry
     ? { label: ACTION.tryAgain, onPress: onRetry }
-    : { label: 'Open in another app', onPress: () => void shareNoteFile(client, file) }
+    : { label: 'Open in another app', onPress: () => shareNoteFile(client, file) }
   return (
     <View style={styles.page}>
       <View style={[styles.type, { backgroundColor: card }]}>

@@ -1,16 +1,18 @@
-import { isInNote, type NoteFile, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Stack } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { type FlatList, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
 import { useRead } from '../../../base/library/useRead'
 import { FilePage } from './FilePage'
+import { useViewerKeys } from './useViewerKeys'
 import { ViewerBar } from './ViewerBar'
-import { ViewerPages } from './ViewerPages'
+import { ViewerPages, type ViewerPagesHandle } from './ViewerPages'
 
 type Props = {
-  noteId: string
+  noteId: NoteId
   /** The one to begin with. */
   fileId: string
 }
@@ -20,10 +22,11 @@ export function FileViewer({ noteId, fileId }: Props) {
   const { data: all, isFetched } = useRead(noteFilesRead(noteId))
   // The words may not be saved yet with the file that was pressed in them.
   const files = all.filter((file) => isInNote(file) || file.id === fileId)
-  const list = useRef<FlatList<NoteFile>>(null)
+  const pages = useRef<ViewerPagesHandle>(null)
   const [chosen, setChosen] = useState<number | null>(null)
   const [isZoomed, setZoomed] = useState(false)
   const leave = () => leaveScreen(`/note/${noteId}`)
+  useViewerKeys({ Escape: leave })
 
   const first = Math.max(
     0,
@@ -37,11 +40,6 @@ export function FileViewer({ noteId, fileId }: Props) {
     if (isEmpty) leaveScreen(`/note/${noteId}`)
   }, [isEmpty, noteId])
 
-  function show(index: number): void {
-    // On a slow way there, the marks over the file would still be about the one before.
-    list.current?.scrollToIndex({ index, animated: false })
-    setChosen(index)
-  }
   return (
     <ThemeProvider mode="dark">
       <Stack.Screen options={{ animation: 'fade' }} />
@@ -49,7 +47,7 @@ export function FileViewer({ noteId, fileId }: Props) {
         {shown && (
           <>
             <ViewerPages
-              ref={list}
+              ref={pages}
               pages={files}
               first={first}
               isZoomed={isZoomed}
@@ -58,7 +56,13 @@ export function FileViewer({ noteId, fileId }: Props) {
                 <FilePage file={file} isShown={index === at} onZoom={setZoomed} onClose={leave} />
               )}
             />
-            <ViewerBar file={shown} at={at} count={files.length} onShow={show} onClose={leave} />
+            <ViewerBar
+              file={shown}
+              at={at}
+              count={files.length}
+              onShow={(index) => pages.current?.goTo(index)}
+              onClose={leave}
+            />
           </>
         )}
       </View>

@@ -17,7 +17,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useClient } from '../../../base/library/useClient'
 import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
-import { FileWordsSheet, useStoredFile } from './FileWordsSheet'
+import { FileTextSheet, useStoredFile } from './FileTextSheet'
 import { ViewerMark } from './ViewerMark'
 
 type Props = {
@@ -34,7 +34,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
   const { ground } = useTheme().color
   const stored = useStoredFile(file)
   // Nobody reads videos.
-  const hasWords = file.kind !== 'video' && stored !== undefined
+  const hasText = file.kind !== 'video' && stored !== undefined
   const [isReading, setReading] = useState(false)
   return (
     <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
@@ -67,26 +67,18 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
           onPress={() => showFileMenu(client, file)}
         />
       )}
-      {hasWords && (
+      {hasText && (
         <>
           <ViewerMark
             label="Detected text"
             glyph={FindInTextIcon}
             onPress={() => setReading(true)}
           />
-          <FileWordsSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
+          <FileTextSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
         </>
       )}
-      <ViewerMark
-        label="Share"
-        glyph={ShareIcon}
-        onPress={() => void shareNoteFile(client, file)}
-      />
-      <ViewerMark
-        label="Delete"
-        glyph={DeleteIcon}
-        onPress={() => void deleteNoteFile(client, file)}
-      />
+      <ViewerMark label="Share" glyph={ShareIcon} onPress={() => shareNoteFile(client, file)} />
+      <ViewerMark label="Delete" glyph={DeleteIcon} onPress={() => deleteNoteFile(client, file)} />
     </View>
   )
 }

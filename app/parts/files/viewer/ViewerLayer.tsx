@@ -1,4 +1,5 @@
 import { ClearIcon } from '@fendles/design/glyphs/icons'
+import { useBack } from '@fendles/design/layers/useBack'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
@@ -12,6 +13,7 @@ type Props = { onClose(): void; testID: string; children: ReactNode }
 /** Shows something as large as the screen. What is under it stays open. */
 export function ViewerLayer({ onClose, testID, children }: Props) {
   const { top } = useSafeAreaInsets()
+  useBack(true, onClose)
   return (
     <Modal
       animationType="fade"

@@ -1,8 +1,11 @@
-import type { ReactNode, Ref } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react'
 import { FlatList, useWindowDimensions, View } from 'react-native'
+import { useViewerKeys } from './useViewerKeys'
+
+export type ViewerPagesHandle = { goTo(at: number): void }
 
 type Props<Page> = {
-  ref?: Ref<FlatList<Page>>
+  ref?: Ref<ViewerPagesHandle>
   pages: readonly Page[]
   /** The place of the one to begin with. */
   first: number
@@ -16,9 +19,27 @@ type Props<Page> = {
 export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   const { ref, pages, first, isZoomed, onTurn, renderPage } = props
   const { width, height } = useWindowDimensions()
+  const list = useRef<FlatList<Page>>(null)
+  const shown = useRef(first)
+
+  function turn(at: number): void {
+    shown.current = at
+    onTurn?.(at)
+  }
+  function goTo(at: number): void {
+    if (!pages[at]) return
+    // On a slow way there, the marks over the file would still be about the one before.
+    list.current?.scrollToIndex({ index: at, animated: false })
+    turn(at)
+  }
+  useImperativeHandle(ref, () => ({ goTo }))
+  useViewerKeys({
+    ArrowLeft: () => goTo(shown.current - 1),
+    ArrowRight: () => goTo(shown.current + 1),
+  })
   return (
     <FlatList
-      ref={ref}
+      ref={list}
       data={pages}
       keyExtractor={({ id }) => id}
       horizontal
@@ -32,7 +53,7 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
       windowSize={3}
       scrollEventThrottle={32}
       onScroll={({ nativeEvent }) => {
-        onTurn?.(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
+        turn(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
       }}
       renderItem={({ item, index }) => (
         <View style={{ width, height }}>{renderPage(item, index)}</View>

@@ -3,7 +3,9 @@ import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePictureMotion } from './usePictureMotion'
+import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
 type Props = {
   address: string
@@ -17,11 +19,12 @@ type Props = {
 /** A picture that two fingers make larger, and that closes when it is pulled down. */
 export function ZoomablePicture({ address, label, broken, onZoom, onClose }: Props) {
   const [isBroken, setBroken] = useState(false)
+  const { top } = useSafeAreaInsets()
   const { gesture, moving } = usePictureMotion({ onZoom, onClose })
   if (isBroken) return broken
   return (
     <GestureDetector gesture={gesture}>
-      <Animated.View style={[styles.page, moving]}>
+      <Animated.View style={[styles.page, { marginTop: top + VIEWER_BAR_HEIGHT }, moving]}>
         <Image
           source={{ uri: address }}
           contentFit="contain"

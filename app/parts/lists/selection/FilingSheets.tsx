@@ -1,14 +1,15 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 
 export type Filing = {
   /** The one that is open. */
   sheet: 'add' | 'move' | null
   /** The fendles that all the picked notes are on. */
-  sharedIds: readonly string[]
+  sharedIds: readonly FendleId[]
   /** The one whose page the list is on. */
-  fendleId: string | null
+  fendleId: FendleId | null
   onFile(chosen: readonly string[]): void
-  onMove(fendleId: string): void
+  onMove(fendleId: FendleId): void
   onClose(): void
 }
 

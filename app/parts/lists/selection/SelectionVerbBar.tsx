@@ -1,4 +1,4 @@
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { SELECTION_EXIT_LABEL } from '@fendles/design/selection/selectionBar'
@@ -9,6 +9,7 @@ import { families, textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { useScreenBack } from '../../../base/frame/navigation/useScreenBack'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
 import type { Progress } from './useBulkChange'
 
@@ -25,6 +26,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { bottom } = useSafeAreaInsets()
   const { count, selectAll, exit } = selection
   const isBusy = progress !== null
+  useScreenBack(true, exit)
   return (
     <View
       role="toolbar"
@@ -41,7 +43,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
             color={color.ink}
             style={[textStyles.countEyebrow, styles.count]}
           >
-            {progress ? progressWords(progress) : `${numberWords(count)} SELECTED`}
+            {progress ? progressWording(progress) : `${numberWording(count)} SELECTED`}
           </AppText>
           <BarControl label="Select all shown" onPress={selectAll} testID="selection-select-all" />
           <BarControl
@@ -66,8 +68,8 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   )
 }
 
-function progressWords({ done, total }: Progress): string {
-  return `${numberWords(done)} OF ${numberWords(total)}`
+function progressWording({ done, total }: Progress): string {
+  return `${numberWording(done)} OF ${numberWording(total)}`
 }
 
 type ControlProps = { label: string; spokenLabel?: string; onPress(): void; testID: string }

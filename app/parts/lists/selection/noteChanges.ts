@@ -17,24 +17,28 @@ import {
   undoStatusChanges,
 } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
-import { count, numberWords } from '@fendles/core/wording/count'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { count, numberWording } from '@fendles/core/wording/count'
 import type { BulkChange } from './useBulkChange'
 
 /** Notes change all in one write, which the rest of the app waits for. */
 const NOTES_A_STEP = 2000
 
-export function archiving(client: LibraryClient, isArchived: boolean): BulkChange<StatusChange> {
+export function archiving(
+  client: LibraryClient,
+  isArchived: boolean,
+): BulkChange<NoteId, StatusChange> {
   const changedTo = isArchived ? 'archived' : 'open'
   return {
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(setNotesArchived, noteIds, isArchived),
     undo: (changes) => client.write(undoStatusChanges, { changes, changedTo }),
-    did: ({ length }) => `${isArchived ? 'Archived' : 'Un-archived'} ${numberWords(length)}`,
+    did: ({ length }) => `${isArchived ? 'Archived' : 'Un-archived'} ${numberWording(length)}`,
     verb: isArchived ? 'archive those' : 'un-archive those',
   }
 }
 
-export function deleting(client: LibraryClient): BulkChange<DeletedNote> {
+export function deleting(client: LibraryClient): BulkChange<NoteId, DeletedNote> {
   return {
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(deleteNotes, noteIds),
@@ -46,19 +50,19 @@ export function deleting(client: LibraryClient): BulkChange<DeletedNote> {
     did(notes) {
       const parts = notes.reduce((sum, { partCount }) => sum + partCount, 0)
       const withParts = parts > 0 ? ` and ${count(parts, 'subtask')}` : ''
-      return `Deleted ${numberWords(notes.length)}${withParts}`
+      return `Deleted ${numberWording(notes.length)}${withParts}`
     },
     verb: 'delete those',
   }
 }
 
-type Fendles = readonly { id: string; name: string }[]
+type Fendles = readonly { id: FendleId; name: string }[]
 
 /** Puts notes on some fendles and takes them off others. */
 export function filing(
   client: LibraryClient,
   { added, removed }: { added: Fendles; removed: Fendles },
-): BulkChange<FendleChange> {
+): BulkChange<NoteId, FendleChange> {
   const idsOf = (fendles: Fendles) => fendles.map(({ id }) => id)
   const choices = { added: idsOf(added), removed: idsOf(removed) }
   return {
@@ -67,7 +71,7 @@ export function filing(
     undo: (changes) => undoFiling(client, changes),
     did({ length }) {
       const [fendle, another] = [...added, ...removed]
-      const notes = numberWords(length)
+      const notes = numberWording(length)
       if (!fendle || another) return `Changed the fendles of ${notes}`
       return added.length > 0
         ? `Filed ${notes} to ${fendle.name}`
@@ -81,12 +85,12 @@ export function filing(
 export function moving(
   client: LibraryClient,
   { from, to }: { from: FendleScope; to: Fendles[number] },
-): BulkChange<FendleChange> {
+): BulkChange<NoteId, FendleChange> {
   return {
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(fileNotes, { noteIds, from, to: to.id }),
     undo: (changes) => undoFiling(client, changes),
-    did: ({ length }) => `Moved ${numberWords(length)} to ${to.name}`,
+    did: ({ length }) => `Moved ${numberWording(length)} to ${to.name}`,
     verb: 'move those',
   }
 }
@@ -94,12 +98,12 @@ export function moving(
 export function takingOff(
   client: LibraryClient,
   { from, name }: { from: FendleScope; name: string },
-): BulkChange<FendleChange> {
+): BulkChange<NoteId, FendleChange> {
   return {
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, from }),
     undo: (changes) => undoFiling(client, changes),
-    did: ({ length }) => `Removed ${numberWords(length)} from ${name}`,
+    did: ({ length }) => `Removed ${numberWording(length)} from ${name}`,
     verb: 'unfile those',
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bulkUndoWords, bulkWords } from './bulkWords'
+import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
 test.each([
@@ -7,7 +7,7 @@ test.each([
   [29, 1, 'Archived · 1 unchanged; still selected'],
   [0, 3, 'Nothing changed · 3 remain selected'],
 ])('%d changed and %d not: %s', (changed, unchanged, words) => {
-  expect(bulkWords('Archived', { changed, unchanged })).toBe(words)
+  expect(bulkWording('Archived', { changed, unchanged })).toBe(words)
 })
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
   [1, 3, 'receipt', 'Restored 1 · 2 couldn’t be restored'],
   [0, 3, 'failure', 'Couldn’t restore those'],
 ])('%d of %d restored', (restored, asked, kind, text) => {
-  expect(bulkUndoWords({ restored, asked })).toEqual({ kind, text })
+  expect(bulkUndoWording({ restored, asked })).toEqual({ kind, text })
 })
 
 test('a failure keeps what was changed before it', async () => {

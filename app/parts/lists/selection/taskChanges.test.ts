@@ -1,5 +1,6 @@
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { openTestTasks, TEXT, type TestTasks } from '@fendles/client/writes/tasks/testTasks'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { changingTasks } from './taskChanges'
 
@@ -30,7 +31,7 @@ test.each([
 test('those that can’t change are left out, and the others change', async () => {
   const { milk, bread, states, write } = library
   await write(completeTask, milk)
-  const ids = [milk, 'gone', bread]
+  const ids = [milk, idFrom<ThingId>('gone'), bread]
   const bulk = changingTasks(library, 'complete', ids)
   const changes = await bulk.write(ids)
   expect(changes.flatMap(({ taskIds }) => taskIds)).toEqual([bread])

@@ -7,14 +7,15 @@ import {
   undoTaskChange,
 } from '@fendles/client/writes/tasks/changeTask'
 import { TaskRuleError } from '@fendles/client/writes/tasks/taskRuleError'
-import { numberWords } from '@fendles/core/wording/count'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { numberWording } from '@fendles/core/wording/count'
 import { appLog } from '../../../base/frame/appLog'
 import type { BulkChange } from './useBulkChange'
 
 /** One write, with the picked tasks that it dealt with: a task takes its subtasks along. */
-export type PickedTaskChange = { taskIds: string[]; change: TaskChange }
+export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
 
-const words: Record<TaskVerb, { did: string; verb: string }> = {
+const wording: Record<TaskVerb, { did: string; verb: string }> = {
   complete: { did: 'Marked done', verb: 'mark those done' },
   reopen: { did: 'Reopened', verb: 'reopen those' },
   delete: { did: 'Deleted', verb: 'delete those' },
@@ -25,10 +26,10 @@ export function changingTasks(
   client: Pick<LibraryClient, 'write'>,
   verb: TaskVerb,
   picked: readonly string[],
-): BulkChange<PickedTaskChange> {
+): BulkChange<ThingId, PickedTaskChange> {
   const left = new Set(picked)
 
-  async function changeOne(taskId: string): Promise<PickedTaskChange[]> {
+  async function changeOne(taskId: ThingId): Promise<PickedTaskChange[]> {
     if (!left.has(taskId)) return []
     const change = await client.write(changeTask, taskId, verb)
     const taskIds = changedTaskIds(change).filter((id) => left.delete(id))
@@ -45,9 +46,9 @@ export function changingTasks(
     undo: (changes) => whatWorks(changes, undoOne),
     did: (changes) => {
       const count = changes.reduce((sum, { taskIds }) => sum + taskIds.length, 0)
-      return `${words[verb].did} ${numberWords(count)}`
+      return `${wording[verb].did} ${numberWording(count)}`
     },
-    verb: words[verb].verb,
+    verb: wording[verb].verb,
   }
 }
 

@@ -3,15 +3,15 @@ import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 import { appLog } from '../../../base/frame/appLog'
 import { showMessage } from '../../../base/frame/appMessage'
-import { bulkUndoWords, bulkWords } from './bulkWords'
+import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
 /** Something that can be done to many rows at once. */
-export type BulkChange<Change> = {
+export type BulkChange<Id extends string, Change> = {
   /** How many go into one step. The bar tells of each step. */
   stepSize: number
   /** Gives what really changed. */
-  write(ids: readonly string[]): Promise<readonly Change[]>
+  write(ids: readonly Id[]): Promise<readonly Change[]>
   /** Gives an entry for each row that it could take back. */
   undo(changes: readonly Change[]): Promise<readonly unknown[]>
   /** "Archived 30" */
@@ -32,9 +32,9 @@ type Options<Change> = {
 export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange>) {
   const [progress, setProgress] = useState<Progress | null>(null)
 
-  async function change<Change extends AnyChange>(
-    ids: readonly string[],
-    bulk: BulkChange<Change>,
+  async function change<Id extends string, Change extends AnyChange>(
+    ids: readonly Id[],
+    bulk: BulkChange<Id, Change>,
   ): Promise<void> {
     const { write, did, verb, stepSize } = bulk
     const total = ids.length
@@ -57,7 +57,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
     const undo = () => takeBack(changes, changed, bulk)
     showMessage({
       kind: error === null ? 'receipt' : 'failure',
-      text: bulkWords(did(changes), { changed, unchanged: total - changed }),
+      text: bulkWording(did(changes), { changed, unchanged: total - changed }),
       action: changed > 0 ? { label: ACTION.undo, onPress: undo } : null,
     })
   }
@@ -68,11 +68,11 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
 async function takeBack<Change>(
   changes: readonly Change[],
   asked: number,
-  { undo, stepSize }: BulkChange<Change>,
+  { undo, stepSize }: BulkChange<never, Change>,
 ): Promise<void> {
   // The last one first: what an earlier change left is only there again without the later ones.
   const { changes: restored, error } = await inSteps([...changes].reverse(), undo, { stepSize })
   if (error !== null)
     appLog.error('bulk_action_failed', { verb: 'undo that', cause: String(error) })
-  showMessage(bulkUndoWords({ restored: restored.length, asked }))
+  showMessage(bulkUndoWording({ restored: restored.length, asked }))
 }

@@ -1,7 +1,8 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { fendlesOfAllRead } from '@fendles/client/reads/fendlesOfAll'
 import { packedRead, unpackRows } from '@fendles/client/reads/packedRead'
-import { numberWords } from '@fendles/core/wording/count'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -22,7 +23,7 @@ export type NotesAround = {
   of?: FendleScope
 }
 
-type Picked = NotesAround & { selection: Selection; noteIds: readonly string[] }
+type Picked = NotesAround & { selection: Selection; noteIds: readonly NoteId[] }
 
 /** What can be done to the notes that are picked. */
 export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Picked) {
@@ -40,7 +41,7 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
   const close = () => setSheet(null)
 
   // The sheet would vanish with the bar, which goes with the last picked note.
-  function file(chosen: readonly string[]): void {
+  function file(chosen: readonly FendleId[]): void {
     close()
     const added = chosen.filter((id) => !sharedIds.includes(id))
     const removed = sharedIds.filter((id) => !chosen.includes(id))
@@ -51,7 +52,7 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
       await change(noteIds, filing(client, fendles))
     })
   }
-  function moveTo(id: string): void {
+  function moveTo(id: FendleId): void {
     close()
     if (!of) return
     afterSheetDismissed(async () => {
@@ -96,10 +97,10 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
   return { verbs, progress, filing: filingSheets }
 }
 
-const noteOf = ({ noteId }: { noteId: string }) => [noteId]
+const noteOf = ({ noteId }: { noteId: NoteId }) => [noteId]
 
 function deleteQuestion(noteCount: number) {
-  const all = numberWords(noteCount)
+  const all = numberWording(noteCount)
   const undo = 'You can undo this from the toast for a few seconds.'
   return decision({
     question: `Delete ${noteCount === 1 ? '1 note' : `${all} notes`}?`,

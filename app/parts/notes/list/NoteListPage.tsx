@@ -1,4 +1,4 @@
-import type { NoteRowWords } from '@fendles/client/reads/noteLists'
+import type { ListedNote, NoteRowText } from '@fendles/client/reads/noteLists'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import type { Href } from 'expo-router'
 import type { ReactElement, ReactNode } from 'react'
@@ -8,7 +8,7 @@ import type { ListSurroundings } from '../../lists/listTable'
 import { SelectableList } from '../../lists/selection/SelectableList'
 import { NoteRow } from '../NoteRow'
 import { useNoteWays } from '../way/useNoteWays'
-import { monthWords } from './noteMeta'
+import { monthWording } from './noteMeta'
 import type { NotesInList } from './useNoteList'
 
 type Props = {
@@ -17,7 +17,7 @@ type Props = {
   controls?: ReactNode
   notes: NotesInList
   /** What a row says beside the note's title. */
-  metaOf(words: NoteRowWords, around: ListSurroundings): string
+  metaOf(texts: NoteRowText, around: ListSurroundings): string
   head?: ReactElement
   /** Stands for a list without a single note. */
   nothing: ReactElement
@@ -28,11 +28,11 @@ type Props = {
 
 /** A page that lists notes. */
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
-  const { list, words, onFiltering } = notes
+  const { list, words: texts, onFiltering } = notes
   const { around, view, table } = list
   const ways = useNoteWays()
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
-  const rows = list.items.filter((item) => !isHeading(item))
+  const rows = list.items.filter((item): item is ListedNote => !isHeading(item))
   return (
     <SelectableList rows={rows} areArchived={areArchived}>
       <ListPage
@@ -45,18 +45,18 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
         }
         list={list}
         onFiltering={onFiltering}
-        placeWords={(note) => {
+        scrollLabel={(note) => {
           if (sortField?.kind === 'name') return sortField.valueOf(note).charAt(0).toUpperCase()
           const time = sortField?.kind === 'time' && sortField.valueOf(note)
-          return time ? monthWords(time, around.zone) : null
+          return time ? monthWording(time, around.zone) : null
         }}
         renderRow={({ id }) => {
-          const note = words.get(id)
+          const note = texts.get(id)
           const meta = note ? metaOf(note, around) : ''
           return (
             <NoteRow
               id={id}
-              words={note}
+              wording={note}
               fendleId={note?.fendleId}
               meta={meta}
               way={ways.get(id)}

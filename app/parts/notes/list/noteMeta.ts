@@ -1,4 +1,4 @@
-import type { NoteRowWords } from '@fendles/client/reads/noteLists'
+import type { NoteRowText } from '@fendles/client/reads/noteLists'
 import { capturedToken, monthName } from '@fendles/core/dates/dayWording'
 import { monthKeyInZone } from '@fendles/core/dates/zones'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -8,7 +8,7 @@ import type { ListSurroundings } from '../../lists/listTable'
 
 /** "3 tasks · edited 7 Mar": by the date that sorts the list, so one sees why a note stands there. */
 export function noteMeta(
-  { openTasks, createdAt, editedAt }: NoteRowWords,
+  { openTasks, createdAt, editedAt }: NoteRowText,
   sortedBy: string,
   { now, zone }: ListSurroundings,
 ): string {
@@ -20,7 +20,7 @@ export function noteMeta(
 
 /** "Archived 7 Mar · Recipes" */
 export function archivedMeta(
-  { editedAt, fendleId }: NoteRowWords,
+  { editedAt, fendleId }: NoteRowText,
   { now, zone, fendles }: ListSurroundings,
 ): string {
   const date = `Archived ${capturedToken(editedAt, now, zone)}`
@@ -29,7 +29,7 @@ export function archivedMeta(
 }
 
 /** Where in the list a note is, for whoever goes through it quickly: "March 2025". */
-export function monthWords(time: string, zone: string): string {
+export function monthWording(time: string, zone: string): string {
   const key = monthKeyInZone(time, zone)
   return `${monthName(key)} ${key.slice(0, 4)}`
 }

@@ -5,9 +5,10 @@ import {
   listedNotesRead,
   type NoteFact,
   type NoteList,
-  type NoteRowWords,
+  type NoteRowText,
   noteRowsRead,
 } from '@fendles/client/reads/noteLists'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useNow } from '../../../base/dates/useNow'
@@ -58,7 +59,7 @@ function factsFor(fields: readonly string[]): NoteFact[] {
   return fields.flatMap((field) => factsOfFields[field] ?? [])
 }
 
-type Needed = { first: NoteRowWords[]; inUse: NoteFact[]; forSheet: NoteFact[] }
+type Needed = { first: NoteRowText[]; inUse: NoteFact[]; forSheet: NoteFact[] }
 
 /** The first notes at once, then all of them. */
 function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
@@ -82,7 +83,7 @@ function knowsFacts(note: ListedNote | undefined, facts: readonly NoteFact[]): b
 }
 
 /** One read at a time: whoever scrolls fast would wait for those of all the rows they have passed. */
-function useRowsInView(noteIds: readonly string[]): NoteRowWords[] {
+function useRowsInView(noteIds: readonly NoteId[]): NoteRowText[] {
   const [asked, setAsked] = useState(noteIds)
   const read = useRead(noteRowsRead(asked))
   const hasAnswer = read.isFetched || read.data.length > 0

@@ -4,6 +4,7 @@ import { type SavedNote, savedNoteOf, savedNotesRead } from '@fendles/client/rea
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { readFact } from '../../../base/library/libraryFacts'
 import { saveReceipt } from './saveReceipt'
@@ -14,12 +15,12 @@ const SAVED = '2026-03-05T12:00:00.000Z'
 const after = (seconds: number) => new Date(Date.parse(SAVED) + seconds * 1000)
 const here = { now: after(10), tz: 'Europe/Berlin', canFile: true }
 const fendles = buildFendleIndex([
-  { id: 'home', name: 'Home', parentId: null },
-  { id: 'garden', name: 'Garden', parentId: 'home' },
+  { id: idFrom('home'), name: 'Home', parentId: null },
+  { id: idFrom('garden'), name: 'Garden', parentId: idFrom('home') },
 ])
 
 const note: SavedNote = {
-  id: 'plums',
+  id: idFrom('plums'),
   content: 'Plums',
   status: 'pending',
   step: null,
@@ -32,7 +33,7 @@ const due = { dueOn: '2026-03-06', dueTime: '09:00', dueZone: null }
 
 const record: SaveReceiptRecord = {
   id: 'save',
-  noteIds: ['plums', 'pears'],
+  noteIds: [idFrom('plums'), idFrom('pears')],
   savedAt: SAVED,
   textHashes: { plums: savedTextHash('Plums\n'), pears: savedTextHash('Plums') },
 }
@@ -50,7 +51,7 @@ test.each<[SavedNote[], string | undefined, Partial<typeof here>?]>([
   [[{ ...note, content: 'Plums and pears' }], undefined],
   [[], undefined],
 ])('%# a save reads "%s"', (notes, words, changes) => {
-  expect(saveReceipt(record, { notes, fendles }, { ...here, ...changes })?.words).toBe(words)
+  expect(saveReceipt(record, { notes, fendles }, { ...here, ...changes })?.wording).toBe(words)
 })
 
 test.each([
@@ -88,7 +89,7 @@ test('the library keeps the last save, and when it was first seen', async () => 
   await client.write(deleteNotes, [a.id])
   const notes = (await readOnce(client.db, savedNotesRead([a.id, b.id]))).map(savedNoteOf)
   const receipt = last && saveReceipt(last, { notes, fendles }, { ...here, now: new Date() })
-  expect(receipt).toEqual({ noteIds: [b.id], words: 'Saved — filing' })
+  expect(receipt).toEqual({ noteIds: [b.id], wording: 'Saved — filing' })
   await client.close()
 })
 

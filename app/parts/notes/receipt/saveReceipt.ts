@@ -2,17 +2,18 @@ import type { SavedNote } from '@fendles/client/reads/savedNotes'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { type FendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { receipt } from '@fendles/core/wording/receipt'
-import { taskDayWords } from '../../tasks/day/taskDayWords'
+import { taskDayWording } from '../../tasks/day/taskDayWording'
 import { hasFilingFailed, isBeingFiled } from '../way/filingState'
 import { type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
 /** What Home says of the last save. */
 export type SaveReceipt = {
   /** Those that are still there. */
-  noteIds: string[]
-  words: string
+  noteIds: NoteId[]
+  wording: string
 }
 
 type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
@@ -31,7 +32,7 @@ export function saveReceipt(
   const task = notes.length === 1 && first?.typedTask
   return {
     noteIds: notes.map(({ id }) => id),
-    words: task ? taskWords(task, here) : noteWords(notes, fendles, here),
+    wording: task ? taskWording(task, here) : noteWording(notes, fendles, here),
   }
 }
 
@@ -40,22 +41,22 @@ export function saveReceiptEnd({ savedAt, shownAt }: SaveReceiptRecord): number 
   return shownAt === undefined ? Date.parse(savedAt) + DAY_MS : Date.parse(shownAt) + UNDO_WINDOW_MS
 }
 
-function taskWords(task: TaskDay, { now, tz }: Here): string {
-  const day = taskDayWords(localDayOf(task, tz), dayKeyInZone(now, tz))
+function taskWording(task: TaskDay, { now, tz }: Here): string {
+  const day = taskDayWording(localDayOf(task, tz), dayKeyInZone(now, tz))
   return day ? `Saved · a task for ${day}` : 'Saved · a task'
 }
 
-function noteWords(notes: readonly SavedNote[], fendles: FendleIndex, here: Here): string {
+function noteWording(notes: readonly SavedNote[], fendles: FendleIndex, here: Here): string {
   const count = notes.length === 1 ? undefined : { n: notes.length, noun: 'note' }
   const [fendle, ...others] = new Set(notes.flatMap(({ fendleIds }) => fendleIds))
   if (fendle === undefined)
-    return `${receipt({ did: 'Saved', count })} — ${unfiledWords(notes, here)}`
+    return `${receipt({ did: 'Saved', count })} — ${unfiledWording(notes, here)}`
   const path = walkBreadcrumb(fendles, fendle).map(({ name }) => name)
   const to = others.length > 0 ? `${others.length + 1} fendles` : path.join(' / ')
   return receipt({ did: 'Saved', count, to })
 }
 
-function unfiledWords(notes: readonly SavedNote[], { now, canFile }: Here): string {
+function unfiledWording(notes: readonly SavedNote[], { now, canFile }: Here): string {
   const isFiling = notes.some((note) =>
     isBeingFiled({ ...note, begunAt: note.createdAt }, now.getTime()),
   )

@@ -1,4 +1,4 @@
-import { idSchema } from '@fendles/core/ids/recordId'
+import { idSchema, noteIdSchema } from '@fendles/core/ids/recordId'
 import { fnv1a } from '@fendles/core/values/fnv1a'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
@@ -7,7 +7,7 @@ import { z } from 'zod'
 /** What the library keeps of the last save, until Home has told of it. */
 const saveReceiptRecordSchema = z.object({
   id: idSchema,
-  noteIds: z.array(idSchema).min(1),
+  noteIds: z.array(noteIdSchema).min(1),
   savedAt: timestampSchema,
   /** When the person first had it in front of them. */
   shownAt: timestampSchema.optional(),

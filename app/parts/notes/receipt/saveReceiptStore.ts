@@ -2,7 +2,7 @@ import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { savedNotesRead } from '@fendles/client/reads/savedNotes'
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { changeFacts, writeFact } from '../../../base/library/libraryFacts'
 import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
@@ -12,7 +12,7 @@ export const SAVE_RECEIPT_FACT = 'pref_save_receipt'
 /** Has Home tell of these notes, which were just saved in this library, in place of earlier ones. */
 export async function publishSaveReceipt(
   client: LibraryClient,
-  noteIds: [string, ...string[]],
+  noteIds: [NoteId, ...NoteId[]],
   now = new Date(),
 ): Promise<void> {
   const notes = await readOnce(client.db, savedNotesRead(noteIds))

@@ -2,7 +2,7 @@ import { AppText } from '@fendles/design'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { type NoteWay, noteWayWords } from './noteWay'
+import { type NoteWay, noteWayWording } from './noteWay'
 
 type Props = { way: NoteWay; color: string }
 
@@ -15,7 +15,7 @@ export function NoteWayLine({ way, color }: Props) {
     <View style={styles.line} testID="note-way">
       <Animated.View style={[styles.glyph, glyph, breathing]} />
       <AppText type="footnote" color={color} style={styles.words}>
-        {noteWayWords(way)}
+        {noteWayWording(way)}
       </AppText>
     </View>
   )

@@ -30,12 +30,12 @@ function isOver(step: string | null): boolean {
   return step === 'done' || step === 'failed'
 }
 
-const STEP_WORDS = new Map([
+const STEP_WORDING = new Map([
   ['transcribing', 'Transcribing'],
   ['enriching', 'Reading the link'],
   ['understanding', 'Looking this up'],
 ])
 
-export function filingStepWords(step: string | null): string {
-  return STEP_WORDS.get(step ?? '') ?? 'Sorting'
+export function filingStepWording(step: string | null): string {
+  return STEP_WORDING.get(step ?? '') ?? 'Sorting'
 }

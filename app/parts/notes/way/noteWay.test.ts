@@ -1,13 +1,14 @@
 import type { NoteOnItsWay } from '@fendles/client/reads/notesOnTheirWay'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { hasFilingFailed } from './filingState'
-import { noteWays, noteWayWords } from './noteWay'
+import { noteWays, noteWayWording } from './noteWay'
 
 const SAVED = '2026-03-05T12:00:00.000Z'
 const LAST_MOMENT = Date.parse(SAVED) + 180_000
 const here = { now: LAST_MOMENT, isOnline: true, isAiOff: false }
 const note: NoteOnItsWay = {
-  noteId: 'plums',
+  noteId: idFrom('plums'),
   at: 'server',
   status: 'pending',
   step: null,
@@ -27,7 +28,7 @@ test.each<[Partial<NoteOnItsWay>, string | null, Partial<typeof here>?]>([
   [{ status: 'classified', step: 'done' }, null],
 ])('a note with %j is on its way as %j', (changes, words, change) => {
   const way = noteWays([{ ...note, ...changes }], { ...here, ...change }).get('plums')
-  expect(way ? noteWayWords(way) : null).toBe(words)
+  expect(way ? noteWayWording(way) : null).toBe(words)
 })
 
 test('what was refused counts more than a later edit that waits', () => {

@@ -1,5 +1,5 @@
 import type { NoteOnItsWay } from '@fendles/client/reads/notesOnTheirWay'
-import { filingStepWords, isBeingFiled } from './filingState'
+import { filingStepWording, isBeingFiled } from './filingState'
 
 /** How a new note is on its way: to the server, and there onto its fendles. */
 export type NoteWay =
@@ -24,11 +24,11 @@ function noteWay(note: NoteOnItsWay, { now, isOnline, isAiOff }: Here): NoteWay 
     : null
 }
 
-export function noteWayWords(way: NoteWay): string {
-  return way.kind === 'sorting' ? filingStepWords(way.step) : WAY_WORDS[way.kind]
+export function noteWayWording(way: NoteWay): string {
+  return way.kind === 'sorting' ? filingStepWording(way.step) : WAY_WORDING[way.kind]
 }
 
-const WAY_WORDS = {
+const WAY_WORDING = {
   waiting: 'Waiting for a connection',
   sending: 'Sending',
   stuck: 'Couldn’t send',

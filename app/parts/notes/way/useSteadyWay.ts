@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
 import { clockNow } from '../../../base/platform/clock'
-import { type NoteWay, noteWayWords } from './noteWay'
+import { type NoteWay, noteWayWording } from './noteWay'
 
 const LEAST_MS = 700
 
 /** The words stay long enough to be read, however soon the note is a step further. */
 export function useSteadyWay(way: NoteWay | null): NoteWay | null {
   const [shown, setShown] = useState({ way, since: clockNow() })
-  const isNews = wordsOf(way) !== wordsOf(shown.way)
+  const isNews = wordingOf(way) !== wordingOf(shown.way)
   const shownUntil = shown.way === null ? 0 : shown.since + LEAST_MS
   useEffect(() => {
     if (!isNews) return
@@ -18,4 +18,4 @@ export function useSteadyWay(way: NoteWay | null): NoteWay | null {
   return shown.way
 }
 
-const wordsOf = (way: NoteWay | null) => way && noteWayWords(way)
+const wordingOf = (way: NoteWay | null) => way && noteWayWording(way)

@@ -1,4 +1,4 @@
-import { clockWords, comingDayWords } from '@fendles/core/dates/dayWording'
+import { clockWording, comingDayWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import type { MoveTarget } from '@fendles/core/tasks/taskMove'
@@ -55,10 +55,10 @@ function DayChoice({ day, onPick }: ChoiceProps) {
         <Segmented
           items={[
             {
-              label: comingDayWords({ key: draft.day, time: null }, today) ?? draft.day,
+              label: comingDayWording({ key: draft.day, time: null }, today) ?? draft.day,
               glyph: CalendarIcon,
             },
-            { label: (draft.time && clockWords(draft.time)) ?? 'Time', glyph: TimeIcon },
+            { label: (draft.time && clockWording(draft.time)) ?? 'Time', glyph: TimeIcon },
           ]}
           active={field === 'day' ? 0 : 1}
           onChange={(index) => setField(index === 0 ? 'day' : 'time')}

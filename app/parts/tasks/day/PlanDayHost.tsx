@@ -3,7 +3,6 @@ import type { MoveTarget } from '@fendles/core/tasks/taskMove'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { useEffect, useState } from 'react'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
-import { useBrowserBack } from '../../../base/frame/navigation/useBrowserBack'
 import { DaySheet } from './DaySheet'
 import { hostDayPlans } from './planDay'
 import { type DatedTask, useMoveTask } from './taskDayActions'
@@ -17,8 +16,6 @@ export function PlanDayHost() {
 
   const task = useHeldWhileClosing(planned !== null, planned)
   const close = () => setPlanned(null)
-  // Else the screen below would go, and leave the sheet over another one.
-  useBrowserBack({ enabled: planned !== null, onBack: close })
   const move = (target: MoveTarget) => {
     close()
     if (planned) void moveTask(planned, target)

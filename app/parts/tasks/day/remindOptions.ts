@@ -29,6 +29,6 @@ export function remindTicked(
   return taskReminderAt({ ...task, remind: null }, settings, zone) === null ? 'off' : timed
 }
 
-export function remindWords(remind: Remind): string {
+export function remindWording(remind: Remind): string {
   return REMIND_OPTIONS.find((option) => option.remind === remind)?.label ?? remind
 }

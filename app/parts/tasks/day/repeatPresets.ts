@@ -1,4 +1,4 @@
-import { comingDayWords } from '@fendles/core/dates/dayWording'
+import { comingDayWording } from '@fendles/core/dates/dayWording'
 import { describeRecurrence, firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
@@ -14,7 +14,7 @@ const REPEAT_PRESETS: readonly RepeatPreset[] = [
 
 /** What can be chosen. A rule that was written in words stays among them. */
 export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
-  const label = repeatWords(rule)
+  const label = repeatWording(rule)
   const isKnown = REPEAT_PRESETS.some((preset) => preset.rule === rule)
   return rule === null || label === null || isKnown
     ? REPEAT_PRESETS
@@ -22,13 +22,13 @@ export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
 }
 
 /** "Every Monday"; null for a rule that can't be followed. */
-export function repeatWords(rule: string | null): string | null {
-  const words = rule && describeRecurrence(rule)
-  return words ? startWithCapital(words) : null
+export function repeatWording(rule: string | null): string | null {
+  const wording = rule && describeRecurrence(rule)
+  return wording ? startWithCapital(wording) : null
 }
 
 /** The day that a task without one gets with this repeat. */
 export function repeatStart(rule: string, today: string): string | null {
   const key = firstDayOfRepeat(rule, today)
-  return key && comingDayWords({ key, time: null }, today)
+  return key && comingDayWording({ key, time: null }, today)
 }

@@ -1,7 +1,10 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { setTaskDays, setTaskRepeat, undoTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import { setTaskRemind } from '@fendles/client/writes/tasks/taskFields'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import {
+  type DayResult,
   type MovePreset,
   type MoveTarget,
   moveToast,
@@ -11,6 +14,7 @@ import {
 import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../../base/dates/useActiveTimezone'
+import { showMessage } from '../../../base/frame/appMessage'
 import { tellWithUndo } from '../../../base/frame/changeWithUndo'
 import { NOT_SAVED, tellFailure } from '../../../base/frame/tellFailure'
 import { useClient } from '../../../base/library/useClient'
@@ -20,7 +24,7 @@ import type { Remind } from './remindOptions'
 
 // Each hook gives a function that does the thing, says so and offers the way back.
 
-export type DatedTask = TaskDay & { id: string; recurrence: string | null }
+export type DatedTask = TaskDay & { id: ThingId; recurrence: string | null }
 
 /** Moves a task to another day, or to none. `preset` is the day's name where it was picked by that. */
 export function useMoveTask() {
@@ -33,14 +37,18 @@ export function useMoveAllToToday() {
   const move = useMoveTasks()
   return (tasks: readonly DatedTask[]): Promise<void> => {
     const count = { n: tasks.length, noun: 'task' }
-    const words = receipt({ did: 'Moved', count, to: 'today' })
-    return move(tasks, presetTarget('today', clockNow(), activeTimezone()), words)
+    const wording = receipt({ did: 'Moved', count, to: 'today' })
+    return move(tasks, presetTarget('today', clockNow(), activeTimezone()), wording)
   }
 }
 
 function useMoveTasks() {
   const client = useClient()
-  return async (tasks: readonly DatedTask[], target: MoveTarget, words: string): Promise<void> => {
+  return async (
+    tasks: readonly DatedTask[],
+    target: MoveTarget,
+    wording: string,
+  ): Promise<void> => {
     const zone = activeTimezone()
     const moves = planMove(tasks, target, zone).map(({ task, day }) => ({ taskId: task.id, day }))
     const moving = client.write(setTaskDays, moves, zone)
@@ -48,11 +56,19 @@ function useMoveTasks() {
     const changes = await moving
     if (changes.length === 0) return
     if (changes.some(({ after }) => after.day.dueOn !== null)) void askToRemindOfDays()
-    tellWithUndo({
-      did: words,
-      undo: () => client.write(undoTaskDays, changes, zone),
-      undoFailed: NOT_SAVED,
-    })
+    tellWithUndo({ did: wording, undo: undoOf(client, changes), undoFailed: NOT_SAVED })
+  }
+}
+
+/** Puts back all tasks that weren't changed since, and says so of the others. */
+function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
+  return async () => {
+    const changedSince = await client.write(undoTaskDays, changes, activeTimezone())
+    if (changedSince === 0) return
+    const n = changes.length - changedSince
+    const still = `${changedSince} changed since`
+    const text = receipt({ did: 'Moved back', count: { n, noun: 'task' }, still })
+    showMessage({ kind: 'receipt', text })
   }
 }
 
@@ -62,15 +78,15 @@ export function useSetTaskRepeat() {
   return async (task: DatedTask, rule: string | null): Promise<void> => {
     if (rule === task.recurrence) return
     const zone = activeTimezone()
-    const { id: taskId, dueOn, dueTime, dueZone, recurrence } = task
-    if (!(await tellFailure(client.write(setTaskRepeat, { taskId, rule, zone })))) return
+    const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })
+    if (!(await tellFailure(setting))) return
+    const changes = await setting
     // Without a day until now, it got one.
-    if (rule !== null && dueOn === null) void askToRemindOfDays()
-    const before = { taskId, day: { dueOn, dueTime, dueZone }, recurrence }
-    const words = rule && describeRecurrence(rule)
+    if (rule !== null && task.dueOn === null) void askToRemindOfDays()
+    const wording = rule && describeRecurrence(rule)
     tellWithUndo({
-      did: words ? `Repeats ${words}` : 'Doesn’t repeat any more',
-      undo: () => client.write(setTaskDays, [before], zone),
+      did: wording ? `Repeats ${wording}` : 'Doesn’t repeat any more',
+      undo: undoOf(client, changes),
       undoFailed: NOT_SAVED,
     })
   }
@@ -82,7 +98,7 @@ export function useSetTaskRepeat() {
  */
 export function useSetTaskRemind() {
   const client = useClient()
-  return async (taskId: string, remind: Remind): Promise<void> => {
+  return async (taskId: ThingId, remind: Remind): Promise<void> => {
     const isSet = await tellFailure(client.write(setTaskRemind, taskId, remind))
     if (isSet && remind !== 'off') await askToRemind()
   }

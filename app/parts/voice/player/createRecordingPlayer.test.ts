@@ -1,9 +1,10 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import type { SoundNews } from '../../../base/platform/soundPort'
 import { createRecordingPlayer } from './createRecordingPlayer'
 
 const note = {
-  noteId: 'note',
+  noteId: idFrom<NoteId>('note'),
   title: 'Walk',
   recordings: [
     { id: 'a', durationMs: 30_000 },
@@ -87,7 +88,7 @@ test('a note begins where something was found, unless another is being heard', a
   player.play(note)
   await becomes('playing')
   expect(done()).toEqual(['file:b at 4', 'play'])
-  player.standAt({ recordingId: 'a', seconds: 1 }, { ...note, noteId: 'other' })
+  player.standAt({ recordingId: 'a', seconds: 1 }, { ...note, noteId: idFrom('other') })
   expect(shown()).toEqual(['playing', 34])
 })
 

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { OpenSound, Sound, SoundNews } from '../../../base/platform/soundPort'
 import {
@@ -11,14 +12,14 @@ import {
 } from './timeline'
 
 export type PlayedNote = {
-  noteId: string
+  noteId: NoteId
   title: string
   /** In the order in which they are played. */
   recordings: readonly TimedRecording[]
 }
 
 type Playback = {
-  noteId: string
+  noteId: NoteId
   at: Moment
   /** "missing": the sound is neither here nor to be had from the server. */
   phase: 'loading' | 'playing' | 'paused' | 'missing'
@@ -160,7 +161,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
 
     stop,
     /** For a note whose recordings go. */
-    stopNote(noteId: string): void {
+    stopNote(noteId: NoteId): void {
       if (playing?.note.noteId === noteId) stop()
     },
   }

@@ -1,5 +1,6 @@
 import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { addRows, noteRow, rowTimes } from '@fendles/client/database/testRows'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { expect, test, vi } from 'vitest'
@@ -16,7 +17,7 @@ test.each(['items', 'recordings'])('what plays stops when it goes from %s', asyn
   const sound = { load: async () => {}, play() {}, pause() {}, seek() {}, close: vi.fn() }
   const player = createRecordingPlayer({ openSound: () => sound, findSound: async (id) => id })
   const stop = stopWhenDeleted(player)({ db })
-  player.play({ noteId: 'walk', title: '', recordings: [{ id: 'sea', durationMs: 9000 }] })
+  player.play({ noteId: idFrom('walk'), title: '', recordings: [{ id: 'sea', durationMs: 9000 }] })
   await expect.poll(() => player.getSnapshot()?.phase).toBe('playing')
 
   const remove = (id: string) =>

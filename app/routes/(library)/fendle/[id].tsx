@@ -1,7 +1,8 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 import { FendleScreen } from '../../../features/fendles/page/FendleScreen'
 
 export default function FendleRoute() {
-  const { id } = useLocalSearchParams<{ id: string }>()
+  const { id } = useLocalSearchParams<{ id: FendleId }>()
   return <FendleScreen key={id} fendleId={id} />
 }

@@ -1,6 +1,6 @@
 import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
-import { MONTH, monthNumberOf, NOUN, WEEKDAY } from '../dateWords'
+import { MONTH, monthNumberOf, NOUN, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import type { DayReading, NamedDays } from './dayReading'
 import { isNear, nearestDay } from './nearestDay'
@@ -22,7 +22,15 @@ const NO_HOUR =
 const NO_NOUN = `(?! ${NOUN})`
 // By themselves "3/4" may be a share, and "3.4." the end of a sentence.
 const SAYS_WHEN =
-  '(?:(?<=\\b(?:on|by|due|until|till|before|from|since) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d| \\d{1,2}(?::\\d\\d| ?[ap]m\\b)))'
+  '(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d| \\d{1,2}(?::\\d\\d| ?[ap]m\\b)))'
+
+/** These number or measure something: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */
+const NUMBERED = [
+  'step|stage|phase|part|section|module|unit|chapter|volume|vol|episode|ep|season|level|round',
+  'page|pages|pg|slide|sheet|figure|fig|item|task|question|exercise|problem|try|attempt|batch',
+  'room|flat|apartment|apt|floor|gate|platform|track|seat|row|number|no|nr',
+  'ratio|aspect|format|scale|score|scored|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
+].join('|')
 
 /** Dates with the number of their day. A longer reading stands before what it begins with. */
 export const CALENDAR_DATES: DayReading[] = [
@@ -42,6 +50,7 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
   [`${DATE}\\.${MONTH_NUMBER}\\.${SAYS_WHEN}`, namedMonth],
 
+  [`(?<=\\b(?:${NUMBERED})\\.?:? )${SLASH}`, () => null],
   [`${SLASH}${TO}(?<lastA>[0-3]?\\d)/(?<lastB>[0-3]?\\d)${NO_NOUN}`, slashRange],
   [`${WITH_WEEKDAY}${SLASH}/${NUMBER_YEAR}`, slashDate],
   [`(?<a>[0-3]?\\d)-(?<b>[0-3]?\\d)-(?<year>20\\d\\d)`, slashDate],

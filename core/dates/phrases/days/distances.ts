@@ -1,5 +1,6 @@
 import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
-import { NUMBERS } from '../dateWords'
+import { NUMBERS } from '../datePatterns'
+import type { Groups } from '../wordPattern'
 
 /** How far away something is, in the unit that it is counted in. */
 type Distance = { unit: 'minute' | 'day' | 'month'; count: number }
@@ -14,16 +15,26 @@ const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [
   [/^y/i, 'month', 12],
 ]
 
-export const DISTANCE = `(?<amount>\\d{1,3}(?:\\.\\d)?|half an?|an?(?: couple(?: of)?| few)?|couple of|${NUMBERS.join('|')}) ?(?<unit>min(?:ute)?s?|hours?|hrs?|h|days?|weeks?|wks?|fortnights?|months?|years?|yrs?)(?<half> and a half)?`
+const HOURS = 'hours?|hrs?|h'
+const WEEKS = 'weeks?|wks?'
+const YEARS = 'years?|yrs?'
 
-export function distanceOf({
-  amount = '',
-  unit: unitName = '',
-  half,
-}: Readonly<Record<string, string | undefined>>): Distance | null {
+/** The rest of a distance in its next smaller unit: "1h 30m", "an hour and 20 min", "1 week and 2 days". */
+const REST = [
+  `(?<=${HOURS}),?(?: and)?(?: ?(?<minutes>[1-5]?\\d) ?m(?:in(?:ute)?s?)?| ?(?<glued>[0-5]\\d)(?! ?[a-z\\d]))`,
+  `(?<=${WEEKS}),?(?: and)? (?<days>[1-6]) days?`,
+  `(?<=${YEARS}),?(?: and)? (?<months>\\d\\d?) months?`,
+].join('|')
+
+export const DISTANCE = `(?<amount>\\d{1,3}(?:\\.\\d)?|half an?|an?(?: couple(?: of)?| few)?|couple of|${NUMBERS.join('|')}) ?(?<unit>min(?:ute)?s?|${HOURS}|days?|${WEEKS}|fortnights?|months?|${YEARS})(?:(?<half> and a half)|${REST})?`
+
+export function distanceOf(words: Groups): Distance | null {
+  const { amount = '', unit: unitName = '', half } = words
   const [, unit, size] = UNITS.find(([name]) => name.test(unitName)) ?? []
   if (!unit || !size) return null
-  const count = (amountOf(amount.toLowerCase()) + (half ? 0.5 : 0)) * size
+  const { minutes = words.glued, days, months } = words
+  const rest = Number(minutes ?? days ?? months ?? 0)
+  const count = (amountOf(amount.toLowerCase()) + (half ? 0.5 : 0)) * size + rest
   return unit === 'minute' || Number.isInteger(count) ? { unit, count: Math.round(count) } : null
 }
 

@@ -1,6 +1,6 @@
 import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
-import { MONTH, monthNumberOf, WEEKDAY } from '../dateWords'
+import { MONTH, monthNumberOf, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import type { DayReading } from './dayReading'
 import { lastDayOfMonth } from './distances'
@@ -9,13 +9,13 @@ import { comingWeekday } from './weekdays'
 const THE_MONTH = '(?<which>the|this|next) month'
 const OF_MONTH = `(?:${THE_MONTH}|${MONTH}(?:,? (?<year>20\\d\\d))?)`
 const DATE = '(?<date>3[01]|[12]\\d|[1-9])(?:st|nd|rd|th)'
-const PLACES = ['first', 'second', 'third', 'fourth']
-const PLACE = `(?<place>${PLACES.join('|')}|[1-4](?:st|nd|rd|th)|last)`
+const ORDINALS = ['first', 'second', 'third', 'fourth']
+const ORDINAL = `(?<place>${ORDINALS.join('|')}|[1-4](?:st|nd|rd|th)|last)`
 
 /** Days told by their place in a month. */
 export const MONTH_DAYS: DayReading[] = [
   [
-    `(?:the )?${PLACE} ${WEEKDAY} (?:of|in) ${OF_MONTH}`,
+    `(?:the )?${ORDINAL} ${WEEKDAY} (?:of|in) ${OF_MONTH}`,
     (words, today) => dayOfMonth(words, today, (month) => weekdayIn(month, words)),
   ],
   [`(?:the )?${DATE} (?:of )?${THE_MONTH}`, dateOfMonth],
@@ -44,7 +44,7 @@ function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => stri
 
 function weekdayIn(month: string, { weekday, place = '' }: Groups): string {
   if (/^last$/i.test(place)) return comingWeekday(weekday, shiftDay(lastDayOfMonth(month), -6))
-  const weeks = /^\d/.test(place) ? Number(place[0]) - 1 : PLACES.indexOf(place.toLowerCase())
+  const weeks = /^\d/.test(place) ? Number(place[0]) - 1 : ORDINALS.indexOf(place.toLowerCase())
   return shiftDay(comingWeekday(weekday, `${month}-01`), 7 * weeks)
 }
 

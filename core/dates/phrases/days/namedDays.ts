@@ -1,4 +1,4 @@
-import { WEEKDAY_NAMES } from '../dateWords'
+import { WEEKDAY_NAMES } from '../datePatterns'
 import { wordPattern } from '../wordPattern'
 import { CALENDAR_DATES } from './calendarDates'
 import type { NamedDays } from './dayReading'

@@ -1,5 +1,5 @@
 import { mondayOf, shiftDay } from '../../dayKeys'
-import { MONTH_NAMES, WEEKDAY } from '../dateWords'
+import { MONTH_NAMES, WEEKDAY } from '../datePatterns'
 import type { PartOfDay } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
 import type { DayReading, NamedDays } from './dayReading'
@@ -25,6 +25,8 @@ export const RELATIVE_DAYS: DayReading[] = [
 
   [`${WEEKDAY} (?:of )?next week`, weekdayNextWeek],
   [`next week (?:on )?${WEEKDAY}`, weekdayNextWeek],
+  [`${WEEKDAY} (?:of )?last week`, weekdayLastWeek],
+  [`last week (?:on )?${WEEKDAY}`, weekdayLastWeek],
   [
     `(?:the )?${WEEKDAY} after next`,
     ({ weekday }, today) => shiftDay(weekdayOfNextWeek(weekday, today), 7),
@@ -82,6 +84,10 @@ function away(words: Groups, today: string, sign: 1 | -1): NamedDays | string | 
 
 function weekdayNextWeek({ weekday }: Groups, today: string): string {
   return weekdayOfNextWeek(weekday, today)
+}
+
+function weekdayLastWeek({ weekday }: Groups, today: string): string {
+  return weekdayOfNextWeek(weekday, shiftDay(today, -14))
 }
 
 /** "Friday in 2 weeks", "2 weeks tomorrow"; "2 days today" says no day. */

@@ -1,5 +1,5 @@
 import { mondayOf, parseDayKey, shiftDay, weekdayColumn } from '../../dayKeys'
-import { weekdayIndexOf } from '../dateWords'
+import { weekdayIndexOf } from '../datePatterns'
 
 /** All Monday long, the coming Monday is today. */
 export function comingWeekday(weekday = '', today: string): string {

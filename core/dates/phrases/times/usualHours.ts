@@ -1,5 +1,5 @@
 import { MINUTES_PER_DAY } from '../../dayMinutes'
-import type { ClockWords } from './clockWords'
+import type { ClockPhrase } from './clockPhrase'
 
 export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
 
@@ -34,7 +34,7 @@ const CUE_DISTANCE = 80
 export type Minutes = [start: number, end: number | null]
 
 /** The minutes of a time or range that begins in the twelve hours from `earliest` on. */
-export function minutesOf({ first, second }: ClockWords, earliest: number): Minutes {
+export function minutesOf({ first, second }: ClockPhrase, earliest: number): Minutes {
   const start = startOf({ first, second }, earliest)
   if (!second) return [start, null]
   return [
@@ -44,7 +44,7 @@ export function minutesOf({ first, second }: ClockWords, earliest: number): Minu
 }
 
 function startOf(
-  { first, second }: Pick<ClockWords, 'first' | 'second'>,
+  { first, second }: Pick<ClockPhrase, 'first' | 'second'>,
   earliest: number,
 ): number {
   if (first.isExact) return first.minute

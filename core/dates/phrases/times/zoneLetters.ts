@@ -1,5 +1,5 @@
 // Places, not offsets: people go on writing EST in summer.
-const PLACES: Record<string, string> = {
+const ZONES: Record<string, string> = {
   UTC: 'UTC',
   GMT: 'UTC',
   BST: 'Europe/London',
@@ -19,11 +19,11 @@ const PLACES: Record<string, string> = {
   AEST: 'Australia/Sydney',
   AEDT: 'Australia/Sydney',
 }
-const LETTERS = new RegExp(`[ \\u00a0]?(${Object.keys(PLACES).join('|')})(?![\\w+-])`, 'y')
+const LETTERS = new RegExp(`[ \\u00a0]?(${Object.keys(ZONES).join('|')})(?![\\w+-])`, 'y')
 
 /** The zone that is named right behind a time: "3pm EST". */
 export function readZoneAt(text: string, start: number): { end: number; zone: string } | null {
   LETTERS.lastIndex = start
-  const zone = PLACES[LETTERS.exec(text)?.[1] ?? '']
+  const zone = ZONES[LETTERS.exec(text)?.[1] ?? '']
   return zone ? { end: LETTERS.lastIndex, zone } : null
 }

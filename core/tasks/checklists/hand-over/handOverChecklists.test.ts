@@ -1,5 +1,6 @@
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../../../ids/recordId'
 import { anchorize } from '../../blockAnchor'
 import { linesOf } from '../textLines'
 import type { HandOverRow } from './handOverRow'
@@ -153,7 +154,7 @@ test('a deleted task comes back with its line, unless the person deleted it', ()
 test('the nearest of several tasks with the same words is taken, the first on a tie', () => {
   const note = new TestNote('# Trip\n[ ] tent')
   const at = (anchorStart: number) => ({
-    parentId: 'Trip',
+    parentId: idFrom<ThingId>('Trip'),
     anchor: { ...anchorize('tent', 0, 4), anchorStart },
     values: { dueOn: `2026-10-${anchorStart}` },
   })
@@ -183,7 +184,7 @@ test('a task made before lines had keys follows its line to other words', () => 
 
 test('a second task for one line folds into the first, or stays with the line', () => {
   const second = (dueOn: string | null): Partial<HandOverRow> => ({
-    parentId: 'Trip',
+    parentId: idFrom('Trip'),
     name: 'tent',
     anchor: anchorize(TRIP, 11, 15),
     values: { dueOn },
@@ -206,7 +207,7 @@ test('a second task for one line folds into the first, or stays with the line', 
 test('of two tasks deleted with a line, the one with a day comes back with it', () => {
   const note = new TestNote(TRIP)
   const second = { ...note.row('tent'), values: { dueOn: '2026-10-01' } }
-  note.rows.push(testRow('dated', { ...second, id: 'dated' }))
+  note.rows.push(testRow('dated', { ...second, id: idFrom('dated') }))
   note.replace('[ ] tent\n', '')
   note.save()
   note.replace('[ ] tea', '[ ] tea\n[ ] tent')
@@ -219,7 +220,7 @@ test.each([
 ])('a second task for one list %s', (_case, dueOn, handedOver) => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('Trip', { values: { dueOn } })
-  note.change('map', { parentId: 'phone' })
+  note.change('map', { parentId: idFrom('phone') })
   const anchor = anchorize('# Trip', 2, 6)
   note.rows.push(testRow('phone', { name: 'Trip', anchor, values: { dueOn: '2026-10-01' } }))
   const { lists, removals } = note.handOver()

@@ -1,3 +1,4 @@
+import type { ThingId } from '../../../ids/recordId'
 import { groupBy } from '../../../values/groupBy'
 import { isChecklistLine } from '../boxLine'
 import { readHeading } from '../checklistHeading'
@@ -48,11 +49,11 @@ export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } |
  * under that one.
  */
 export type Removal =
-  | { why: 'second_row'; id: string; into: string; isTask: boolean; handOver?: Partial<Hold> }
-  | { why: 'line_gone'; id: string; isTask: boolean }
+  | { why: 'second_row'; id: ThingId; into: ThingId; isTask: boolean; handOver?: Partial<Hold> }
+  | { why: 'line_gone'; id: ThingId; isTask: boolean }
 
 /** The row's line now starts with another character. */
-export type KeyChange = { id: string; lineChar: string }
+export type KeyChange = { id: ThingId; lineChar: string }
 
 /** The decisions made so far, and what every pass asks of the new text and the rows. */
 export type HandOverState = ReturnType<typeof startHandOver>

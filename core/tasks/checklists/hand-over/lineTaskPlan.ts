@@ -1,3 +1,4 @@
+import type { ThingId } from '../../../ids/recordId'
 import type { BlockAnchor } from '../../blockAnchor'
 import type { TaskState } from '../../tickPlan'
 import type { KeyedLine } from '../keyedChecklist'
@@ -19,15 +20,15 @@ export type Share = {
 }
 
 export type NewLineTask = {
-  id: string
-  parentId: string | null
+  id: ThingId
+  parentId: ThingId | null
   name: string
   state: TaskState
   sortKey: string | null
-  place: LinePlace
+  spot: LineSpot
 }
 
-export type LinePlace = { anchor: BlockAnchor | null; lineChar: string | null }
+export type LineSpot = { anchor: BlockAnchor | null; lineChar: string | null }
 
 /** Fields without a value stay as they are. */
 export type LineTaskChange = {
@@ -35,14 +36,14 @@ export type LineTaskChange = {
   /** It was deleted with its line, which is back. */
   isBack?: true
   name?: string
-  parentId?: string
+  parentId?: ThingId
   sortKey?: string
-  place?: LinePlace
+  spot?: LineSpot
   state?: TaskState
 }
 
 /** A task that goes. `heir` is the other task of the same line, and gets what this one had. */
-export type LineTaskRemoval = { task: LineTask; heir?: { id: string; gets: Partial<Hold> } }
+export type LineTaskRemoval = { task: LineTask; heir?: { id: ThingId; gets: Partial<Hold> } }
 
 export type LineTaskPlan = {
   makes: NewLineTask[]

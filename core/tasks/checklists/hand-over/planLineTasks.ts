@@ -1,4 +1,5 @@
 import type * as Y from 'yjs'
+import type { NoteId } from '../../../ids/recordId'
 import { checklistNameFromTitle, parseChecklists } from '../checklists'
 import { keyedChecklist } from '../keyedChecklist'
 import { lineCharsOf, parseCharKey } from '../lineChars'
@@ -6,12 +7,12 @@ import { isListTask, isLive } from '../linkedTask'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
 import type { LineTask } from './lineTask'
 import type { LineTaskPlan, LineTaskRemoval, Share } from './lineTaskPlan'
-import { placeByText } from './placeByText'
+import { matchByText } from './matchByText'
 import { planList } from './planList'
 import { recordOfTasks } from './recordOfTasks'
 
 type Input = {
-  noteId: string
+  noteId: NoteId
   title: string | null
   body: Y.Text
   tasks: readonly LineTask[]
@@ -25,7 +26,7 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const { noteId, title, body, before, share } = input
   const content = body.toString()
   const { tasks, lost } = before
-    ? placeByText(input.tasks, { before: before.content, body })
+    ? matchByText(input.tasks, { before: before.content, body })
     : { tasks: input.tasks, lost: new Set<string>() }
   const nameBefore = before && checklistNameFromTitle(before.title, before.content)
   const chars = lineCharsOf(body)

@@ -1,3 +1,4 @@
+import type { NoteId, ThingId } from '../../../ids/recordId'
 import { anchorize, type BlockAnchor } from '../../blockAnchor'
 import { checklistTaskName, TASK_NAME_FALLBACK } from '../../taskName'
 import type { TaskState } from '../../tickPlan'
@@ -6,13 +7,13 @@ import { checklistLineTaskId, checklistListTaskId } from '../derivedTaskId'
 import type { KeyedChecklist, KeyedLine } from '../keyedChecklist'
 import { parseCharKey } from '../lineChars'
 import { nearestFirst } from '../linkedTask'
-import type { PlacedWords } from '../textLines'
+import type { LineWords } from '../textLines'
 import type { HandedLine, HandOver } from './handOverChecklists'
 import type { LineTask } from './lineTask'
 import type { LineTaskChange, LineTaskPlan, NewLineTask, Share } from './lineTaskPlan'
 
 type ListContext = {
-  noteId: string
+  noteId: NoteId
   content: string
   share: Share
   /** What lists without a heading were called. */
@@ -39,17 +40,17 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
   // The person deleted the task of a held list, which gets no other one.
   if (decision?.kind === 'held' || !(isRenamed || stretches.some(share.hasChanged))) return plan
 
-  const placed = lines.flatMap((line) => placeLine(line, context))
+  const planned = lines.flatMap((line) => planLine(line, context))
   const listId = kept?.id ?? freeId(checklistListTaskId, list.listKey, context)
-  if (listId === null || (!kept && placed.every(({ staysUnderItsTask }) => staysUnderItsTask))) {
+  if (listId === null || (!kept && planned.every(({ staysUnderItsTask }) => staysUnderItsTask))) {
     return plan
   }
   if (kept) plan.changes.push(changeOfList(handed, kept, context))
   else plan.makes.push(newListTask(listId, list, context))
 
-  const sortKeys = spaceSortKeys(placed.map(({ task }) => task?.sortKey ?? null))
-  for (const [place, line] of placed.entries()) {
-    const sortKey = sortKeys[place] ?? null
+  const sortKeys = spaceSortKeys(planned.map(({ task }) => task?.sortKey ?? null))
+  for (const [spot, line] of planned.entries()) {
+    const sortKey = sortKeys[spot] ?? null
     if (line.task) {
       const change = changeOfLine({ ...line, task: line.task }, { listId, sortKey }, context)
       plan.changes.push(change)
@@ -67,14 +68,14 @@ function changesSomething({ task: _, ...changes }: LineTaskChange): boolean {
 }
 
 /** A line with the task that it has, or gets if that is null. */
-type PlacedLine = {
+type PlannedLine = {
   entry: KeyedLine
   task: LineTask | null
   isBack: boolean
   staysUnderItsTask: boolean
 }
 
-function placeLine(handed: HandedLine, { byId, standing, share }: ListContext): PlacedLine[] {
+function planLine(handed: HandedLine, { byId, standing, share }: ListContext): PlannedLine[] {
   const { entry, match, leftToPerson, staysUnderItsTask } = handed
   const task = match && byId.get(match.row.id)
   const isBack = match?.how === 'revive'
@@ -107,7 +108,7 @@ function changeOfList(
     ...(isBack && { isBack }),
     ...(name !== null && { name }),
     ...((isBack || isReworded || task.lineChar !== listKey) && {
-      place: { anchor: heading && anchorOf(content, heading), lineChar: listKey },
+      spot: { anchor: heading && anchorOf(content, heading), lineChar: listKey },
     }),
   }
 }
@@ -124,10 +125,10 @@ function newListName(
   return isReworded || (list.heading === null && name === givenName) ? list.name : null
 }
 
-type LineSpot = { listId: string; sortKey: string | null }
+type LineSpot = { listId: ThingId; sortKey: string | null }
 
 function changeOfLine(
-  { entry, task, isBack, staysUnderItsTask }: PlacedLine & { task: LineTask },
+  { entry, task, isBack, staysUnderItsTask }: PlannedLine & { task: LineTask },
   { listId, sortKey }: LineSpot,
   { content, share }: ListContext,
 ): LineTaskChange {
@@ -143,25 +144,25 @@ function changeOfLine(
     ...(isReworded && name !== task.name && { name }),
     ...(!staysUnderItsTask && task.parentId !== listId && { parentId: listId }),
     ...(!staysUnderItsTask && sortKey !== null && sortKey !== task.sortKey && { sortKey }),
-    ...(hasMoved && { place: { anchor: anchorOf(content, line), lineChar: key } }),
+    ...(hasMoved && { spot: { anchor: anchorOf(content, line), lineChar: key } }),
     ...(state !== (task.state ?? 'open') && share.isTicked(entry) && { state }),
   }
 }
 
 function newListTask(
-  id: string,
+  id: ThingId,
   { name, heading, listKey, lines }: KeyedChecklist,
   { content }: ListContext,
 ) {
   const isDone = lines.every(({ line }) => line.ticked)
-  const place = { anchor: heading && anchorOf(content, heading), lineChar: listKey }
+  const spot = { anchor: heading && anchorOf(content, heading), lineChar: listKey }
   return {
     id,
     parentId: null,
     name,
     state: isDone ? 'done' : 'open',
     sortKey: null,
-    place,
+    spot,
   } as const
 }
 
@@ -173,8 +174,8 @@ function newLineTask(
   const { line, key } = entry
   const id = freeId(checklistLineTaskId, key, context)
   if (id === null) return []
-  const place = { anchor: anchorOf(context.content, line), lineChar: key }
-  return [{ id, parentId: listId, name: nameOfLine(line), state: stateOf(entry), sortKey, place }]
+  const spot = { anchor: anchorOf(context.content, line), lineChar: key }
+  return [{ id, parentId: listId, name: nameOfLine(line), state: stateOf(entry), sortKey, spot }]
 }
 
 /** Every device makes the task under the same id, also when the person deleted an earlier one. */
@@ -182,14 +183,14 @@ function freeId(
   idOf: typeof checklistLineTaskId,
   key: string | null,
   { noteId, byId }: ListContext,
-): string | null {
+): ThingId | null {
   const char = parseCharKey(key)
   if (!char) return null
   const id = idOf(noteId, char)
   return byId.has(id) ? idOf(`${noteId}:again`, char) : id
 }
 
-function nameOfLine({ words }: PlacedWords): string {
+function nameOfLine({ words }: LineWords): string {
   return checklistTaskName(words) ?? TASK_NAME_FALLBACK
 }
 
@@ -197,6 +198,6 @@ function stateOf({ line }: KeyedLine): TaskState {
   return line.ticked ? 'done' : 'open'
 }
 
-function anchorOf(content: string, { wordsStart, wordsEnd }: PlacedWords): BlockAnchor {
+function anchorOf(content: string, { wordsStart, wordsEnd }: LineWords): BlockAnchor {
   return anchorize(content, wordsStart, wordsEnd)
 }

@@ -12,15 +12,15 @@ export function recordOfTasks(
 ): ChecklistRecord {
   const live = tasks.filter((task) => isLive(task) && task.lineChar !== null)
   const charOf = new Map(live.map(({ id, lineChar }) => [id, lineChar]))
-  const placeOf = ({ anchor }: LineTask) => anchor?.anchorStart ?? 0
+  const startOf = ({ anchor }: LineTask) => anchor?.anchorStart ?? 0
   const known = live
     .filter((task) => !isListTask(task))
-    .sort((a, b) => placeOf(a) - placeOf(b))
+    .sort((a, b) => startOf(a) - startOf(b))
     .map(({ lineChar, anchor, state, parentId }) => ({
       char: lineChar ?? '',
       words: anchor?.anchorText ?? '',
       ticked: state === 'done',
-      list: charOf.get(parentId ?? '') ?? null,
+      list: (parentId && charOf.get(parentId)) ?? null,
     }))
   const knownChars = new Set(known.map(({ char }) => char))
   const withoutTask = lists.flatMap(({ lines, listKey }) =>

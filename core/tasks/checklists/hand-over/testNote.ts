@@ -1,8 +1,9 @@
 import * as Y from 'yjs'
+import { idFrom } from '../../../ids/recordId'
 import { anchorize } from '../../blockAnchor'
 import { type ChecklistRecord, checklistLinesOf } from '../checklistRecord'
 import { lineCharsOf, parseCharKey } from '../lineChars'
-import type { PlacedWords } from '../textLines'
+import type { LineWords } from '../textLines'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
 import type { HandOverRow } from './handOverRow'
 
@@ -79,10 +80,10 @@ export class TestNote {
       const shown = lines.filter(({ leftToPerson }) => !leftToPerson)
       if (task?.kind !== 'kept' && shown.length === 0) continue
       const listTask = this.row(task?.kind === 'kept' ? task.row.id : this.make(list.name))
-      this.place(listTask, list.heading, list.listKey)
+      this.link(listTask, list.heading, list.listKey)
       for (const { entry, match, staysUnderItsTask } of shown) {
         const row = this.row(match?.row.id ?? this.make(entry.line.words))
-        this.place(row, entry.line, entry.key)
+        this.link(row, entry.line, entry.key)
         if (!staysUnderItsTask) row.parentId = listTask.id
       }
     }
@@ -98,11 +99,11 @@ export class TestNote {
   private make(name: string): string {
     const namesakes = this.rows.filter((row) => row.id.split(' #')[0] === name).length
     const id = namesakes === 0 ? name : `${name} #${namesakes + 1}`
-    this.rows.push(testRow(id, { name, values: {} }))
+    this.rows.push(testRow(idFrom(id), { name, values: {} }))
     return id
   }
 
-  private place(row: HandOverRow, words: PlacedWords | null, lineChar: string | null) {
+  private link(row: HandOverRow, words: LineWords | null, lineChar: string | null) {
     const wasNamedAfterIt = row.anchor?.anchorText === row.name
     row.anchor = words && anchorize(this.text, words.wordsStart, words.wordsEnd)
     if (words && wasNamedAfterIt) row.name = words.words

@@ -10,7 +10,6 @@ import Animated, {
   useSharedValue,
 } from 'react-native-reanimated'
 import { useHeight } from '../../../../base/frame/chrome/useHeight'
-import { useBrowserBack } from '../../../../base/frame/navigation/useBrowserBack'
 import { BoxDim } from '../../quick-add/BoxDim'
 import type { ComposerView } from '../composerViews'
 import { NotePage } from '../NotePage'
@@ -36,18 +35,18 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   const titleId = useId()
   const reduced = useReducedMotion()
   const dock = useHeight()
-  const wordsTop = useSharedValue(0)
+  const textTop = useSharedValue(0)
   // Under the finger the sheet mustn't move by itself, though a title comes with the larger page.
-  const [wordsHeight, setWordsHeight] = useState(editor.wordsHeight)
-  if (isDocked && wordsHeight !== editor.wordsHeight) setWordsHeight(editor.wordsHeight)
+  const [textHeight, setTextHeight] = useState(editor.textHeight)
+  if (isDocked && textHeight !== editor.textHeight) setTextHeight(editor.textHeight)
 
   /** By a finger, which may still let it fall back: its scrolled words then have to be as they were. */
   const [isPulled, setPulled] = useState(false)
-  const heights = { wordsHeight, dockHeight: dock.height, pageWordsTop: wordsTop }
+  const heights = { textHeight: textHeight, dockHeight: dock.height, pageTextTop: textTop }
   const { room, frame, growth, visibleHeight } = useSheetFrame(heights)
   const sunk = useDerivedValue(() => slide.get() + (reduced ? 0 : RISE * (1 - presence.get())))
   const barOpacity = useDerivedValue(() => frame.get().barOpacity)
-  const dockPlace = useAnimatedStyle(() => {
+  const dockStyle = useAnimatedStyle(() => {
     const { dockTop, dockOpacity } = frame.get()
     return { opacity: dockOpacity, transform: [{ translateY: dockTop + sunk.get() }] }
   })
@@ -85,7 +84,6 @@ export function NoteComposerLayer({ composer, surface }: Props) {
     dispatch({ type: 'androidBack' })
     return true
   }
-  useBrowserBack({ enabled: followsFinger, onBack: goBack })
   return (
     <SheetModalContainer fade={presence} titleId={titleId} onBack={goBack} isLeaving={isLeaving}>
       {hasDim && <BoxDim onPress={() => dispatch({ type: 'dimTouch' })} />}
@@ -99,10 +97,10 @@ export function NoteComposerLayer({ composer, surface }: Props) {
             visibleHeight={isDocked || isPulled ? visibleHeight : null}
             band={!isPage && <SheetGrabBand onPress={growByTap} />}
           >
-            <NotePage composer={composer} presentation={{ wordsTop, barOpacity }} />
+            <NotePage composer={composer} presentation={{ textTop, barOpacity }} />
           </SheetPaper>
           {!isPage && (
-            <Animated.View {...dock.props} style={[styles.dock, dockPlace]}>
+            <Animated.View {...dock.props} style={[styles.dock, dockStyle]}>
               <SheetDockContent
                 {...composer.sheet}
                 draft={editor.text}

@@ -39,7 +39,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
   const isUntouchable = useDerivedValue(() => opacity.get() < 1)
   const surface = { view, shift, coveredFrom, opacity, isUntouchable, visibleHeight }
 
-  const place = useAnimatedStyle(() => {
+  const frameStyle = useAnimatedStyle(() => {
     const { top, growth } = frame.get()
     const side = margin * (1 - growth)
     return { left: side, right: side, transform: [{ translateY: top + sunk.get() }] }
@@ -63,7 +63,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
         sheet.shadow,
         { backgroundColor: sheet.backgroundColor },
         corners,
-        place,
+        frameStyle,
       ]}
     >
       <Animated.View style={[styles.fill, styles.cut, corners]}>

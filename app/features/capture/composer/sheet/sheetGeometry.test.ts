@@ -14,13 +14,13 @@ const phone: SheetRoom = {
   keyboardHeight: 336,
   keyboardProgress: 1,
   dockHeight: 52,
-  wordsHeight: 96,
-  pageWordsTop: 103,
+  textHeight: 96,
+  pageTextTop: 103,
 }
 
 test.each<[string, Partial<SheetRoom>, number]>([
   ['on the keyboard, as high as its words', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
-  ['at most half as high as the room', { wordsHeight: 900 }, 516 - (516 - 59) / 2],
+  ['at most half as high as the room', { textHeight: 900 }, 516 - (516 - 59) / 2],
   [
     'above what the phone keeps free',
     { keyboardHeight: 0, keyboardProgress: 0 },
@@ -38,7 +38,7 @@ test.each<[string, Partial<SheetRoom>, number]>([
 test('the same words are under the band of the sheet and under the bar of the page', () => {
   const restTop = sheetRestTop(phone)
   const sheet = sheetFrame(restTop, restTop, phone)
-  expect(phone.pageWordsTop + sheet.pageShift).toBe(restTop + SHEET_GRAB_BAND)
+  expect(phone.pageTextTop + sheet.pageShift).toBe(restTop + SHEET_GRAB_BAND)
   expect(sheet).toMatchObject({ dockOpacity: 1, barOpacity: 0, groundOpacity: 0 })
   expect(sheet.coveredFrom).toBe(516 - phone.dockHeight)
 

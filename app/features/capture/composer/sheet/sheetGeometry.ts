@@ -13,9 +13,9 @@ export type SheetRoom = {
   keyboardProgress: number
   /** Of the row under the words, with what it says. */
   dockHeight: number
-  wordsHeight: number
+  textHeight: number
   /** Where the words begin on the full page. */
-  pageWordsTop: number
+  pageTextTop: number
 }
 
 /** What each part of the sheet does on the way from the docked sheet (0) to the page (1). */
@@ -47,7 +47,7 @@ function dockBottom({ windowHeight, keyboardHeight, keyboardProgress, safeBottom
 }
 
 /** A docked sheet leaves half of the room to the screen behind it. What is left is for words. */
-export function mostWords(room: SheetRoom): number {
+export function mostText(room: SheetRoom): number {
   'worklet'
   const highest = (dockBottom(room) - room.safeTop) / 2
   return Math.max(0, highest - SHEET_GRAB_BAND - room.dockHeight)
@@ -56,8 +56,8 @@ export function mostWords(room: SheetRoom): number {
 /** The sheet is as high as its words, as far as there is room. */
 export function sheetRestTop(room: SheetRoom): number {
   'worklet'
-  const words = Math.min(room.wordsHeight, mostWords(room))
-  return dockBottom(room) - room.dockHeight - words - SHEET_GRAB_BAND
+  const text = Math.min(room.textHeight, mostText(room))
+  return dockBottom(room) - room.dockHeight - text - SHEET_GRAB_BAND
 }
 
 /** Where the sheet would lie if nobody wrote. */
@@ -79,7 +79,7 @@ export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
     growth,
     top,
     /** The words keep their place in the page, which slides up until they begin under the band. */
-    pageShift: top + (SHEET_GRAB_BAND - room.pageWordsTop) * (1 - growth),
+    pageShift: top + (SHEET_GRAB_BAND - room.pageTextTop) * (1 - growth),
     dockTop,
     dockOpacity,
     /** Words and dock never overlap: as the dock fades, the words come down to the window's foot. */

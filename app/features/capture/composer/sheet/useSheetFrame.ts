@@ -10,22 +10,22 @@ import {
 } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
-import { mostWords, type SheetRoom, sheetFrame, sheetRestTop } from './sheetGeometry'
+import { mostText, type SheetRoom, sheetFrame, sheetRestTop } from './sheetGeometry'
 
-type Heights = { wordsHeight: number; dockHeight: number; pageWordsTop: SharedValue<number> }
+type Heights = { textHeight: number; dockHeight: number; pageTextTop: SharedValue<number> }
 
 /** The least room for words, so that the sheet needn't grow with the first lines. */
-const EMPTY_WORDS = 96
+const EMPTY_TEXT = 96
 
 /** Keeps the sheet's looks in step with keyboard, words and finger. */
-export function useSheetFrame({ wordsHeight, dockHeight, pageWordsTop }: Heights) {
+export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) {
   const { height: windowHeight } = useWindowDimensions()
   const { top: safeTop, bottom: safeBottom } = useSafeAreaInsets()
   // In browsers the window itself ends where the keyboard begins.
   const keyboard = useReanimatedKeyboardAnimation()
   /** From the docked sheet (0) to the page (1); below 0 while it is pulled down. */
   const growth = useSharedValue(0)
-  const words = useSettling(Math.max(wordsHeight, EMPTY_WORDS))
+  const text = useSettling(Math.max(textHeight, EMPTY_TEXT))
   const dock = useSettling(dockHeight)
 
   const room = useDerivedValue<SheetRoom>(() => ({
@@ -35,8 +35,8 @@ export function useSheetFrame({ wordsHeight, dockHeight, pageWordsTop }: Heights
     keyboardHeight: -keyboard.height.get(),
     keyboardProgress: keyboard.progress.get(),
     dockHeight: dock.get(),
-    wordsHeight: words.get(),
-    pageWordsTop: pageWordsTop.get(),
+    textHeight: text.get(),
+    pageTextTop: pageTextTop.get(),
   }))
   const frame = useDerivedValue(() => {
     const restTop = sheetRestTop(room.get())
@@ -49,7 +49,7 @@ export function useSheetFrame({ wordsHeight, dockHeight, pageWordsTop }: Heights
       const { keyboardProgress } = room.get()
       // On its way, the keyboard would make the page measure itself anew on every frame.
       const isStill = keyboardProgress === 0 || keyboardProgress === 1
-      return isStill ? Math.round(mostWords(room.get())) : null
+      return isStill ? Math.round(mostText(room.get())) : null
     },
     (now, before) => {
       if (now !== null && now !== before) scheduleOnRN(setVisibleHeight, now)

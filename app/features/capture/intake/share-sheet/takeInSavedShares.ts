@@ -3,7 +3,7 @@ import {
   type SavedShare,
   takeInSavedShare,
 } from '@fendles/client/writes/shared-in/takeInSavedShare'
-import { idSchema } from '@fendles/core/ids/recordId'
+import { idFrom, noteIdSchema, type PersonId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
@@ -16,14 +16,14 @@ import type { SavedFile, ShareSheetPort } from '../../../../base/platform/shareS
 
 /** `share-extension/SaveShareController.swift` writes it. */
 const savedSchema = z.object({
-  id: idSchema,
-  person: z.string(),
+  id: noteIdSchema,
+  person: z.string().transform(idFrom<PersonId>),
   madeAt: timestampSchema,
   isUndone: z.boolean(),
   share: saveShareCaptureRequestSchema,
 })
 
-type Saved = SavedShare & { person: string; file: string }
+type Saved = SavedShare & { person: PersonId; file: string }
 
 const inTurn = createTurns()
 
@@ -62,7 +62,7 @@ export const removeSavedShares: ClosingStep = async (how) => {
   })
 }
 
-async function readSharesOf(person: string, sheet: ShareSheetPort): Promise<Saved[]> {
+async function readSharesOf(person: PersonId, sheet: ShareSheetPort): Promise<Saved[]> {
   const saved = (await sheet.readSaved()).flatMap(readShare)
   return saved.filter((share) => share.person === person)
 }

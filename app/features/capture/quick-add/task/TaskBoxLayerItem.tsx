@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -71,7 +72,7 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     const now = new Date()
     const { name, day } = read(latest.current, now)
     if (name === null) return box.comeBack()
-    let taskId: string
+    let taskId: ThingId
     try {
       taskId = await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
     } catch (error) {

@@ -1,21 +1,22 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import { askToRemindOfDays } from '../../../../parts/tasks/day/reminderPermission'
 import { afterCapture } from '../../saving/afterCapture'
 
-type NewTask = { name: string; day: LocalDay; zone: string; fendleId: string | null }
+type NewTask = { name: string; day: LocalDay; zone: string; fendleId: FendleId | null }
 
 /** Saves a task in a note of its own, which says nothing else. Gives its id. */
 export async function saveNewTask(
   client: LibraryClient,
   { name, day, zone, fendleId }: NewTask,
-): Promise<string> {
+): Promise<ThingId> {
   const startedAt = Date.now()
   const fendles = fendleId === null ? [] : [fendleId]
   const task = { name, day: { ...day, dueZone: null }, zone, fendles }
   const { noteId, taskId } = await client.write(addTask, task)
   if (day.dueOn !== null) void askToRemindOfDays()
-  await afterCapture(client, { kind: 'task', noteId, startedAt, words: { title: '', body: name } })
+  await afterCapture(client, { kind: 'task', noteId, startedAt, texts: { title: '', body: name } })
   return taskId
 }

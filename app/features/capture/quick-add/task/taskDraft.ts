@@ -1,7 +1,7 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
-import type { Run } from '../../../../base/dates/event-words/textRuns'
-import { taskDayWords } from '../../../../parts/tasks/day/taskDayWords'
+import type { Run } from '../../../../base/dates/event-phrases/textRuns'
+import { taskDayWording } from '../../../../parts/tasks/day/taskDayWording'
 import { readLineWhen } from '../../chips/lineWhen'
 
 export type TaskDraft = {
@@ -48,7 +48,7 @@ export function readDraft(
   return {
     lit: when?.runs ?? [],
     day: { dueOn: day.dueOn, dueTime: day.dueTime },
-    dayLabel: taskDayWords(day, dayKeyInZone(now, zone)),
+    dayLabel: taskDayWording(day, dayKeyInZone(now, zone)),
     name: text.trim() || null,
   }
 }

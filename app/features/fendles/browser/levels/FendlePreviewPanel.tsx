@@ -44,7 +44,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
     <View testID={`fendle-preview-${id}`} style={[paint.surface, styles.panel, style]}>
       <View style={[styles.top, { borderColor: paint.line }]}>
         <Way
-          words={notes}
+          wording={notes}
           label={`Open ${name}, ${notes}`}
           paint={paint}
           onPress={() => actions.onOpenContents(id)}
@@ -83,7 +83,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
       {(children.length > 0 || !isInboxFendle(fendle)) && (
         <View style={[styles.bottom, { borderColor: paint.line }]}>
           <Way
-            words={children.length > 0 ? count(children.length, 'fendle') : 'Add fendles'}
+            wording={children.length > 0 ? count(children.length, 'fendle') : 'Add fendles'}
             label={`Look inside ${name}`}
             paint={paint}
             onPress={() => actions.onExplore(id)}
@@ -94,13 +94,13 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
   )
 }
 
-type WayProps = { words: string; label: string; paint: PanelPaint; onPress(): void }
+type WayProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
-function Way({ words, label, paint, onPress }: WayProps) {
+function Way({ wording, label, paint, onPress }: WayProps) {
   return (
     <PlainPressable target="row" aria-label={label} onPress={onPress} style={styles.way}>
       <AppText type="subhead" color={paint.ink} numberOfLines={1} style={styles.wayWords}>
-        {words}
+        {wording}
       </AppText>
       <CaretRightIcon color={paint.secondary} size={icon.caret} />
     </PlainPressable>

@@ -26,7 +26,7 @@ export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props)
           onPress={onToggleEmptyFold}
           style={styles.row}
         >
-          <FooterWords text={emptyFold.isOpen ? 'Hide empty ones' : empty} />
+          <FooterText text={emptyFold.isOpen ? 'Hide empty ones' : empty} />
         </PlainPressable>
       )}
       {level.query.trim() === '' && (
@@ -39,7 +39,7 @@ export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props)
             style={styles.row}
           >
             <CapturePlusIcon color={color.secondary} size={icon.row} />
-            <FooterWords text="New fendle" />
+            <FooterText text="New fendle" />
           </PlainPressable>
         </>
       )}
@@ -47,7 +47,7 @@ export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props)
   )
 }
 
-function FooterWords({ text }: { text: string }) {
+function FooterText({ text }: { text: string }) {
   return (
     <AppText
       color={useTheme().color.secondary}

@@ -13,7 +13,7 @@ import { LevelFooter } from './LevelFooter'
 
 /** One column, for large text: the selected row has what it holds below itself. */
 export function LevelWithPreview(props: LevelPaneProps) {
-  const { level, selectedId, columns, scrollPlace, isInteractive, onScrolled } = props
+  const { level, selectedId, columns, scrollAnchor, isInteractive, onScrolled } = props
   const { rows, matchPaths } = level
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
@@ -21,7 +21,7 @@ export function LevelWithPreview(props: LevelPaneProps) {
   const list = useRef<FlashListRef<Fendle>>(null)
   const isReduced = useReducedMotion()
 
-  const keepPlace = () => {
+  const keepScroll = () => {
     const scrolled = list.current?.getAbsoluteLastScrollOffset()
     const first = list.current?.getFirstVisibleIndex()
     if (!isInteractive || scrolled === undefined || first === undefined) return
@@ -31,7 +31,7 @@ export function LevelWithPreview(props: LevelPaneProps) {
       anchorOffset: Math.max(0, scrolled - top),
     })
   }
-  useScrollEnd(keepPlace)
+  useScrollEnd(keepScroll)
 
   const shownId = useRef(selectedId)
   const bringToFront = useEffectEvent((id: string | null) => {
@@ -43,20 +43,20 @@ export function LevelWithPreview(props: LevelPaneProps) {
     if (shownId.current !== selectedId) bringToFront(selectedId)
     shownId.current = selectedId
   }, [selectedId])
-  const isAtTop = scrollPlace.anchorId === null
+  const isAtTop = scrollAnchor.anchorId === null
   useEffect(() => {
     if (isAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [isAtTop])
-  const anchorAt = rows.findIndex(({ id }) => id === scrollPlace.anchorId)
+  const anchorAt = rows.findIndex(({ id }) => id === scrollAnchor.anchorId)
   return (
     <FlashList
       ref={list}
       data={rows}
       keyExtractor={({ id }) => id}
       initialScrollIndex={anchorAt === -1 ? undefined : anchorAt}
-      initialScrollIndexParams={{ viewOffset: scrollPlace.anchorOffset }}
-      onMomentumScrollEnd={keepPlace}
-      onScrollEndDrag={keepPlace}
+      initialScrollIndexParams={{ viewOffset: scrollAnchor.anchorOffset }}
+      onMomentumScrollEnd={keepScroll}
+      onScrollEndDrag={keepScroll}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{ paddingBottom: bottom }}
       renderItem={({ item }) => (

@@ -1,4 +1,5 @@
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
@@ -17,7 +18,7 @@ import type { PanelPaint } from './panelPaint'
 const MOST_NOTES = 6
 
 type Props = {
-  fendleId: string
+  fendleId: FendleId
   paint: PanelPaint
   /** Fendles stand over the notes. */
   hasFendles: boolean
@@ -57,12 +58,12 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
 }
 
 function NotesFailed({ paint, onRetry }: { paint: PanelPaint; onRetry(): void }) {
-  const words = failure({ verb: 'read', object: 'its notes' })
+  const wording = failure({ verb: 'read', object: 'its notes' })
   return (
     <PanelRow
-      title={words}
+      title={wording}
       meta="Try again"
-      label={`${words}. Try again`}
+      label={`${wording}. Try again`}
       paint={paint}
       onPress={onRetry}
     />

@@ -1,4 +1,4 @@
-import { numberWords } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { FendlesIcon, type Glyph, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -28,7 +28,7 @@ function Metric({ glyph: Drawing, figure }: { glyph: Glyph; figure: number }) {
     <View style={styles.metric}>
       <Drawing color={secondary} size={icon.caret} />
       <AppText type="footnote" color={secondary} style={styles.figure}>
-        {numberWords(figure)}
+        {numberWording(figure)}
       </AppText>
     </View>
   )

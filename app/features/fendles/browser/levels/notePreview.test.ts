@@ -1,10 +1,11 @@
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { notePreview } from './notePreview'
 
 const NOW = new Date('2026-03-02T12:00:00Z')
 const soup: FendlePreviewNote = {
-  id: 'soup',
+  id: idFrom('soup'),
   title: 'Tomato soup',
   content: 'With basil',
   sourceUrl: null,

@@ -1,5 +1,6 @@
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
 import { capturedToken } from '@fendles/core/dates/dayWording'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { urlHost } from '@fendles/core/links/webAddress'
@@ -7,7 +8,7 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
 
 export type NotePreview = {
-  noteId: string
+  noteId: NoteId
   title: string
   /** What the note is about: the glyph before its title. */
   kind: Kind

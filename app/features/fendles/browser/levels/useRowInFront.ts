@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { haptic } from '@fendles/design/motion/haptics'
 import type { FlashListRef } from '@shopify/flash-list'
 import { startTransition, useEffect, useEffectEvent, useRef } from 'react'
@@ -37,32 +38,32 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
   const tapped = useRef<string>(null)
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isReduced = useReducedMotion()
-  const selectedPlace = rows.findIndex(({ id }) => id === selectedId) * pitch
+  const selectedRowOffset = rows.findIndex(({ id }) => id === selectedId) * pitch
 
   const select = (id: string) => {
     if (id === selectedId || !isInteractive) return
     // Drawing another preview mustn't hold up the list.
     startTransition(() => props.onFocusSelect(id))
   }
-  const moveTo = (place: number, { glides }: { glides: boolean }) => {
-    const way = Math.abs(offset.current - place)
-    if (place < 0 || way < 1) return
+  const moveTo = (rowOffset: number, { glides }: { glides: boolean }) => {
+    const way = Math.abs(offset.current - rowOffset)
+    if (rowOffset < 0 || way < 1) return
     isByHand.current = false
     const isNear = way <= FARTHEST_GLIDE * pitch
-    list.current?.scrollToOffset({ offset: place, animated: glides && isNear && !isReduced })
+    list.current?.scrollToOffset({ offset: rowOffset, animated: glides && isNear && !isReduced })
   }
-  const rowAt = (place: number) => rows[rowInFront(place, { pitch, count: rows.length })]
+  const rowAt = (rowOffset: number) => rows[rowInFront(rowOffset, { pitch, count: rows.length })]
 
-  const bringToFront = useEffectEvent((id: string | null, place: number) => {
+  const bringToFront = useEffectEvent((id: string | null, rowOffset: number) => {
     // The finger that has selected it is still on its way.
     if (isByHand.current && passing.current === id) return
     passing.current = id
     // What was just made or found is in front at once: a list that glides by itself takes the next
     // button from under the finger.
-    moveTo(place, { glides: tapped.current === id })
+    moveTo(rowOffset, { glides: tapped.current === id })
     tapped.current = null
   })
-  useEffect(() => bringToFront(selectedId, selectedPlace), [selectedId, selectedPlace])
+  useEffect(() => bringToFront(selectedId, selectedRowOffset), [selectedId, selectedRowOffset])
   useEffect(() => () => clearTimeout(pause.current), [])
 
   const onHand = () => {
@@ -84,7 +85,7 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
     if (!isByHand.current || !row) {
       // Rows that came or went have moved the list. Otherwise it was a screen reader, which needs no
       // row in front and must find its own where it is.
-      if (!isAligned) moveTo(selectedPlace, { glides: false })
+      if (!isAligned) moveTo(selectedRowOffset, { glides: false })
       return
     }
     isByHand.current = false
@@ -98,7 +99,7 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
   }
   useScrollEnd(onRest)
   useScrollHand(onHand)
-  const onTap = (id: string) => {
+  const onTap = (id: FendleId) => {
     tapped.current = id
     props.onSelectFendle(id)
   }
@@ -109,7 +110,7 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
       onScroll,
       // A list that is still too short for the place of its last row stops before it.
       onContentSizeChange: () => {
-        if (!isByHand.current) moveTo(selectedPlace, { glides: false })
+        if (!isByHand.current) moveTo(selectedRowOffset, { glides: false })
       },
       onScrollBeginDrag: onHand,
       onScrollEndDrag: ({ nativeEvent }: ScrollEvent) => {

@@ -1,6 +1,7 @@
 import { AppText } from '@fendles/design'
+import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useFendleTree, usePinned } from '../../../../parts/fendles/fendleReads'
 import { PinnedCard } from './PinnedCard'
 import { pinnedCardView } from './pinnedCardView'
@@ -15,17 +16,12 @@ export function PinnedRow() {
       <AppText type="footnote" role="heading" aria-level={2} style={styles.title}>
         Pinned
       </AppText>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.cards}
-      >
+      <SideStrip keyboardShouldPersistTaps="handled" contentContainerStyle={styles.cards}>
         {pins.map((pin) => {
           const card = pinnedCardView(pin, tree)
           return <PinnedCard key={`${card.kind}:${card.id}`} card={card} />
         })}
-      </ScrollView>
+      </SideStrip>
     </View>
   )
 }

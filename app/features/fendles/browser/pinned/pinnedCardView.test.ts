@@ -1,12 +1,13 @@
 import type { PinEntry } from '@fendles/client/reads/pins'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'
 import { expect, test } from 'vitest'
 import type { Fendle } from '../../../../parts/fendles/fendleReads'
 import { pinnedCardView } from './pinnedCardView'
 
 const trips: Fendle = {
-  id: 'trips',
+  id: idFrom('trips'),
   name: 'Trips',
   parentId: null,
   description: null,
@@ -15,7 +16,10 @@ const trips: Fendle = {
   sortOrder: 0,
   pinnedAt: null,
 }
-const tree = buildFendleTree([trips, { ...trips, id: 'japan', parentId: 'trips', color: null }])
+const tree = buildFendleTree([
+  trips,
+  { ...trips, id: idFrom('japan'), parentId: idFrom('trips'), color: null },
+])
 const pinnedAt = '2026-03-01T09:00:00Z'
 const note = { kind: 'note', noteId: 'a', title: 'Hotels', content: '', pinnedAt } as const
 

@@ -21,6 +21,6 @@ export function pinnedCardView(pin: PinEntry, tree: FendleTree<Fendle>): PinnedC
     return { kind: 'fendle', id: fendleId, title: name, pigment, label: `Pinned fendle, ${name}` }
   }
   const title = resolveDisplayTitle(pin).text
-  const place = pin.fendleName === null ? '' : `, in ${pin.fendleName}`
-  return { kind: 'note', id: pin.noteId, title, pigment, label: `Pinned note, ${title}${place}` }
+  const inFendle = pin.fendleName === null ? '' : `, in ${pin.fendleName}`
+  return { kind: 'note', id: pin.noteId, title, pigment, label: `Pinned note, ${title}${inFendle}` }
 }

@@ -35,7 +35,7 @@ export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ..
     <PeekRow>
       <HoldMenu label={label} actions={menu}>
         <View style={styles.row}>
-          <RowWords {...row} label={label} hasMenu={menu !== noMenu} />
+          <RowText {...row} label={label} hasMenu={menu !== noMenu} />
           {trailing && <View style={styles.trailing}>{trailing}</View>}
         </View>
         {foot}
@@ -47,12 +47,12 @@ export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ..
 
 const noMenu = () => []
 
-type WordsProps = Pick<Props, 'label' | 'lead' | 'children' | 'onPress' | 'testID'> & {
+type TextProps = Pick<Props, 'label' | 'lead' | 'children' | 'onPress' | 'testID'> & {
   /** Else a long press is like any other. */
   hasMenu: boolean
 }
 
-function RowWords({ label, lead, children, onPress, testID, hasMenu }: WordsProps) {
+function RowText({ label, lead, children, onPress, testID, hasMenu }: TextProps) {
   const heldPress = useHeldPress()
   if (!onPress && !hasMenu) {
     return (

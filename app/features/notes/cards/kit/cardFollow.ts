@@ -12,7 +12,7 @@ const READING_MS = 4000
 /** A scroll of our own takes less. */
 const OWN_SCROLL_MS = 700
 /** How far down the card a line then stands that was out of sight. */
-const PLACE = 0.3
+const SHARE_ABOVE = 0.3
 const LINE_HEIGHT = 28
 
 type Options = {
@@ -43,7 +43,7 @@ export function useCardFollow({ scroll, page, hidden, card }: Options): Follow {
     const room = seen.height - hidden
     const isInSight = line >= 0 && line + LINE_HEIGHT <= room
     if (isInSight || now - movedAt.current < READING_MS) return
-    ours.current = { offset: Math.max(0, offset + line - room * PLACE), scrolledAt: now }
+    ours.current = { offset: Math.max(0, offset + line - room * SHARE_ABOVE), scrolledAt: now }
     scroll.current?.scrollTo({ y: ours.current.offset, animated: true })
   }
 }

@@ -1,11 +1,12 @@
 import { AppText } from '@fendles/design'
+import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useFrames } from '@fendles/design/tabs/useFrames'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, size, space } from '@fendles/design/tokens'
 import { type Ref, useEffect, useRef, useState } from 'react'
-import { type HostInstance, ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native'
+import { type HostInstance, type ScrollViewInstance, StyleSheet } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import type { NoteCardTab } from '../noteCardTabs'
 
@@ -32,10 +33,8 @@ export function RailTabs({ tabs, page, position, onPress }: Props) {
     isPlaced.current = true
   }, [shown, width])
   return (
-    <ScrollView
+    <SideStrip
       ref={row}
-      horizontal
-      showsHorizontalScrollIndicator={false}
       role="tablist"
       onLayout={({ nativeEvent }) => {
         setWidth(nativeEvent.layout.width)
@@ -55,7 +54,7 @@ export function RailTabs({ tabs, page, position, onPress }: Props) {
           onPress={() => onPress(index)}
         />
       ))}
-    </ScrollView>
+    </SideStrip>
   )
 }
 

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { peekHeight, railRests } from './railRests'
 
 /** Words that still aren't there by then keep the cards waiting no longer. */
-const WORDS_LIMIT_MS = 3000
+const TEXT_LIMIT_MS = 3000
 /** The rail's rows tell their heights one after another. */
 const STANDS_STILL_MS = 60
 
@@ -13,13 +13,13 @@ type Options = {
   pageHeight: number
   barHeight: number
   /** Null until the note's words are drawn. */
-  wordsHeight: number | null
+  textHeight: number | null
 }
 
 export type Rail = ReturnType<typeof useRail>
 
 /** Where the rail of a note rests, and where it is on its way. */
-export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
+export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const { bottom } = useSafeAreaInsets()
   const [rest, setRest] = useState(0)
   /** 0 while there is no rail. */
@@ -32,13 +32,13 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
 
   const [isLate, setLate] = useState(false)
   useEffect(() => {
-    const timer = setTimeout(setLate, WORDS_LIMIT_MS, true)
+    const timer = setTimeout(setLate, TEXT_LIMIT_MS, true)
     return () => clearTimeout(timer)
   }, [])
 
   const foot = Math.max(bottom, space.s2)
   const withPeek = handleHeight + peekHeight(Object.values(rowEnds)) + foot
-  const isPaperFull = wordsHeight === null || barHeight + wordsHeight + withPeek > pageHeight
+  const isPaperFull = textHeight === null || barHeight + textHeight + withPeek > pageHeight
   // Over a long note only the tabs stay in sight.
   const restingHeight = isPaperFull ? handleHeight + foot : withPeek
   const heights = railRests({ pageHeight, barHeight, restingHeight })
@@ -63,7 +63,7 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
     position,
     restingTop,
     /** The words come first, and the cards aren't read before. */
-    isWanted: pageHeight > 0 && (wordsHeight !== null || isLate),
+    isWanted: pageHeight > 0 && (textHeight !== null || isLate),
     /** It has found its place. Seen sooner, it would move by itself. */
     isPlaced,
     setHandleHeight,

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
@@ -7,8 +8,8 @@ import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
 import { useToday } from '../../../../base/dates/useToday'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
-import { RelatedPlaceholder } from './RelatedPlaceholder'
 import { RelatedRow } from './RelatedRow'
+import { RelatedPlaceholder } from './RelatedSkeleton'
 import { RELATED_FAILED } from './relatedTab'
 import { useNoteRelated } from './useNoteRelated'
 import { useRelatedActions } from './useRelatedActions'
@@ -16,7 +17,7 @@ import { useRelatedActions } from './useRelatedActions'
 const MOST_ROWS = 5
 
 /** The notes that belong with one, and why. */
-export function RelatedCard({ noteId }: { noteId: string }) {
+export function RelatedCard({ noteId }: { noteId: NoteId }) {
   const { data: notes, isError, refetch } = useNoteRelated(noteId)
   const { shown, seeAll } = useCappedRows(notes, MOST_ROWS)
   const actions = useRelatedActions(noteId)

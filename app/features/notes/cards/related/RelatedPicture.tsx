@@ -4,7 +4,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
-import { tileWords } from './tileWords'
+import { tileText } from './tileText'
 
 /** The picture of a note's page, or else its first words, as small as on a sheet seen from afar. */
 export function RelatedPicture({ note }: { note: RelatedNote }) {
@@ -22,7 +22,7 @@ export function RelatedPicture({ note }: { note: RelatedNote }) {
         />
       ) : (
         <AppText type="caption" allowFontScaling={false} numberOfLines={4} style={styles.words}>
-          {tileWords(note)}
+          {tileText(note)}
         </AppText>
       )}
     </View>

@@ -1,10 +1,11 @@
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { relatedReason } from './relatedReason'
-import { tileWords, withHyphenPoints } from './tileWords'
+import { tileText, withHyphenPoints } from './tileText'
 
 const note: RelatedNote = {
-  id: 'a',
+  id: idFrom('a'),
   title: null,
   content: '',
   sourceUrl: null,
@@ -49,7 +50,7 @@ test.each([
   ['whole words', { content: 'Plum tree. '.repeat(9) }, 'Plum tree. '.repeat(5).concat('Plum')],
   ['the page’s name for a bare link', bareLink(), 'Night trains'],
 ])('a tile shows %s', (_what, changes, words) => {
-  expect(tileWords({ ...note, ...changes })).toBe(words)
+  expect(tileText({ ...note, ...changes })).toBe(words)
 })
 
 function bareLink(): Partial<RelatedNote> {

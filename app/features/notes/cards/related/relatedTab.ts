@@ -1,5 +1,5 @@
 import { failure } from '@fendles/core/wording/failure'
-import { cardTabWords } from '../noteCardKinds'
+import { cardTabWording } from '../noteCardKinds'
 
 export const RELATED_FAILED = failure({ verb: 'load', object: 'related notes' })
 
@@ -11,8 +11,8 @@ export type RelatedState = {
 }
 
 /** What the tab of the card says; null for a note without one. */
-export function relatedTabWords({ count, isError, isWorking }: RelatedState): string | null {
-  if (count > 0) return cardTabWords('related', count)
+export function relatedTabWording({ count, isError, isWorking }: RelatedState): string | null {
+  if (count > 0) return cardTabWording('related', count)
   if (isError) return RELATED_FAILED
   return isWorking ? 'Finding related' : null
 }

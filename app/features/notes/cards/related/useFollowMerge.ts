@@ -1,10 +1,11 @@
 import { noteMergedIntoRead } from '@fendles/client/reads/mergedNotes'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { router, useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { useRead } from '../../../../base/library/useRead'
 
 /** The page of a note that became part of another goes there, on whichever device that was done. */
-export function useFollowMerge(noteId: string): void {
+export function useFollowMerge(noteId: NoteId): void {
   const { data } = useRead(noteMergedIntoRead(noteId))
   const keptId = data[0]?.id
   // A page that lies under others would replace the topmost one.

@@ -3,9 +3,10 @@ import {
   relatedNoteOf,
   relatedNotesRead,
 } from '@fendles/client/reads/relatedNotes'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { type ReadResult, useRead } from '../../../../base/library/useRead'
 
 /** The notes that belong with one, the surest first. */
-export function useNoteRelated(noteId: string): ReadResult<RelatedNote[]> {
+export function useNoteRelated(noteId: NoteId): ReadResult<RelatedNote[]> {
   return useRead(relatedNotesRead(noteId), (rows) => rows.map(relatedNoteOf))
 }

@@ -1,6 +1,7 @@
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
@@ -19,11 +20,11 @@ import { mergeQuestion } from './mergeQuestion'
 export type RelatedActions = ReturnType<typeof useRelatedActions>
 
 /** What a person does to a note and one that belongs with it. */
-export function useRelatedActions(noteId: string) {
+export function useRelatedActions(noteId: NoteId) {
   const client = useClient()
   const [mergingId, setMergingId] = useState<string | null>(null)
 
-  function setPair(otherNoteId: string, kind: 'linked' | 'not_related', did: string) {
+  function setPair(otherNoteId: NoteId, kind: 'linked' | 'not_related', did: string) {
     void changeWithUndo({
       change: () => client.write(setNotePair, { noteId, otherNoteId, kind }),
       undo: (change) => client.write(undoNotePair, change),
@@ -32,7 +33,7 @@ export function useRelatedActions(noteId: string) {
     })
   }
 
-  function unlink(otherNoteId: string) {
+  function unlink(otherNoteId: NoteId) {
     void changeWithUndo({
       change: () => client.write(clearNotePair, { noteId, otherNoteId, kind: 'linked' }),
       undo: async (change) => change && client.write(undoNotePair, change),
@@ -96,12 +97,12 @@ const WHY_NOT_IN_STEP = {
 }
 
 function mergeFailure(error: unknown): string {
-  const words = { verb: 'merge', object: 'these notes' }
+  const wording = { verb: 'merge', object: 'these notes' }
   if (error instanceof NotInStepError) {
-    return failure({ ...words, still: WHY_NOT_IN_STEP[error.why] })
+    return failure({ ...wording, still: WHY_NOT_IN_STEP[error.why] })
   }
   if (error instanceof MergeGoneError) {
-    return failure({ ...words, still: 'the suggestion is gone' })
+    return failure({ ...wording, still: 'the suggestion is gone' })
   }
-  return failure(words)
+  return failure(wording)
 }

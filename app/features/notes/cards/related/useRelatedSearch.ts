@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useQuery } from '@tanstack/react-query'
 import { api } from '../../../../base/api/api'
 import { useAiConsent } from '../../../../base/person/aiConsent'
@@ -10,7 +11,7 @@ const MOST_ANSWERS = 6
  * Has the server look for related notes where a note has none, and tells whether it still does. What
  * it finds comes with the library.
  */
-export function useRelatedSearch(noteId: string, { hasNone }: { hasNone: boolean }): boolean {
+export function useRelatedSearch(noteId: NoteId, { hasNone }: { hasNone: boolean }): boolean {
   const isAiOff = useAiConsent() === 'off'
   const { data: isLooking = false, isError } = useQuery({
     queryKey: ['related', noteId],

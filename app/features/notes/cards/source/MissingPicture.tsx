@@ -15,7 +15,7 @@ type Props = {
 /** Stands where a picture can't be drawn, so that the others keep their numbers. */
 export function MissingPicture({ link, site }: Props) {
   const { secondary, wellDeep } = useTheme().color
-  const words = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`
+  const wording = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`
   return (
     <PlainPressable
       target="row"
@@ -26,7 +26,7 @@ export function MissingPicture({ link, site }: Props) {
     >
       <ImageSourceIcon color={secondary} size={icon.row} />
       <AppText type="footnote" color={secondary} style={styles.words}>
-        {words}
+        {wording}
       </AppText>
       {link !== null && <OpenLinkIcon color={secondary} size={icon.mark} />}
     </PlainPressable>

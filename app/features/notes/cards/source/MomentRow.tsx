@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { MarkedRow } from './MarkedRow'
 
 type Props = {
-  words: string
+  text: string
   speaker?: string | null
   startSec: number | null
   /** The last moment of its list. */
@@ -16,7 +16,7 @@ type Props = {
 }
 
 /** What is said or shown at a moment of the source, which a tap plays. */
-export function MomentRow({ words, speaker = null, startSec, endSec, onSeek, menu }: Props) {
+export function MomentRow({ text, speaker = null, startSec, endSec, onSeek, menu }: Props) {
   const { accent, secondary } = useTheme().color
   const canSeek = startSec !== null && onSeek !== null
   return (
@@ -24,7 +24,7 @@ export function MomentRow({ words, speaker = null, startSec, endSec, onSeek, men
       mark={startSec === null ? '' : formatClock(startSec)}
       widestMark={formatClock(endSec)}
       markColor={canSeek ? accent : secondary}
-      label={startSec === null ? words : `${words}, ${spokenMoment(startSec)}`}
+      label={startSec === null ? text : `${text}, ${spokenMoment(startSec)}`}
       menu={menu}
       onPress={canSeek ? () => onSeek(startSec) : undefined}
       last
@@ -34,7 +34,7 @@ export function MomentRow({ words, speaker = null, startSec, endSec, onSeek, men
           {speaker}
         </AppText>
       )}
-      <AppText type="callout">{words}</AppText>
+      <AppText type="callout">{text}</AppText>
     </MarkedRow>
   )
 }

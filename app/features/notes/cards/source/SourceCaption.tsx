@@ -6,7 +6,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { sourceTitle } from './sourceWords'
+import { sourceTitle } from './sourceWording'
 
 const FOLDED_LENGTH = 240
 

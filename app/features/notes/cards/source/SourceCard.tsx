@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
@@ -8,7 +9,7 @@ import { useAddToNote } from '../../additions/useAddToNote'
 import { CardPill } from '../kit/CardPill'
 import { PeekRow } from '../kit/PeekRow'
 import type { NoteCardProps } from '../noteCardProps'
-import { PictureWordsList } from './PictureWordsList'
+import { PictureTextList } from './PictureTextList'
 import { SourceCaption } from './SourceCaption'
 import { SourceHeader } from './SourceHeader'
 import { SourceMedia } from './SourceMedia'
@@ -16,11 +17,11 @@ import { SourceSummary } from './SourceSummary'
 import { SourceTranscript } from './SourceTranscript'
 import {
   sourceByline,
-  sourceFailureWords,
+  sourceFailureWording,
   sourcePartialLine,
   sourceReadingLine,
   sourceTitle,
-} from './sourceWords'
+} from './sourceWording'
 import { useNoteSource } from './useNoteSource'
 import { useRetrySource } from './useRetrySource'
 import { useSourcePlayer } from './useSourcePlayer'
@@ -31,7 +32,7 @@ export function SourceCard({ noteId }: NoteCardProps) {
   return source && <CardOfSource noteId={noteId} source={source} />
 }
 
-type Props = { noteId: string; source: NoteSource }
+type Props = { noteId: NoteId; source: NoteSource }
 
 function CardOfSource({ noteId, source }: Props) {
   const { isAsking, isReadAgain, retry } = useRetrySource(noteId, source.updatedAt)
@@ -39,13 +40,13 @@ function CardOfSource({ noteId, source }: Props) {
     return <SourceHeader source={source} title={sourceReadingLine(source)} isWorking />
   }
   if (source.readStatus !== 'failed') return <ReadSource noteId={noteId} source={source} />
-  const { headline, reason } = sourceFailureWords(source)
+  const { headline, reason } = sourceFailureWording(source)
   return (
     <>
       <SourceHeader source={source} title={headline} line={reason} />
       <PeekRow>
         <View style={styles.retry}>
-          <CardPill label={ACTION.tryAgain} busy={isAsking} onPress={() => void retry()} />
+          <CardPill label={ACTION.tryAgain} busy={isAsking} onPress={() => retry()} />
         </View>
       </PeekRow>
     </>
@@ -56,7 +57,7 @@ function ReadSource({ noteId, source }: Props) {
   const { secondary } = useTheme().color
   const player = useSourcePlayer(source)
   const addToNote = useAddToNote(noteId)
-  const add = (markdown: string) => void addToNote(markdown)
+  const add = (markdown: string) => addToNote(markdown)
   const { transcript, summary, imageText, media } = source
   const partialLine = sourcePartialLine(source)
   return (
@@ -80,7 +81,7 @@ function ReadSource({ noteId, source }: Props) {
           onAdd={add}
         />
       )}
-      <PictureWordsList imageText={imageText} media={media} onAdd={add} />
+      <PictureTextList imageText={imageText} media={media} onAdd={add} />
     </>
   )
 }

@@ -11,7 +11,7 @@ import { openerFor } from '../../../../base/links/linkOpener'
 import { openLink } from '../../../../base/links/openLink'
 import { CardRow } from '../kit/CardRow'
 import { sourceGlyph } from './sourceGlyph'
-import { sourceChipLabel } from './sourceWords'
+import { sourceChipLabel } from './sourceWording'
 
 type Props = {
   source: NoteSource

@@ -22,14 +22,14 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
   const [openedAt, setOpenedAt] = useState<number | null>(null)
   if (plan.length === 0) return null
   const site = sourceTabLabel(source)
-  const place = (at: number) => `${at + 1} of ${plan.length}`
+  const counter = (at: number) => `${at + 1} of ${plan.length}`
   return (
     <View style={styles.media}>
       {plan.map((block, at) => (
         <View key={block.key} style={styles.block}>
           <Block
             block={block}
-            label={plan.length > 1 ? `Picture ${place(at)}` : 'Picture'}
+            label={plan.length > 1 ? `Picture ${counter(at)}` : 'Picture'}
             site={site}
             player={player}
             onFailed={markFailed}

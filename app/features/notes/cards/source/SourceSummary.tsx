@@ -5,7 +5,7 @@ import { SparklesIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { keyPointWords } from '../../additions/addedWords'
+import { keyPointText } from '../../additions/addedText'
 import { PlusButton } from '../kit/PlusButton'
 import { MarkedRow } from './MarkedRow'
 import { momentToKeep } from './sourcePlayback'
@@ -50,7 +50,7 @@ export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
               <PlusButton
                 label={`Add “${text}” to the note`}
                 onPress={() =>
-                  onAdd(keyPointWords(text, canSeek ? momentToKeep(url, startSec) : null))
+                  onAdd(keyPointText(text, canSeek ? momentToKeep(url, startSec) : null))
                 }
               />
             }

@@ -1,13 +1,14 @@
 import type { SourceTranscript as Transcript } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { LongRows } from '@fendles/design/lists/LongRows'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { quoteWords } from '../../additions/addedWords'
+import { quoteText } from '../../additions/addedText'
 import { CardPill } from '../kit/CardPill'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { MomentRow } from './MomentRow'
@@ -38,7 +39,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
 
   function quote(text: string, startSec: number | null): HoldMenuAction[] {
     const moment = seek && momentToKeep(url, startSec)
-    const add = () => onAdd(quoteWords(text, moment))
+    const add = () => onAdd(quoteText(text, moment))
     return [{ label: 'Add to note', glyph: CapturePlusIcon, onPress: add }]
   }
 
@@ -57,7 +58,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
         return (
           <MomentRow
             key={key}
-            words={text}
+            text={text}
             speaker={speaker}
             startSec={startSec}
             endSec={endSec}
@@ -73,7 +74,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
     <>
       {chapters.length > 0 && <SectionLabel label="Chapters" />}
       {chapters.map(({ index, title, startSec }) => (
-        <MomentRow key={index} words={title} startSec={startSec} endSec={endSec} onSeek={seek} />
+        <MomentRow key={index} text={title} startSec={startSec} endSec={endSec} onSeek={seek} />
       ))}
       {view && (
         <>
@@ -91,7 +92,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
               />
             </View>
           )}
-          {view.blocks.map(row)}
+          <LongRows key={String(isTranslated)} rows={view.blocks} renderRow={row} />
           {view.isFolded && (
             <SeeAllRow
               label="Show the full transcript"

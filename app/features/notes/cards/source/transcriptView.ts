@@ -90,7 +90,7 @@ export function transcriptView(
     speakerId = row.speakerId ?? speakerId
     shownWords += wordCount(row.text)
   }
-  const languageSwitch = translation && languageSwitchWords(transcript, isTranslated)
+  const languageSwitch = translation && languageSwitchWording(transcript, isTranslated)
   return { blocks, languageSwitch, stopsLine, isFolded }
 }
 
@@ -143,7 +143,7 @@ function translationOf({ translation, paragraphs }: SourceTranscript): string[] 
   return isUsable ? translation.paragraphs.map(({ text }) => text.trim()) : null
 }
 
-function languageSwitchWords({ translation }: SourceTranscript, isTranslated: boolean): string {
+function languageSwitchWording({ translation }: SourceTranscript, isTranslated: boolean): string {
   if (isTranslated) return 'Show original'
   const language = languageName(translation?.language ?? null)
   return language === null ? 'Show translation' : `Show in ${language}`

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
@@ -7,7 +8,7 @@ import { showMessage } from '../../../../base/frame/appMessage'
 import { showAiOffMessage } from '../../../../base/person/aiOffMessage'
 
 /** Has the server read a source again. `updatedAt` tells when the new reading has come. */
-export function useRetrySource(noteId: string, updatedAt: string) {
+export function useRetrySource(noteId: NoteId, updatedAt: string) {
   const [isAsking, setAsking] = useState(false)
   const [retriedReading, setRetriedReading] = useState<string | null>(null)
 

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -5,7 +6,7 @@ import { layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { TaskOnNote } from './noteTaskRows'
 
-type DatedTask = { id: string; title: string }
+type DatedTask = { id: ThingId; title: string }
 
 type Props = {
   tasks: readonly TaskOnNote[]
@@ -25,22 +26,30 @@ export function DateQuestion({ tasks, onAnswer }: Props) {
         {tasks.map(({ row: { task, title } }) => (
           <Choice
             key={task.id}
-            words={title}
+            wording={title}
             spoken={`The date is for ${title}`}
             onPress={() => onAnswer({ id: task.id, title })}
           />
         ))}
-        <Choice words="None" spoken="None of these tasks" onPress={() => onAnswer(null)} />
+        <Choice wording="None" spoken="None of these tasks" onPress={() => onAnswer(null)} />
       </View>
     </View>
   )
 }
 
-function Choice({ words, spoken, onPress }: { words: string; spoken: string; onPress(): void }) {
+function Choice({
+  wording,
+  spoken,
+  onPress,
+}: {
+  wording: string
+  spoken: string
+  onPress(): void
+}) {
   return (
     <PlainPressable target="chip" aria-label={spoken} onPress={onPress} style={styles.choice}>
       <AppText type="subhead" color={useTheme().color.accent} numberOfLines={1}>
-        {words}
+        {wording}
       </AppText>
     </PlainPressable>
   )

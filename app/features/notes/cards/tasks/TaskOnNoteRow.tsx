@@ -21,9 +21,9 @@ type Props = Pick<NoteCardProps, 'onShowInNote'> & {
 
 /** A task of the note, with the way to its words. */
 export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
-  const { row, place, canReset } = task
+  const { row, range, canReset } = task
   const isUnfolded = useIsUnfolded(row.task.id)
-  const show = place && onShowInNote && (() => onShowInNote(place))
+  const show = range && onShowInNote && (() => onShowInNote(range))
   return (
     <View style={styles.row}>
       <TaskRow

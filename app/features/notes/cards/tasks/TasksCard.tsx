@@ -63,9 +63,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
         ),
       )}
       {seeAll && <SeeAllRow {...seeAll} />}
-      {offered.length > 0 && (
-        <MakeCheckboxes onPress={() => void actions.makeCheckboxes(offered)} />
-      )}
+      {offered.length > 0 && <MakeCheckboxes onPress={() => actions.makeCheckboxes(offered)} />}
       <AddTaskLine label="Add a task" onAdd={actions.add} last testID="add-note-task" />
     </>
   )

@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { wholeLineOf } from '@fendles/core/tasks/checklists/checkboxInserts'
 import { readHeading } from '@fendles/core/tasks/checklists/checklistHeading'
 import { parseChecklists } from '@fendles/core/tasks/checklists/checklists'
@@ -13,11 +14,11 @@ type Note = { title: string | null; noteContent: string }
 export function checkboxOffer(
   { title, noteContent }: Note,
   openTasks: readonly TaskOnNote[],
-): string[] {
+): ThingId[] {
   if (parseChecklists(noteContent, title).length > 0) return []
   const byLine = new Map<number, TaskOnNote>()
   for (const task of openTasks) {
-    const line = task.place && wholeLineOf(noteContent, task.place)
+    const line = task.range && wholeLineOf(noteContent, task.range)
     if (line && !byLine.has(line.start)) byLine.set(line.start, task)
   }
   const tasks = [...byLine.values()]

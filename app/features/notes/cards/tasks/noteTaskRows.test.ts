@@ -1,4 +1,5 @@
 import type { NotePreview } from '@fendles/client/reads/noteReads'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import type { SubtaskReadRow, TaskRow } from '@fendles/core/tasks/taskRow'
@@ -33,7 +34,7 @@ const subNote = (title: string, status = 'open') =>
 /** A task that the app found in the text, which is where its name stands. */
 const found = (text: string, name: string, values: Partial<TaskRow> = {}) => {
   const start = text.indexOf(name)
-  return taskRow(name, {
+  return taskRow(idFrom(name), {
     origin: 'found',
     ...anchorize(text, start, start + name.length),
     ...values,
@@ -74,7 +75,7 @@ test('a task is found in the note as long as its words stand there', () => {
   const text = 'Call Ana\n- [x] Fish'
   const tasks = [found('So: Call Ana', 'Call Ana'), found('Sweep', 'Sweep'), taskRow('Market')]
   const rows = onNote({ tasks, checklists, noteContent: text })
-  expect(rows.map(({ place }) => place && text.slice(place.start, place.end))).toEqual([
+  expect(rows.map(({ range }) => range && text.slice(range.start, range.end))).toEqual([
     'Call Ana',
     null,
     'Fish',
@@ -113,6 +114,6 @@ test('a checklist is all that a note has to do', () => {
   const line = { parentTaskId: 'Party', text: 'Cake', inNote: 1, state: 'open' }
   const checklists = checklistsFromRead([line as SubtaskReadRow])
   const only = (...names: string[]) =>
-    onlyListOf(rowsOf({ tasks: names.map((name) => taskRow(name)), checklists }))
+    onlyListOf(rowsOf({ tasks: names.map((name) => taskRow(idFrom(name))), checklists }))
   expect([only('Party'), only('Party', 'Sweep'), only('Sweep')]).toEqual(['Party', null, null])
 })

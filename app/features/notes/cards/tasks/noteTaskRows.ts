@@ -1,6 +1,7 @@
 import type { NotePreview } from '@fendles/client/reads/noteReads'
-import { doneWords } from '@fendles/core/dates/dayWording'
+import { doneWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
@@ -9,8 +10,8 @@ import { type Checklists, checklistLines } from '@fendles/core/tasks/checklists/
 import { type ListRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import { byKey } from '@fendles/core/tasks/lists/taskOrder'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
-import { type RowWords, rowDayWords } from '@fendles/core/tasks/rowDayWording'
-import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { isStaleFind } from '@fendles/core/tasks/staleFind'
 import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -22,17 +23,17 @@ export type TaskOnNote = {
   kind: 'task'
   row: ListRow
   /** Where the note's words speak of it; null where they don't, or not any more. */
-  place: TextPlace | null
+  range: CharRange | null
   /** Boxes of its checklist are ticked, and can be opened again all at once. */
   canReset: boolean
 }
 
 export type SubNoteRow = {
   kind: 'note'
-  noteId: string
+  noteId: NoteId
   title: string
   done: boolean
-  right: RowWords | null
+  right: RowWording | null
 }
 
 type OfNote = {
@@ -49,8 +50,8 @@ type OfNote = {
 export function noteTaskRows({ tasks, subNotes, ...about }: OfNote): NoteTaskRow[] {
   const { zone } = about
   const rows = [
-    ...tasks.map((task) => ({ ...placeAmongOpen(task, zone), row: taskOnNote(task, about) })),
-    ...subNotes.map((note) => ({ ...NO_PLACE, row: subNoteRow(note, about) })),
+    ...tasks.map((task) => ({ ...orderAmongOpen(task, zone), row: taskOnNote(task, about) })),
+    ...subNotes.map((note) => ({ ...LAST, row: subNoteRow(note, about) })),
   ]
   const open = rows.filter(({ row }) => !isDone(row))
   open.sort((a, b) => byKey(a.sortKey, b.sortKey) || Math.sign(a.order - b.order) || 0)
@@ -68,10 +69,10 @@ export function onlyListOf(rows: readonly NoteTaskRow[]): string | null {
   return isList ? row.row.task.id : null
 }
 
-const NO_PLACE = { sortKey: null, order: Number.MAX_VALUE }
+const LAST = { sortKey: null, order: Number.MAX_VALUE }
 
-function placeAmongOpen(task: TaskRow, zone: string) {
-  return { sortKey: task.sortKey, order: livedDayOf(task, zone)?.order ?? NO_PLACE.order }
+function orderAmongOpen(task: TaskRow, zone: string) {
+  return { sortKey: task.sortKey, order: livedDayOf(task, zone)?.order ?? LAST.order }
 }
 
 type About = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
@@ -83,30 +84,32 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About
   const done = task.state === 'done'
   const day = done ? null : livedDayOf(task, zone)
   // On a narrow phone, a checklist that says how far it is has no room to say when it was done.
-  const doneWhen = subtasks.length > 0 ? null : quiet(doneWords(task.stateAt, now, zone))
+  const doneWhen = subtasks.length > 0 ? null : quiet(doneWording(task.stateAt, now, zone))
   const row = listRow(done ? 'done' : 'noDate', task, {
     dayKey: day?.key,
-    right: done ? doneWhen : day && openDayWords(task, rowDayWords(day, todayKey)),
+    right: done ? doneWhen : day && openDayWording(task, rowDayWording(day, todayKey)),
     underNote: true,
   })
   return {
     kind: 'task',
     row: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, tz: zone }) },
-    place: placeOfTask(task, noteContent, hasBoxes),
+    range: rangeOfTask(task, noteContent, hasBoxes),
     canReset: hasBoxes && (done || subtasks.some(({ state }) => state === 'done')),
   }
 }
 
 /** What was found with a day long past was never late. */
-function openDayWords(task: TaskRow, words: RowWords | null): RowWords | null {
-  return words && isStaleFind(task, { createdAt: task.noteCreatedAt }) ? quiet(words.text) : words
+function openDayWording(task: TaskRow, wording: RowWording | null): RowWording | null {
+  return wording && isStaleFind(task, { createdAt: task.noteCreatedAt })
+    ? quiet(wording.text)
+    : wording
 }
 
-function quiet(text: string): RowWords {
+function quiet(text: string): RowWording {
   return { text, tone: 'quiet' }
 }
 
-function placeOfTask(task: TaskRow, text: string, hasBoxes: boolean): TextPlace | null {
+function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange | null {
   const anchor = readAnchor(task)
   if (anchor) {
     const { start, end, state } = resolveBlockAnchor(text, anchor)
@@ -120,13 +123,13 @@ function placeOfTask(task: TaskRow, text: string, hasBoxes: boolean): TextPlace 
 function subNoteRow(note: NotePreview, { now, zone }: About): SubNoteRow {
   const done = note.status === 'done'
   const day = livedDayOf(dayFromOldFields(note, zone), zone)
-  const dayWords = day && rowDayWords(day, dayKeyInZone(now, zone))
-  const words = done ? doneWords(null, now, zone) : dayWords?.text
+  const dayWording = day && rowDayWording(day, dayKeyInZone(now, zone))
+  const wording = done ? doneWording(null, now, zone) : dayWording?.text
   return {
     kind: 'note',
     noteId: note.id,
     title: displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) }),
     done,
-    right: words ? quiet(words) : null,
+    right: wording ? quiet(wording) : null,
   }
 }

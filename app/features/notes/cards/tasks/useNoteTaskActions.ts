@@ -9,6 +9,7 @@ import {
 import { addTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { setSubNoteDone } from '@fendles/client/writes/tasks/setSubNoteDone'
 import { resetChecklistTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -20,7 +21,7 @@ import { showTick } from '../../../../parts/tasks/freshTicks'
 import { unfold } from '../../../../parts/tasks/unfolded'
 
 /** What can be done with the tasks of a note, but for what every list of tasks does. */
-export function useNoteTaskActions(noteId: string) {
+export function useNoteTaskActions(noteId: NoteId) {
   const client = useClient()
   const zone = useActiveTimezone()
 
@@ -36,7 +37,7 @@ export function useNoteTaskActions(noteId: string) {
     },
 
     /** Opens a checklist again, with all its lines. */
-    async reset({ id, text }: { id: string; text: string }): Promise<void> {
+    async reset({ id, text }: { id: ThingId; text: string }): Promise<void> {
       const resetting = client.write(resetChecklistTask, id)
       const failed = failure({ verb: 'reset', object: 'this list' })
       if (!(await tellFailure(resetting, failed))) return
@@ -49,7 +50,7 @@ export function useNoteTaskActions(noteId: string) {
       })
     },
 
-    async tickSubNote(subNoteId: string, done: boolean): Promise<void> {
+    async tickSubNote(subNoteId: NoteId, done: boolean): Promise<void> {
       const shown = showTick(subNoteId, done)
       const isSaved = await tellFailure(client.write(setSubNoteDone, subNoteId, { done }))
       if (isSaved) shown.settle()
@@ -57,7 +58,7 @@ export function useNoteTaskActions(noteId: string) {
     },
 
     /** The note's own date goes to this task, or to none. */
-    async giveDate(task: { id: string; title: string } | null): Promise<void> {
+    async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
       await changeWithUndo({
         change: () =>
           client.write(answerNoteDateQuestion, { noteId, taskId: task?.id ?? null, zone }),
@@ -66,7 +67,7 @@ export function useNoteTaskActions(noteId: string) {
       })
     },
 
-    async makeCheckboxes(taskIds: readonly string[]): Promise<void> {
+    async makeCheckboxes(taskIds: readonly ThingId[]): Promise<void> {
       const made = await changeWithUndo({
         change: () => client.write(makeCheckboxes, { noteId, taskIds }),
         async undo(boxes) {

@@ -48,12 +48,12 @@ function Cover({ view, onAction }: Pick<Props, 'onAction'> & { view: ThingView }
   const { tap, menu } = thingActions(view)
   return (
     <HoldMenu label={view.spoken} actions={() => thingMenu(view, menu, onAction)}>
-      <CoverWords view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
+      <CoverText view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
     </HoldMenu>
   )
 }
 
-function CoverWords({ view, onPress }: { view: ThingView; onPress?(): void }) {
+function CoverText({ view, onPress }: { view: ThingView; onPress?(): void }) {
   const { secondary } = useTheme().color
   const { thing, title, line, spoken } = view
   return (

@@ -40,5 +40,5 @@ export function MentionedCard(props: NoteCardProps) {
 }
 
 function spokenMention({ thing: { saved }, title }: ThingView): string {
-  return saved ? `${libraryKinds[saved.kind].words.label}, ${title}` : title
+  return saved ? `${libraryKinds[saved.kind].wording.label}, ${title}` : title
 }

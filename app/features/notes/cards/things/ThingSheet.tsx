@@ -34,7 +34,7 @@ export function ThingSheet({ view, onAction, onClose }: Props) {
         <SheetShell label={shown.title} testID="thing-sheet">
           <Preview view={shown} />
           {shown.url !== null && <Row title="Open" onPress={choose('open')} />}
-          {shown.place !== null && <Row title="Show in note" onPress={choose('show')} />}
+          {shown.range !== null && <Row title="Show in note" onPress={choose('show')} />}
           <Row title="Remove from this note" titleColor={danger} onPress={choose('remove')} last />
         </SheetShell>
       )}
@@ -48,7 +48,7 @@ function Preview({ view: { thing, title, line } }: { view: ThingView }) {
   const { data: counts } = useRead(saved && thingNoteCountRead(saved.thingId))
   const notes = counts[0]?.notes ?? 0
   const meta = joined([
-    saved && libraryKinds[saved.kind].words.label,
+    saved && libraryKinds[saved.kind].wording.label,
     notes > 1 && `In ${count(notes, 'note')}`,
   ])
   return (

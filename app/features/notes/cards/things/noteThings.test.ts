@@ -1,25 +1,26 @@
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { describe, expect, test } from 'vitest'
 import { noteThings } from './noteThings'
 import { otherCardLabel } from './otherCardLabel'
-import { placeInNote } from './placeInNote'
+import { rangeInNote } from './rangeInNote'
 import { namedThing, savedThing } from './testThings'
 
 test('a named thing and the saved one that it became are one', () => {
-  const thingId = 'thing'
+  const thingId = idFrom<ThingId>('thing')
   const things = noteThings(
     [
       namedThing({ id: 'book', kind: 'website', thingId }),
-      namedThing({ id: 'removed', verdict: 'removed', thingId: 'linked again' }),
+      namedThing({ id: 'removed', verdict: 'removed', thingId: idFrom('linked again') }),
       namedThing({ id: 'paper', kind: 'paper' }),
-      namedThing({ id: 'task', thingId: 'task' }),
-      namedThing({ id: 'video', kind: 'video', thingId: 'page' }),
+      namedThing({ id: 'task', thingId: idFrom('task') }),
+      namedThing({ id: 'video', kind: 'video', thingId: idFrom('page') }),
     ],
     [
       savedThing('book'),
-      savedThing('person', {}, { thingId: 'linked again' }),
-      savedThing('task', {}, { thingId: 'task' }),
-      savedThing('website', {}, { thingId: 'page' }),
+      savedThing('person', {}, { thingId: idFrom('linked again') }),
+      savedThing('task', {}, { thingId: idFrom('task') }),
+      savedThing('website', {}, { thingId: idFrom('page') }),
     ],
   )
   expect(things.map(({ key, cardKind, saved }) => [key, cardKind, saved?.thingId])).toEqual([
@@ -42,30 +43,30 @@ test('the tab of other things counts each sort', () => {
 
 describe('where a note speaks of a thing', () => {
   const text = 'We saw İzmir, Solaris (1972) and Dune.'
-  const place = (words: string) => ({
+  const rangeOf = (words: string) => ({
     start: text.indexOf(words),
     end: text.indexOf(words) + words.length,
   })
   const solaris = { charStart: 14, charEnd: 21 }
   const link = (words: string) => {
     const { link } = savedThing('book')
-    const { start, end } = place(words)
+    const { start, end } = rangeOf(words)
     return savedThing('book', {}, { link: { ...link, ...anchorize(text, start, end) } })
   }
 
   test.each([
-    ['its span', namedThing({ at: solaris }), null, place('Solaris')],
-    ['moved words', namedThing({ at: { charStart: 0, charEnd: 7 } }), null, place('Solaris')],
+    ['its span', namedThing({ at: solaris }), null, rangeOf('Solaris')],
+    ['moved words', namedThing({ at: { charStart: 0, charEnd: 7 } }), null, rangeOf('Solaris')],
     [
       'moved words with signs',
       namedThing({ saidAs: 'solaris (1972)', at: solaris }),
       null,
-      place('Solaris (1972)'),
+      rangeOf('Solaris (1972)'),
     ],
     ['words that have gone', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
     ['no span', namedThing(), null, null],
-    ['the anchor of its link', namedThing({ at: solaris }), link('Dune'), place('Dune')],
+    ['the anchor of its link', namedThing({ at: solaris }), link('Dune'), rangeOf('Dune')],
   ])('by %s', (_, named, saved, found) => {
-    expect(placeInNote(text, { key: '', cardKind: 'book', named, saved })).toEqual(found)
+    expect(rangeInNote(text, { key: '', cardKind: 'book', named, saved })).toEqual(found)
   })
 })

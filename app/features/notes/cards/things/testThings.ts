@@ -1,6 +1,7 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 
@@ -13,7 +14,7 @@ export const FILM_PAGE = 'https://www.films.example/solaris'
 export function namedThing(given: Partial<NamedThing> = {}): NamedThing {
   return {
     id: 'named',
-    noteId: 'note',
+    noteId: idFrom('note'),
     thingId: null,
     saidAs: ' solaris ',
     kind: 'film_show',
@@ -37,7 +38,7 @@ export function savedThing(
   given: Partial<NoteContextThing> = {},
 ): NoteContextThing {
   return {
-    thingId: 'thing',
+    thingId: idFrom('thing'),
     name: 'Dune',
     kind,
     nameStatus: 'auto',

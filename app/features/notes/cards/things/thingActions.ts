@@ -42,7 +42,7 @@ function trailingOf({ state, waitsForAi, special, isSure }: ThingView): Offered[
   return state === 'none' ? 'search' : null
 }
 
-function menuOf({ state, special, url, isWritten, place, thing }: ThingView): MenuAction[] {
+function menuOf({ state, special, url, isWritten, range, thing }: ThingView): MenuAction[] {
   const isMatched = state === 'found' || state === 'possible'
   const isWifi = special?.kind === 'wifi'
   const isPage = thing.named !== null && special === null && url !== null
@@ -55,7 +55,7 @@ function menuOf({ state, special, url, isWritten, place, thing }: ThingView): Me
     ['copy', isWifi ? special.password !== null : url !== null],
     ['confirm', isPage && state === 'possible'],
     ['reject', isPage && !isWritten],
-    ['show', place !== null],
+    ['show', range !== null],
     ['remove', true],
   ]
   return offers.filter(([, isOffered]) => isOffered).map(([action]) => action)

@@ -5,10 +5,10 @@ import { isoInstant } from '@fendles/core/dates/isoInstant'
 import { dayKeyInZone, isDayKey } from '@fendles/core/dates/zones'
 import { type EventTimes, NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { urlHost } from '@fendles/core/links/webAddress'
-import { priceWords } from '@fendles/core/things/priceWording'
+import { priceWording } from '@fendles/core/things/priceWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { spanOfEvent } from '../../../../base/dates/eventSpan'
-import { chipDayWords, chipWords, timeRowWords } from '../../../../base/dates/whenWords'
+import { chipDayWording, chipWording, timeRowWording } from '../../../../base/dates/whenWording'
 
 /** When and where the words are read. */
 export type Moment = { now: Date; zone: string }
@@ -40,7 +40,7 @@ function factsOf(
       return [attributes.servings && `Serves ${attributes.servings}`]
     case 'product': {
       const { brand, model, price } = attributes
-      return [brand, model, price && priceWords(price)]
+      return [brand, model, price && priceWording(price)]
     }
     case 'article_paper':
       return [attributes.authors?.[0] ?? attributes.publisher]
@@ -57,7 +57,7 @@ function factsOf(
     case 'website':
       return [urlHost(attributes.url)]
     case 'event':
-      return [eventWords(event, moment), venue?.name ?? attributes.venueName]
+      return [eventWording(event, moment), venue?.name ?? attributes.venueName]
     case 'place':
       return [formattedAddress]
     default:
@@ -69,27 +69,27 @@ function factsOf(
 export function pageFacts({ match, kind }: NamedThing, moment: Moment): string | null {
   const { price, startsAt, venue } = match?.facts ?? {}
   if (kind === 'app' && price) {
-    return joined([price.amount === 0 ? 'Free' : priceWords(price), match?.creator])
+    return joined([price.amount === 0 ? 'Free' : priceWording(price), match?.creator])
   }
-  return kind === 'event' ? joined([startsAt && statedWords(startsAt, moment), venue]) : null
+  return kind === 'event' ? joined([startsAt && statedWording(startsAt, moment), venue]) : null
 }
 
 /** A page states a day, or a time that may lack its zone. */
-function statedWords(startsAt: string, moment: Moment): string | null {
+function statedWording(startsAt: string, moment: Moment): string | null {
   const { now, zone } = moment
-  if (isDayKey(startsAt)) return chipDayWords(startsAt, dayKeyInZone(now, zone))
+  if (isDayKey(startsAt)) return chipDayWording(startsAt, dayKeyInZone(now, zone))
   const instant = isoInstant(startsAt, zone)
   if (instant === null) return null
-  return eventWords({ ...NO_EVENT_COLUMNS, startsAt: new Date(instant).toISOString() }, moment)
+  return eventWording({ ...NO_EVENT_COLUMNS, startsAt: new Date(instant).toISOString() }, moment)
 }
 
-function eventWords(event: EventTimes, { now, zone }: Moment): string | null {
+function eventWording(event: EventTimes, { now, zone }: Moment): string | null {
   const when = spanOfEvent(event, zone)
   if (!when) return null
   const today = dayKeyInZone(now, zone)
   const { span, openEnded } = when
-  if (!openEnded) return chipWords(span, today)
-  return `${chipDayWords(span.startDay, today)}, ${timeRowWords(span, today, true)}`
+  if (!openEnded) return chipWording(span, today)
+  return `${chipDayWording(span.startDay, today)}, ${timeRowWording(span, today, true)}`
 }
 
 function dayOf(date: string | undefined, { now, zone }: Moment): string | null {

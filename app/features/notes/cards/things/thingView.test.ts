@@ -40,7 +40,7 @@ test.each<Row>([
       state: 'possible',
       line: { lead: 'Possible match', text: 'films.example' },
       spoken: 'Possible match: Solaris, films.example',
-      addedWords: `[Solaris](${url})`,
+      addedText: `[Solaris](${url})`,
       isSure: false,
     },
   ],
@@ -177,7 +177,7 @@ test.each([
   expect(view).toMatchObject({
     title: 'Dune',
     line: facts(text),
-    addedWords: 'Dune',
+    addedText: 'Dune',
     isSure: false,
   })
 })

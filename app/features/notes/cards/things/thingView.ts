@@ -3,14 +3,14 @@ import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { usableLink } from '@fendles/core/named-things/usableLink'
-import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
-import { lineText, markdownLink, textNodes } from '../../additions/addedWords'
-import { namedThingWords } from '../../additions/namedThingWords'
+import { lineText, markdownLink, textNodes } from '../../additions/addedText'
+import { namedThingText } from '../../additions/namedThingText'
 import type { ThingCardKind } from '../noteCardKinds'
 import type { NoteThing } from './noteThings'
-import { placeInNote } from './placeInNote'
+import { rangeInNote } from './rangeInNote'
 import { joined, type Moment, pageFacts, thingFacts } from './thingFacts'
 import {
   foundUrl,
@@ -36,12 +36,12 @@ export type ThingView = {
   /** What "Open" opens: a page, a number or an address to write to. */
   url: string | null
   /** What "Add to note" writes. */
-  addedWords: string
+  addedText: string
   /** That is a link which was found or confirmed, so it is offered in plain sight. */
   isSure: boolean
   /** The note itself says the link, so there is no other one to look for. */
   isWritten: boolean
-  place: TextPlace | null
+  range: CharRange | null
   /** What a screen reader says for the row. */
   spoken: string
 }
@@ -85,10 +85,10 @@ function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingCont
     mention: null,
     special: null,
     url,
-    addedWords: url ? markdownLink(saved.name, url) : lineText(textNodes(saved.name)),
+    addedText: url ? markdownLink(saved.name, url) : lineText(textNodes(saved.name)),
     isSure: url !== null,
     isWritten: false,
-    place: placeInNote(context.noteContent, thing),
+    range: rangeInNote(context.noteContent, thing),
     spoken: facts ? `${saved.name}, ${facts}` : saved.name,
   }
 }
@@ -123,10 +123,10 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     special,
     url: isMatched && (special || urlHost(found)) ? found : null,
     // Whoever adds a possible link has looked at it.
-    addedWords: state === 'possible' && found ? markdownLink(title, found) : namedThingWords(named),
+    addedText: state === 'possible' && found ? markdownLink(title, found) : namedThingText(named),
     isSure: state === 'found' && usableLink(named) !== null,
     isWritten: found !== null && context.noteContent.includes(found),
-    place: placeInNote(context.noteContent, thing),
+    range: rangeInNote(context.noteContent, thing),
     spoken: spokenOf(title, line, special),
   }
 }
@@ -140,23 +140,23 @@ function titleOf({ thing: { saved }, named, state, special }: Reading): string {
   return (state === 'possible' && found) || saidAs
 }
 
-const SPECIAL_WORDS = { wifi: 'Wi-Fi', phone: 'Phone', email: 'Email' }
+const SPECIAL_WORDING = { wifi: 'Wi-Fi', phone: 'Phone', email: 'Email' }
 
 function lineOf(reading: Reading, context: ThingContext): ThingView['line'] {
   const { state, special, site } = reading
   if (state === 'possible') return { lead: 'Possible match', text: site }
   return {
     lead: null,
-    text: special ? specialWords(reading, special) : lineWords(reading, context),
+    text: special ? specialWording(reading, special) : lineWording(reading, context),
   }
 }
 
-function specialWords({ named }: Reading, { kind }: SpecialThing): string | null {
+function specialWording({ named }: Reading, { kind }: SpecialThing): string | null {
   const creator = kind !== 'wifi' && named.match?.creator
-  return joined([SPECIAL_WORDS[kind], creator, photoWords(named)])
+  return joined([SPECIAL_WORDING[kind], creator, photoWording(named)])
 }
 
-function lineWords({ thing, named, state, site }: Reading, context: ThingContext): string | null {
+function lineWording({ thing, named, state, site }: Reading, context: ThingContext): string | null {
   if (state === 'none') return isUnfinished(named) ? 'Not looked up yet' : 'No link found'
   if (state === 'looking') return context.isAiOff ? aiOff.line : 'Looking for the link…'
   const { match } = named
@@ -165,11 +165,11 @@ function lineWords({ thing, named, state, site }: Reading, context: ThingContext
   const foundFacts = thing.saved ? null : pageFacts(named, context)
   return (
     savedFacts ??
-    joined(foundFacts ? [foundFacts, siteName] : [match?.creator, siteName, photoWords(named)])
+    joined(foundFacts ? [foundFacts, siteName] : [match?.creator, siteName, photoWording(named)])
   )
 }
 
-function photoWords({ at }: NamedThing): string | null {
+function photoWording({ at }: NamedThing): string | null {
   return at?.photo ? `In photo ${at.photo}` : null
 }
 

@@ -1,10 +1,11 @@
 import { namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
 import { buildNoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useRead } from '../../../../base/library/useRead'
 import { type NoteThing, noteThings } from './noteThings'
 
 /** What a note names and which saved things are linked to it, as its cards show them. */
-export function useNoteThings(noteId: string): NoteThing[] {
+export function useNoteThings(noteId: NoteId): NoteThing[] {
   const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
     rows.flatMap((row) => namedThingOf(row) ?? []),
   )

@@ -6,7 +6,8 @@ import {
   undoNamedThingChange,
 } from '@fendles/client/writes/things/namedThings'
 import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
-import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { setStringAsync } from 'expo-clipboard'
@@ -23,8 +24,8 @@ import type { SpecialThing } from './thingState'
 import type { ThingView } from './thingView'
 
 type Options = {
-  noteId: string
-  onShowInNote: ((at: TextPlace) => void) | null
+  noteId: NoteId
+  onShowInNote: ((at: CharRange) => void) | null
   /** Shows what the library knows of a thing. */
   onLook(thing: NoteThing): void
 }
@@ -60,29 +61,29 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
     look: ({ thing }) => onLook(thing),
     search: ({ title }) => void openLink(webSearchUrl(title)),
     settings: openAiSettings,
-    add: ({ addedWords }) => void addToNote(addedWords),
+    add: ({ addedText }) => void addToNote(addedText),
     save: saveAsNote,
     copy: (view) => void copyThing(view),
     confirm: (view) => judge(view, 'confirmed'),
     reject: (view) => judge(view, 'rejected'),
-    show: ({ place }) => place && onShowInNote?.(place),
+    show: ({ range }) => range && onShowInNote?.(range),
     remove: ({ thing }) => void removeThing(thing),
   }
 
   async function removeThing({ named, saved }: NoteThing): Promise<void> {
-    const words = { did: REMOVED, failed: failure({ verb: 'remove', object: 'that' }) }
+    const wording = { did: REMOVED, failed: failure({ verb: 'remove', object: 'that' }) }
     if (named) {
       await changeWithUndo({
         change: () => client.write(removeNamedThing, named.id),
         undo: (change) => client.write(undoNamedThingChange, change),
-        ...words,
+        ...wording,
       })
     } else {
       const link = { noteId, thingId: saved.thingId }
       await changeWithUndo({
         change: () => client.write(dropLink, noteId, saved.thingId),
         undo: () => client.write(writeLink, link),
-        ...words,
+        ...wording,
       })
     }
   }

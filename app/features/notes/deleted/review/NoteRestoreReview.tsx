@@ -1,10 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { refreshClient } from '../../../../base/library/refreshClient'
 import { useClient } from '../../../../base/library/useClient'
 import { usePhoneSection } from '../../../../parts/editor/sections/usePhoneSection'
 import { RestoreReviewSheet } from './RestoreReviewSheet'
 
-type Props = { noteId: string; reviewId: string }
+type Props = { noteId: NoteId; reviewId: string }
 
 /** Tells in the page of a restored note that its tasks are still deleted, and lets one choose. */
 export function NoteRestoreReview({ noteId, reviewId }: Props) {

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { ACTION } from '@fendles/core/wording/action'
 import { decision } from '@fendles/core/wording/decision'
@@ -13,12 +14,12 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { api } from '../../../../base/api/api'
-import { failureWords } from '../../../../base/api/failureWords'
+import { failureWording } from '../../../../base/api/failureWording'
 import { askDecision } from '../../../../base/frame/askDecision'
 import { RestoreCandidates } from './RestoreCandidates'
 
 type Props = {
-  noteId: string
+  noteId: NoteId
   reviewId: string
   visible: boolean
   onClose(): void
@@ -55,7 +56,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
       await api.saveRestoreChoices(noteId, { reviewId, choices })
       onSaved()
     } catch (failed) {
-      setProblem(failureWords(failed, FAILURE))
+      setProblem(failureWording(failed, FAILURE))
       // What there is to choose from may have changed.
       void refetch()
     }
@@ -96,8 +97,8 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
           <EmptyState
             glyph={TasksKindIcon}
             headline="Couldn’t load the choices"
-            line={failureWords(error, FAILURE)}
-            action={{ label: ACTION.tryAgain, onPress: () => void refetch() }}
+            line={failureWording(error, FAILURE)}
+            action={{ label: ACTION.tryAgain, onPress: () => refetch() }}
           />
         )}
         {!data && !error && <CandidatesToCome />}

@@ -1,10 +1,11 @@
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { expect, test } from 'vitest'
 import { candidateLines } from './candidateLines'
 
 const PLAIN: RestoreCandidate = {
   ...{
-    id: 'a',
+    id: idFrom('a'),
     name: 'Pack',
     kind: 'task',
     state: null,
@@ -43,6 +44,6 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ],
   ],
 ])('%s', (_what, candidate, lines) => {
-  const all = [{ ...PLAIN, id: 'b', name: 'Trip' }]
+  const all = [{ ...PLAIN, id: idFrom<ThingId>('b'), name: 'Trip' }]
   expect(candidateLines({ ...PLAIN, ...candidate }, all)).toEqual(lines)
 })

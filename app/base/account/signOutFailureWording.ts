@@ -1,0 +1,73 @@
+import { ClearRefusedError, ClearUnfinishedError } from '../library/removeLibrary'
+import { AccountDeletionError } from './accountDeletion'
+import { SignOutStoppedError } from './signOut'
+
+export type Ending = 'sign_out' | 'clear' | 'delete'
+type Wording = { title: string; body: string }
+
+/** What to tell of an ending that stopped halfway. Null: there is nothing left to do about it. */
+export function signOutFailureWording(ending: Ending, error: unknown): Wording | null {
+  if (error instanceof AccountDeletionError) {
+    return { title: 'Could not delete account', body: error.message }
+  }
+  const stop = error instanceof SignOutStoppedError ? error : null
+  const signedIn = stop?.signedIn ?? true
+  if (stop?.step === 'sign_in' && !signedIn) return null
+  switch (ending) {
+    case 'delete':
+      return deletionWording(stop)
+    case 'clear':
+      return clearingWording(stop)
+    case 'sign_out':
+      if (!signedIn) return null
+      return {
+        title: 'Could not sign out',
+        body:
+          stop?.step === 'sign_in'
+            ? 'You are still signed in. Check your connection and try again.'
+            : 'Something went wrong signing out. You are still signed in. Please try again.',
+      }
+  }
+}
+
+function deletionWording(stop: SignOutStoppedError | null): Wording {
+  if (!stop) {
+    return { title: 'Could not delete account', body: 'Something went wrong. Please try again.' }
+  }
+  const title = 'Account deleted'
+  if (stop.step === 'sign_in') {
+    const body =
+      'Your account was deleted, but this phone is still signed in to it. Tap Sign out to finish.'
+    return { title, body }
+  }
+  const body =
+    'Your account was deleted, but Fendles could not remove everything it kept on this phone.'
+  return { title, body: stop.signedIn ? `${body} Tap Sign out to finish.` : body }
+}
+
+function clearingWording(stop: SignOutStoppedError | null): Wording {
+  const signedIn = stop?.signedIn ?? true
+  if (stop?.step === 'sign_in') {
+    return {
+      title: 'Could not sign out',
+      body: 'Your library was cleared from this phone, but you are still signed in. Check your connection and try again.',
+    }
+  }
+  if (stop?.cause instanceof ClearUnfinishedError && stop.cause.emptied) {
+    const body =
+      'Your library was cleared from this phone, but some of its files could not be deleted.'
+    return {
+      title: 'Could not finish clearing',
+      body: signedIn ? `${body} You are still signed in. Try again.` : body,
+    }
+  }
+
+  const title = 'Could not clear this phone'
+  const signedOut = 'You were signed out before it finished. Sign in to try again.'
+  if (stop?.cause instanceof ClearRefusedError) {
+    const next = signedIn ? 'You are still signed in. Try again in a moment.' : signedOut
+    return { title, body: `A change was still being saved, so nothing was removed. ${next}` }
+  }
+  const next = signedIn ? 'You are still signed in. Try again.' : signedOut
+  return { title, body: `Fendles could not finish clearing your library on this phone. ${next}` }
+}

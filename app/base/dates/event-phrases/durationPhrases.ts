@@ -1,0 +1,51 @@
+import type { Run } from './textRuns'
+
+type Duration = { minutes: number; length: number }
+
+const LONGEST_MINUTES = 14 * 24 * 60
+
+// The longer readings come first: "for an hour and a half" begins like "for an hour".
+const READINGS: { phrase: RegExp; minutes?: number }[] = [
+  { phrase: reading('for\\s+an?\\s+hour\\s+and\\s+a\\s+half'), minutes: 90 },
+  { phrase: reading('for\\s+half\\s+(?:an?\\s+)?hour'), minutes: 30 },
+  { phrase: reading('for\\s+an?\\s+hour'), minutes: 60 },
+  { phrase: reading('(?:for\\s+)?(?<hours>\\d{1,2})\\s*h\\s*(?<minutes>[0-5]\\d)') },
+  {
+    phrase: reading(
+      '(?:for\\s+)?(?<hours>\\d+(?:\\.\\d+)?)\\s*(?:hours?|hrs?|h)(?:\\s*(?:and\\s+)?(?<minutes>\\d{1,2})\\s*(?:minutes?|mins?|m))?',
+    ),
+  },
+  { phrase: reading('(?:for\\s+)?(?<minutes>\\d+(?:\\.\\d+)?)\\s*(?:minutes?|mins?)') },
+]
+
+const NO_LENGTH_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
+
+/** The first length of time in a text, but not the wait of "in 2 hours". */
+export function findDurationPhrase(text: string): (Run & { minutes: number }) | null {
+  for (const { index } of text.matchAll(/[^\s,;]+/g)) {
+    const duration = readDurationPhrase(text.slice(index))
+    if (duration && !NO_LENGTH_AFTER.test(text.slice(Math.max(0, index - 10), index))) {
+      return { minutes: duration.minutes, start: index, end: index + duration.length }
+    }
+  }
+  return null
+}
+
+/** The length of time that a text begins with: "for an hour", "2h30", "45 mins". */
+export function readDurationPhrase(text: string): Duration | null {
+  const rest = text.replace(/^[\s,;]+/, '')
+  for (const { phrase, minutes: fixed } of READINGS) {
+    const match = phrase.exec(rest)
+    if (!match) continue
+    const { hours = 0, minutes = 0 } = match.groups ?? {}
+    const length = Math.round(fixed ?? Number(hours) * 60 + Number(minutes))
+    const isPast = /^\s*ago\b/i.test(rest.slice(match[0].length))
+    if (isPast || length <= 0 || length > LONGEST_MINUTES) return null
+    return { minutes: length, length: text.length - rest.length + match[0].length }
+  }
+  return null
+}
+
+function reading(phrase: string): RegExp {
+  return new RegExp(`^${phrase}(?![\\p{L}\\p{N}])`, 'iu')
+}

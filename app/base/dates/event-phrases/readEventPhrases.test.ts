@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { timedSpan, type WhenSpan, wholeDaySpan } from '../whenSpan'
+import { chipWording } from '../whenWording'
+import { readEventPhrases } from './readEventPhrases'
+
+/** What the box shows on Wednesday 1 May 2024 at ten: the chip and the lit words. */
+function read(line: string, startingSpan: WhenSpan | null = null): [string, string] | null {
+  const now = new Date('2024-05-01T08:00:00Z')
+  const reading = readEventPhrases(line, { now, zone: 'Europe/Berlin', startingSpan })
+  return reading && [chipWording(reading.span, '2024-05-01'), reading.phrase]
+}
+
+test.each<[string, string, string]>([
+  ['Dinner tomorrow at 7 for 2 hours', 'Thu 2, 7–9pm', 'tomorrow at 7 for 2 hours'],
+  ['45 mins yoga tomorrow at 7', 'Thu 2, 7–7:45am', '45 mins … tomorrow at 7'],
+  ['movie night Friday', 'Fri 3, 8–9pm', 'night Friday'],
+  ['run tomorrow morning at 6', 'Thu 2, 6–7am', 'tomorrow morning at 6'],
+  ['Friday, from 9 to 5', 'Fri 3, 9am–5pm', 'Friday, from 9 to 5'],
+  ['Party Friday 10-2', 'Fri 3, 10pm – Sat 4, 2am', 'Friday 10-2'],
+  ['Party Friday 9pm-12', 'Fri 3, 9pm–12am', 'Friday 9pm-12'],
+  ['Party Friday 9pm to midnight', 'Fri 3, 9pm–12am', 'Friday 9pm to midnight'],
+  ['Party tonight 9 till midnight', 'Today, 9pm–12am', 'tonight 9 till midnight'],
+  ['Party Friday until midnight', 'Fri 3', 'Friday'],
+  ['Lunch Friday noon-2pm', 'Fri 3, 12–2pm', 'Friday noon-2pm'],
+  ['Shift tonight 11 to 7', 'Today, 11pm – Thu 2, 7am', 'tonight 11 to 7'],
+  ['Tea tomorrow at 4.30', 'Thu 2, 4:30–5:30pm', 'tomorrow at 4.30'],
+  ['Film tomorrow 8.15-9.45', 'Thu 2, 8:15–9:45pm', 'tomorrow 8.15-9.45'],
+  ['Trip Fri 6pm to Sun 2pm', 'Fri 3, 6pm – Sun 5, 2pm', 'Fri 6pm to Sun 2pm'],
+  ['Friday 10pm - Saturday 2am', 'Fri 3, 10pm – Sat 4, 2am', 'Friday 10pm - Saturday 2am'],
+  ['Lunch Friday 11-1pm', 'Fri 3, 11am–1pm', 'Friday 11-1pm'],
+  ['Trip from 5 to 7 May', 'Sun 5 – Tue 7', '5 to 7 May'],
+  ['Camping 3-5 May at 9', 'Fri 3, 9am – Sun 5, 10am', '3-5 May at 9'],
+  ['Dinner with 5-6 people Friday', 'Fri 3', 'Friday'],
+  ['Call Ana in 2 hours for 10 min', 'Today, 12–12:15pm', 'in 2 hours for 10 min'],
+  ["Film 7 o'clock", 'Today, 7–8pm', "7 o'clock"],
+  ['Concert Tue 8.30pm', 'Tue 7, 8:30–9:30pm', 'Tue 8.30pm'],
+  ['Drinks tonight at 12', 'Thu 2, 12–1am', 'tonight at 12'],
+  ['Meeting Friday 10:00', 'Fri 3, 10–11am', 'Friday 10:00'],
+  ['Meeting 10:00-11:00 tomorrow', 'Thu 2, 10–11am', '10:00-11:00 tomorrow'],
+  ['Dinner with Ana fri at 8', 'Fri 3, 8–9pm', 'fri at 8'],
+  ['Party sat from 9', 'Sat 4, 9–10pm', 'sat from 9'],
+  ['Party from 9pm', 'Today, 9–10pm', '9pm'],
+  ['Dinner fri 8', 'Fri 3', 'fri'],
+  ['Doors 7pm, show 8pm, Sat 11 May', 'Sat 11, 7–8pm', '7pm … 8pm, Sat 11 May'],
+  ['Dentist at 9 on Monday', 'Mon 6, 9–10am', 'at 9 on Monday'],
+  ['Sunday lunch with Wes at 12:30', 'Sun 5, 12:30–1:30pm', 'Sunday … at 12:30'],
+  ['Fair 3 May 10am to 5 May 4pm', 'Fri 3, 10am – Sun 5, 4pm', '3 May 10am to 5 May 4pm'],
+  ['Standup 9:30', 'Thu 2, 9:30–10:30am', '9:30'],
+  ['Call at 3', 'Today, 3–4pm', 'at 3'],
+])('%s', (line, chip, lit) => {
+  expect(read(line)).toEqual([chip, lit])
+})
+
+test.each(['Movie night', 'Lunch for an hour', '2 hours ago', 'Talk on 5 May 1968', 'Ask May'])(
+  '%s says no time',
+  (line) => {
+    expect(read(line)).toBeNull()
+  },
+)
+
+const afternoon = timedSpan('2024-05-08', 840, 120)
+const wholeDay = wholeDaySpan('2024-05-08')
+
+test.each<[string, WhenSpan, string | undefined]>([
+  ['at 7', afternoon, 'Wed 8, 7–9pm'],
+  ['Friday', afternoon, 'Fri 3, 2–4pm'],
+  ['for 3 hours', afternoon, 'Wed 8, 2–5pm'],
+  ['morning run', afternoon, undefined],
+  ['morning run', wholeDay, 'Wed 8, 9–10am'],
+  ['Friday', wholeDay, 'Fri 3'],
+])('%s changes only what it says', (line, startingSpan, chip) => {
+  expect(read(line, startingSpan)?.[0]).toBe(chip)
+})

@@ -1,0 +1,29 @@
+import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
+import { NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { cutText } from '@fendles/core/values/cutText'
+import { sharedNoteText } from '@fendles/core/wire/shareCapture'
+
+type Shared = { title: string; text: string; url: string }
+
+/** What a share says, as the words of a note. */
+export function sharedText({ title, text, url }: Shared): NoteTexts {
+  const body = sharedNoteText({ text, url })
+  const heading = collapseWhitespace(title)
+  return { title: says(body, heading) ? '' : cutText(heading, NOTE_TITLE_MAX_LENGTH), body }
+}
+
+/** Apps often put the title into the text. That an address has it too, as in "/wiki/Berlin", is nothing said. */
+function says(body: string, heading: string): boolean {
+  const isWords = /[\p{L}\p{N}]/u.test(heading) && !/^https?:/i.test(heading)
+  if (!isWords) return body.includes(heading)
+  return spaced(body.replace(/https?:\S+/gi, ' ')).includes(spaced(heading))
+}
+
+/** Words alone, so that "Rain" isn't found in "Rainbow". */
+function spaced(text: string): string {
+  return ` ${text
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+    .filter(Boolean)
+    .join(' ')} `
+}

@@ -1,0 +1,34 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { readBeginning } from '../../../base/platform/fileBeginning'
+
+/** About ten pages. The rest is in the file, which the note keeps whole. */
+const MOST_BYTES = 20_000
+
+/** What shared text files say, each under its name. Files that hold no text say nothing. */
+export async function textInFiles(
+  files: Pick<LibraryFiles, 'addressOf'>,
+  kept: readonly DraftFile[],
+): Promise<string[]> {
+  const texts = kept.filter(({ mime }) => mime.startsWith('text/'))
+  const found = await Promise.all(
+    texts.map(async (file) => {
+      const address = await files.addressOf(attachmentPath(file))
+      const text = address && readableText(await readBeginning(address, MOST_BYTES))
+      if (!text) return ''
+      return file.name ? `${file.name}:\n${text}` : text
+    }),
+  )
+  return found.filter(Boolean)
+}
+
+function readableText(bytes: Uint8Array): string {
+  if (bytes.includes(0)) return ''
+  try {
+    // As a stream: the beginning may end within a letter.
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true }).trim()
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,59 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
+import { z } from 'zod'
+import { readFact, writeFact } from '../../../base/library/libraryFacts'
+import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
+import { FIRST_SPOT, HISTORY_LIMIT, ROOT, type SavedSpot } from './browserState'
+
+const FACT = 'pref_fendle_browser'
+
+const id = z
+  .string()
+  .min(1)
+  .transform(idFrom<FendleId>)
+  .nullable()
+  .catch(null)
+
+const sort = z.literal(Object.keys(browserSorts) as BrowserSort[])
+
+const snapshot = z
+  .object({
+    parentId: id,
+    selectedId: id,
+    anchorId: id,
+    anchorOffset: z.number().nonnegative().catch(0),
+    query: z.string().catch(''),
+  })
+  .catch(ROOT)
+
+/** Whatever another version of the app has stored, this reads a spot from it. */
+const savedSpot = z
+  .object({
+    snapshot,
+    history: z.array(snapshot).max(HISTORY_LIMIT).catch([]),
+    sort: sort.catch(FIRST_SPOT.sort),
+  })
+  .catch(FIRST_SPOT)
+
+/** Equal spots give equal texts. */
+export function textOfSpot(spot: SavedSpot): string {
+  return JSON.stringify(savedSpot.parse(spot))
+}
+
+export function spotOfText(text: string): SavedSpot {
+  try {
+    return savedSpot.parse(JSON.parse(text))
+  } catch {
+    return FIRST_SPOT
+  }
+}
+
+// Both take the library that the screen opened with: another account's may be open by then.
+
+export async function readSpot(library: LibraryClient): Promise<SavedSpot> {
+  return spotOfText((await readFact(FACT, library)) ?? '')
+}
+
+export async function writeSpot(library: LibraryClient, text: string): Promise<void> {
+  await writeFact(FACT, text, library)
+}

@@ -1,0 +1,28 @@
+import type { NoteToResurface } from '@fendles/client/reads/resurfacedNote'
+import { daysFromTodayKey, monthName } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone, isDayKey, monthKeyInZone } from '@fendles/core/dates/zones'
+
+type Today = { today: string; tz: string }
+
+/** Why a note comes back right now: "travel in 3 days", "garden is active again". */
+export function whyNow({ comingAt, fendleName }: NoteToResurface, { today, tz }: Today): string {
+  const fendle = fendleName?.toLowerCase() ?? ''
+  if (comingAt === null) return `${fendle} is active again`
+  const day = isDayKey(comingAt) ? comingAt : dayKeyInZone(comingAt, tz)
+  return `${fendle} ${comingWording(daysFromTodayKey(day, today) ?? 0)}`.trim()
+}
+
+function comingWording(days: number): string {
+  if (days <= 0) return 'today'
+  if (days === 1) return 'tomorrow'
+  if (days < 7) return `in ${days} days`
+  const weeks = Math.round(days / 7)
+  return weeks === 1 ? 'in a week' : `in ${weeks} weeks`
+}
+
+/** "From March", or "From 2024" once a year has passed. */
+export function madeWording(createdAt: string, { today, tz }: Today): string {
+  const month = monthKeyInZone(createdAt, tz)
+  const isWithinAYear = month > `${Number(today.slice(0, 4)) - 1}${today.slice(4, 7)}`
+  return `From ${isWithinAYear ? monthName(month) : month.slice(0, 4)}`
+}

@@ -1,0 +1,74 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { formatSeekLink } from '@fendles/core/links/momentLinks'
+import type { Block, Inline } from '@fendles/core/note-text/document'
+import { withAddressesAsLinks } from '@fendles/core/note-text/lines/bareAddresses'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { formatClock } from '@fendles/core/wording/formatClock'
+
+// What cards add to a note, as Markdown. The writer sees to it that words found elsewhere stay
+// words: "M*A*S*H" would else lose its stars.
+
+/** A moment of the note's source. */
+export type SourceMoment = { sourceUrl: string; startSec: number }
+
+/** Whom a quote is from. */
+type QuoteOrigin = SourceMoment | { label: string }
+
+/** Asks for a sign in the colour of the words, where some phones would draw a picture. */
+const PLAY_MARK = '\u25b6\ufe0e'
+
+export function markdownLink(label: string, url: string): string {
+  return lineText([linkNode(label, url)])
+}
+
+/** A quote keeps its lines. Empty for one without words. */
+export function quoteText(text: string, origin: QuoteOrigin | null): string {
+  const words = text.trim()
+  if (words === '') return ''
+  const lines = words.split(/\r\n?|\n/).map((line) => textNodes(line.trim()))
+  const quote = blocksText([{ type: 'quote', lines }])
+  const from = origin && originNodes(origin)
+  return from ? `${quote}\n\n${lineText(from)}` : quote
+}
+
+export function keyPointText(text: string, moment: SourceMoment | null): string {
+  const words = collapseWhitespace(text)
+  if (words === '') return ''
+  return lineText(moment ? [...textNodes(`${words} `), momentNode(moment)] : textNodes(words))
+}
+
+function originNodes(origin: QuoteOrigin): Inline[] | null {
+  if ('startSec' in origin) return [momentNode(origin)]
+  const label = collapseWhitespace(origin.label)
+  return label === '' ? null : textNodes(`— ${label}`)
+}
+
+function momentNode({ sourceUrl, startSec }: SourceMoment): Inline {
+  const label = `${PLAY_MARK} ${formatClock(startSec)}`
+  return linkNode(label, formatSeekLink(sourceUrl, startSec))
+}
+
+export function linkNode(label: string, url: string): Inline {
+  // Brackets and spaces in an address are read in more than one way.
+  const href = url.trim().replace(/[ ()]/g, (sign) => ESCAPED[sign] ?? sign)
+  return { type: 'link', href, children: plainNodes(collapseWhitespace(label)) }
+}
+
+const ESCAPED: Record<string, string> = { ' ': '%20', '(': '%28', ')': '%29' }
+
+/** Words, and links where web and e-mail addresses stand among them. */
+export function textNodes(text: string): Inline[] {
+  return withAddressesAsLinks(plainNodes(text))
+}
+
+function plainNodes(text: string): Inline[] {
+  return text === '' ? [] : [{ type: 'text', text }]
+}
+
+export function lineText(children: Inline[]): string {
+  return blocksText([{ type: 'paragraph', children }])
+}
+
+export function blocksText(blocks: Block[]): string {
+  return serializeMarkdown({ blocks })
+}

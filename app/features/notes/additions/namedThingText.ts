@@ -1,0 +1,25 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
+import type { Inline } from '@fendles/core/note-text/document'
+import { lineText, linkNode, textNodes } from './addedText'
+
+/** Parts what a thing is called from who made it. */
+const BY = ' — '
+
+/** What "Add to note" writes for a named thing: its link, and who made it. */
+export function namedThingText(named: JudgedThing): string {
+  return lineText(namedThingLine(named))
+}
+
+/** The same with the words that an offer has for the thing. */
+export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
+  const words = collapseWhitespace(offered)
+  const saidAs = collapseWhitespace(named.saidAs)
+  const link = usableLink(named)
+  if (!link) return textNodes(words || saidAs)
+
+  const [label = '', ...others] = words.split(BY)
+  const creator = others.length > 0 ? others.join(BY) : link.creator
+  const name = label || link.title || saidAs || link.url
+  return [linkNode(name, link.url), ...textNodes(creator ? BY + creator : '')]
+}

@@ -1,0 +1,40 @@
+import { resolveDisplayTitle, type TitledNote } from '@fendles/core/links/displayTitle'
+import { cutText } from '@fendles/core/values/cutText'
+
+/** About what four short lines hold. */
+const TILE_LENGTH = 64
+/** What the narrow lines of a tile hold of a word. */
+const LONGEST_PIECE = 7
+const SOFT_HYPHEN = '\u00ad'
+
+/** The first words of a note, for the small tile that stands where it has no picture. */
+export function tileText(note: TitledNote): string {
+  const { text, source, secondary } = resolveDisplayTitle(note)
+  const words = source === 'content' && secondary ? `${text} ${secondary}` : (secondary ?? text)
+  return withHyphenPoints(cutAtWord(words, TILE_LENGTH))
+}
+
+function cutAtWord(text: string, length: number): string {
+  if (text.length <= length) return text
+  const end = text.lastIndexOf(' ', length)
+  return end > length / 2 ? text.slice(0, end).trimEnd() : cutText(text, length).trimEnd()
+}
+
+const ADDRESS_OR_HANDLE = /[/@]|\p{L}\.\p{L}/u
+const LONG_WORD = /(?:[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]\p{M}*){9,}/gu
+
+/** Lets long words break, which the system does nowhere by itself. */
+export function withHyphenPoints(text: string): string {
+  return text.replace(/\S+/g, (word) =>
+    ADDRESS_OR_HANDLE.test(word) ? word : word.replace(LONG_WORD, inPieces),
+  )
+}
+
+function inPieces(word: string): string {
+  const letters = word.match(/\P{M}\p{M}*/gu) ?? []
+  const count = Math.ceil(letters.length / LONGEST_PIECE)
+  const startOf = (piece: number) => Math.round((piece * letters.length) / count)
+  return Array.from({ length: count }, (_, piece) =>
+    letters.slice(startOf(piece), startOf(piece + 1)).join(''),
+  ).join(SOFT_HYPHEN)
+}

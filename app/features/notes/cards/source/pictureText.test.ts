@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { foldTexts, pictureTexts } from './pictureText'
+
+const numbers = (count: number) => Array.from({ length: count }, (_, at) => at + 1)
+const list = (count: number) =>
+  numbers(count)
+    .map((n) => `- item ${n}`)
+    .join('\n')
+const paragraphs = (count: number) =>
+  numbers(count)
+    .map((n) => `Line ${n}`)
+    .join('\n\n')
+
+function inPicture(mediaIndex: number, markdown: string) {
+  return { mediaIndex, markdown }
+}
+
+test.each([
+  ['a short list', `# Shopping\n\n${list(5)}`, 6, null],
+  ['a long list', `# Shopping\n\n${list(7)}\n\nThe end`, 6, 'Show all 7'],
+  ['a few lines', paragraphs(5), 5, null],
+  ['many lines', paragraphs(7), 5, 'Show all'],
+])('%s', (_, markdown, lineCount, showAll) => {
+  const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
+  expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
+  expect(folded.showAll).toBe(showAll)
+})
+
+test('several pictures are told apart by their places', () => {
+  const words = [inPicture(3, list(4)), inPicture(1, '  '), inPicture(0, list(2))]
+  const pictures = pictureTexts(words, [])
+  expect(pictures.map(({ counter }) => counter)).toEqual(['1/4', '4/4'])
+  expect(foldTexts(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
+  expect(pictureTexts([inPicture(3, 'Hello')], [])).toMatchObject([{ counter: null }])
+
+  const media = (['video', 'poster', 'image', 'image'] as const).map(
+    (type, at) => ({ id: `${at}`, type, url: '/kept', status: 'stored' }) as const,
+  )
+  const both = pictureTexts([inPicture(2, 'One'), inPicture(3, 'Two')], media)
+  expect(both.map(({ counter }) => counter)).toEqual(['2/3', '3/3'])
+})

@@ -1,0 +1,57 @@
+import { type PreviewLine, shownLines } from '@fendles/core/note-text/previewLines'
+import type { ImageText, SourceMedia } from '@fendles/core/wire/noteSource'
+import { mediaPlan } from './mediaPlan'
+
+/** The words that one picture shows. */
+type PictureText = {
+  key: string
+  /** Which picture it is, "2/4", where several have words. */
+  counter: string | null
+  markdown: string
+  lines: PreviewLine[]
+}
+
+const FOLDED_LENGTH = 5
+
+export function pictureTexts(
+  imageText: readonly ImageText[],
+  media: readonly SourceMedia[],
+): PictureText[] {
+  const read = imageText
+    .filter(({ markdown }) => markdown.trim() !== '')
+    .sort((one, other) => one.mediaIndex - other.mediaIndex)
+  // The number that the picture has on the card, where a video and its poster are one.
+  const numberOf = ({ mediaIndex }: ImageText) =>
+    mediaIndex < media.length ? mediaPlan(media.slice(0, mediaIndex + 1)).length : mediaIndex + 1
+  const count = Math.max(mediaPlan(media).length, ...read.map(numberOf))
+  return read.map((words, index) => ({
+    key: `${words.mediaIndex} ${index}`,
+    counter: read.length > 1 ? `${numberOf(words)}/${count}` : null,
+    markdown: words.markdown.trim(),
+    lines: shownLines(words.markdown),
+  }))
+}
+
+/** The beginning of long words, and what the button says that shows them all. */
+export function foldTexts(pictures: readonly PictureText[]): {
+  shown: readonly PictureText[]
+  showAll: string | null
+} {
+  const lines = pictures.flatMap((picture) => picture.lines)
+  const items = lines.filter(isItem)
+  // Of a list, items are counted: its heading and what stands between them come along.
+  const counted = items.length > 0 ? items : lines
+  const last = counted[FOLDED_LENGTH - 1]
+  if (!last || counted.length === FOLDED_LENGTH) return { shown: pictures, showAll: null }
+
+  const kept = new Set(lines.slice(0, lines.indexOf(last) + 1))
+  const shown = pictures.flatMap((picture) => {
+    const beginning = picture.lines.filter((line) => kept.has(line))
+    return beginning.length > 0 ? [{ ...picture, lines: beginning }] : []
+  })
+  return { shown, showAll: items.length > 0 ? `Show all ${items.length}` : 'Show all' }
+}
+
+function isItem({ kind }: PreviewLine): boolean {
+  return kind === 'item' || kind === 'task'
+}

@@ -1,0 +1,31 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import type { NoteThing } from './noteThings'
+
+/** Where the note's words speak of a thing; null where they don't, or not any more. */
+export function rangeInNote(text: string, { named, saved }: NoteThing): CharRange | null {
+  return anchoredRange(text, saved) ?? namedRange(text, named)
+}
+
+function anchoredRange(text: string, saved: NoteThing['saved']): CharRange | null {
+  const anchor = saved && readAnchor(saved.link)
+  if (!anchor?.anchorText) return null
+  const { start, end, state } = resolveBlockAnchor(text, anchor)
+  return state === 'drifted' ? null : { start, end }
+}
+
+/** A thing that was heard or seen has no span, though the note may use the same words. */
+function namedRange(text: string, named: NoteThing['named']): CharRange | null {
+  const { charStart: start, charEnd: end } = named?.at ?? {}
+  if (!named || start === undefined || end === undefined || end <= start) return null
+  const words = folded(named.saidAs)
+  if (words === '') return null
+  if (folded(text.slice(start, end)) === words) return { start, end }
+  // Not in the text in small letters: "İ" becomes longer there, and all places after it wrong.
+  const pattern = named.saidAs.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+  const moved = new RegExp(pattern, 'iu').exec(text)
+  return moved && { start: moved.index, end: moved.index + moved[0].length }
+}
+
+const folded = (words: string) => collapseWhitespace(words).toLowerCase()

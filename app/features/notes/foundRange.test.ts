@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { foundRange } from './foundRange'
+
+const NOTE = 'Soup for many\n- [ ] buy oat milk\nTomato soup, **hot**\nSoup again'
+
+test.each([
+  ['the line with most of the words', 'hot soup', 'soup, **hot'],
+  ['the first of equal ones', 'soup', 'Soup'],
+  ['the beginning of a word', 'tom', 'Tomato'],
+  ['nothing that is said', 'bread', null],
+])('a note opens at %s', (_which, query, words) => {
+  const range = foundRange(NOTE, query)
+  expect(range && NOTE.slice(range.start, range.end)).toBe(words)
+})

@@ -1,0 +1,22 @@
+import { matchesIn } from '@fendles/core/search/evidence'
+import { searchTerms } from '@fendles/core/search/searchTerms'
+import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+
+/** Where a note says what was looked for: in the first line that says most of it. */
+export function foundRange(content: string, query: string): CharRange | null {
+  const terms = searchTerms(query)
+  let best: CharRange | null = null
+  let most = 0
+  let lineStart = 0
+  for (const line of content.split('\n')) {
+    const found = matchesIn(line, terms)
+    const [first] = found
+    const last = found.at(-1)
+    if (first && last && found.length > most) {
+      most = found.length
+      best = { start: lineStart + first.start, end: lineStart + last.end }
+    }
+    lineStart += line.length + 1
+  }
+  return best
+}

@@ -1,0 +1,27 @@
+import { noteTextRead } from '@fendles/client/reads/notePage'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { type RefObject, useEffect, useRef } from 'react'
+import { useRead } from '../../base/library/useRead'
+import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
+import { foundRange } from './foundRange'
+
+type Opening = {
+  /** What was looked for when the note was found. */
+  query: string | undefined
+  editor: RefObject<NoteEditorHandle | null>
+  /** Its words can be seen. */
+  isShown: boolean
+}
+
+/** Brings into sight, once, what a note was found for. */
+export function useFoundRange(noteId: NoteId, { query, editor, isShown }: Opening): void {
+  const isDone = useRef(false)
+  const { data } = useRead(query ? noteTextRead(noteId) : null)
+  const content = data[0]?.content
+  useEffect(() => {
+    if (!isShown || !query || content === undefined || isDone.current) return
+    isDone.current = true
+    const range = foundRange(content, query)
+    if (range) editor.current?.show(range)
+  }, [isShown, query, content, editor])
+}

@@ -1,0 +1,16 @@
+import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { markdownPreviewSplit } from '@fendles/core/note-text/preview'
+
+type Texts = Pick<UnsentNote, 'title' | 'content'>
+
+export function shownText({ title, content }: Texts): { name: string; preview: string } {
+  const { first, rest } = markdownPreviewSplit(content)
+  const ownTitle = title?.trim()
+  if (ownTitle) return { name: ownTitle, preview: [first, rest].filter(Boolean).join(' ') }
+  return { name: first || 'Untitled note', preview: rest }
+}
+
+/** As the person wrote them, to be kept elsewhere. */
+export function wholeText({ title, content }: Texts): string {
+  return [title?.trim(), content.trim()].filter(Boolean).join('\n\n')
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { repeatRowWording } from './taskWording'
+
+const NOW = Date.parse('2026-03-04T23:30:00Z')
+const FRIDAYS = {
+  dueOn: '2026-03-06',
+  dueTime: null,
+  dueZone: null,
+  recurrence: 'FREQ=WEEKLY;BYDAY=FR',
+  state: 'open',
+  stateAt: null,
+  parentTaskId: null,
+} as const
+
+test.each([
+  ['open', FRIDAYS, 'UTC', { text: 'Every Friday', fact: 'Then: Fri 13' }],
+  ['late', { ...FRIDAYS, dueOn: '2026-02-20' }, 'UTC', { fact: 'Then: Fri 6' }],
+  [
+    'done',
+    { ...FRIDAYS, state: 'done', stateAt: '2026-03-04T12:00:00Z' } as const,
+    'UTC',
+    { fact: 'Comes again: Fri 13' },
+  ],
+  [
+    'every day, late in the evening',
+    { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
+    'UTC',
+    { fact: 'Then: Tomorrow' },
+  ],
+  [
+    'the same moment, where it is tomorrow already',
+    { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
+    'Asia/Tokyo',
+    { fact: 'Then: Tomorrow' },
+  ],
+  [
+    'pinned to a zone where it is yesterday still',
+    { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueTime: '20:00', dueZone: 'America/New_York' },
+    'Asia/Tokyo',
+    { fact: 'Then: Sun 8' },
+  ],
+  ['without a repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
+])('%s', (_case, task, zone, words) => {
+  expect(repeatRowWording(task, { now: NOW, zone })).toMatchObject(words)
+})

@@ -1,0 +1,32 @@
+import { comingDayWording, dayValueWording } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { comesAgainOn } from '@fendles/core/tasks/comesAgain'
+import { livedDayOf } from '@fendles/core/tasks/livedDay'
+import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { repeatWording } from '../../../parts/tasks/day/repeatPresets'
+
+type When = { now: number; zone: string }
+type RepeatingTask = Parameters<typeof comesAgainOn>[0] & Pick<TaskRow, 'state'>
+
+/** The day of a task on its own page. A done one isn't late any more. */
+export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {
+  const day = livedDayOf(task, zone)
+  const today = dayKeyInZone(now, zone)
+  if (day === null) return { text: 'No date', tone: 'quiet' }
+  const wording = task.state === 'done' ? null : rowDayWording(day, today)
+  return wording ?? { text: dayValueWording(day, today), tone: 'quiet' }
+}
+
+/** The rule in words, and when the task comes again. */
+export function repeatRowWording(
+  task: RepeatingTask,
+  { now, zone }: When,
+): { text: string; fact?: string } {
+  const text = repeatWording(task.recurrence)
+  if (text === null) return { text: 'Never' }
+  const next = comesAgainOn(task, { now: new Date(now).toISOString(), zone })
+  const day = next && comingDayWording({ key: next, time: null }, dayKeyInZone(now, zone))
+  if (!day) return { text }
+  return { text, fact: task.state === 'done' ? `Comes again: ${day}` : `Then: ${day}` }
+}

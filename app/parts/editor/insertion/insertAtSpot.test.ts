@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { insertAtSpot, insertBehind, type TextSpot } from './insertAtSpot'
+
+const picture = { id: 'p', kind: 'image', sourceIndex: 0 } as const
+const PICTURE = '![](fendles://attachment/p)'
+
+function noteOf(words: string, editable = true) {
+  const doc = new Y.Doc()
+  const body = doc.getText('body')
+  body.insert(0, words)
+  const spotAt = (at: number): TextSpot =>
+    Y.relativePositionToJSON(Y.createRelativePositionFromTypeIndex(body, at))
+  return { doc, body, placeAt: spotAt, getSnapshot: () => ({ status: { editable } }) }
+}
+
+test('a file goes where the caret was, whatever was written since', () => {
+  const note = noteOf('Sun Rain')
+  const spot = note.placeAt(4)
+  note.body.insert(0, 'Two days: ')
+  const end = insertAtSpot(note, { spot, files: [picture] })
+  expect(note.body.toString()).toBe(`Two days: Sun\n${PICTURE}\nRain`)
+  expect(note.body.toString().slice(end ?? 0)).toBe('Rain')
+})
+
+test.each([
+  ['Sun', 'Sun\n'],
+  ['', ''],
+])('further files stand under it, and the caret stays behind them: "%s"', (words, before) => {
+  const note = noteOf(words)
+  const end = insertAtSpot(note, { spot: note.placeAt(words.length), files: [picture] })
+  const caret = note.placeAt(end ?? 0)
+  insertBehind(note, picture, { id: 'f', kind: 'file', caption: 'a_b' })
+  note.body.insert(offsetIn(note.doc, caret), 'Rain')
+  const files = `${PICTURE}\n[a_b](fendles://attachment/f)`
+  expect(note.body.toString()).toBe(`${before}${files}\nRain`)
+})
+
+function offsetIn(doc: Y.Doc, spot: TextSpot): number {
+  const position = Y.createRelativePositionFromJSON(spot)
+  return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index ?? -1
+}
+
+test('without a caret it goes to the end, and nowhere in a note that can’t be changed', () => {
+  const note = noteOf('Sun')
+  expect(insertAtSpot(note, { spot: null, files: [] })).toBeNull()
+  insertAtSpot(note, { spot: null, files: [picture] })
+  expect(note.body.toString()).toBe(`Sun\n${PICTURE}\n`)
+  const locked = noteOf('Sun', false)
+  expect(insertAtSpot(locked, { spot: null, files: [picture] })).toBeNull()
+  expect(locked.body.toString()).toBe('Sun')
+})
+
+test('pasted words keep their pictures in their places', () => {
+  const note = noteOf('')
+  const images = [{ from: 4, to: 8, fileIndex: 0, fallback: 'Us' }]
+  const fragment = { markdown: 'See pic1 here', images, hasContent: true }
+  insertAtSpot(note, { spot: note.placeAt(0), files: [picture], fragment })
+  expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
+})

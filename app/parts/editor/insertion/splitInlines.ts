@@ -1,0 +1,28 @@
+import type { Inline } from '@fendles/core/note-text/document'
+import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
+
+/** Cuts words after so many shown characters; a styled node is cut into two of its kind. */
+export function splitInlines(nodes: readonly Inline[], shown: number): [Inline[], Inline[]] {
+  const left: Inline[] = []
+  const right: Inline[] = []
+  let rest = shown
+  for (const node of nodes) {
+    const length = lengthOf(node)
+    if (rest <= 0) right.push(node)
+    else if (rest >= length) left.push(node)
+    else if (node.type === 'text' || node.type === 'code') {
+      left.push({ ...node, text: node.text.slice(0, rest) })
+      right.push({ ...node, text: node.text.slice(rest) })
+    } else if ('children' in node) {
+      const [first, second] = splitInlines(node.children, rest)
+      if (first.length > 0) left.push({ ...node, children: first })
+      if (second.length > 0) right.push({ ...node, children: second })
+    } else right.push(node)
+    rest -= length
+  }
+  return [left, right]
+}
+
+function lengthOf(node: Inline): number {
+  return node.type === 'image' || node.type === 'break' ? 1 : inlinePlainText([node]).length
+}

@@ -1,0 +1,56 @@
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import * as Y from 'yjs'
+
+/** Whose words these are: put back by "Discard", written by others meanwhile, or neither. */
+type Run = { owner: 'back' | 'theirs' | 'other'; written: string }
+
+type Times = {
+  /** The phone's own clock before "Discard". */
+  before: number
+  /** Everybody's clocks when the note was opened. */
+  opened: ReadonlyMap<number, number>
+}
+
+/**
+ * Words that come back may land right against words that others typed meanwhile. Gives the blanks
+ * and line breaks that keep them apart.
+ */
+export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
+  const runs = runsOf(text, times)
+  let end = 0
+  return runs.flatMap((left, index) => {
+    end += left.written.length
+    const right = runs[index + 1]
+    if (!right || !standsAgainst(left, right)) return []
+    const [before, after] = [runs[index - 1], runs[index + 2]]
+    const leftFillsLine = !before || left.written.includes('\n') || before.written.endsWith('\n')
+    const rightFillsLine = !after || right.written.includes('\n') || after.written.startsWith('\n')
+    return [{ from: end, to: end, insert: leftFillsLine && rightFillsLine ? '\n' : ' ' }]
+  })
+}
+
+function standsAgainst(left: Run, right: Run): boolean {
+  const isSeam = left.owner !== right.owner && left.owner !== 'other' && right.owner !== 'other'
+  return isSeam && !/\s$/u.test(left.written) && !/^\s/u.test(right.written)
+}
+
+function runsOf(text: Y.Text, { before, opened }: Times): Run[] {
+  const runs: Run[] = []
+  const add = (owner: Run['owner'], written: string) => {
+    const last = runs.at(-1)
+    if (last?.owner === owner) last.written += written
+    else if (written !== '') runs.push({ owner, written })
+  }
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue
+    const { content, id, length } = item
+    const isOwn = id.client === text.doc?.clientID
+    const since = isOwn ? before : (opened.get(id.client) ?? 0)
+    const written = content instanceof Y.ContentString ? content.str : '\ufffc'.repeat(length)
+    // What one device wrote without a pause is one item, even when the moment lies within it.
+    const cut = Math.min(length, Math.max(0, since - id.clock))
+    add('other', written.slice(0, cut))
+    add(isOwn ? 'back' : 'theirs', written.slice(cut))
+  }
+  return runs
+}

@@ -1,0 +1,78 @@
+import { EditorState } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { expect, test } from 'vitest'
+import { filesInText, writtenBesidePicture } from './filesInText'
+import type { FileWidget } from './fileWidget'
+import { noteBlocks } from './noteBlocks'
+
+const open = (doc: string) => EditorState.create({ doc, extensions: [noteBlocks, filesInText] })
+
+/** The words with what is drawn in the place of their files. */
+function shown(state: EditorState): string {
+  let text = state.doc.toString()
+  for (const [from, to, { standing }] of widgetsOf(state).toReversed()) {
+    const file = `<${standing.isPicture ? 'picture' : 'file'} ${standing.id} ${standing.caption}>`
+    text = text.slice(0, from) + file + text.slice(to)
+  }
+  return text
+}
+
+function widgetsOf(state: EditorState): [from: number, to: number, FileWidget][] {
+  const [drawn] = state.facet(EditorView.decorations)
+  if (!drawn || typeof drawn === 'function') throw new Error('Nothing is drawn.')
+  const files: [number, number, FileWidget][] = []
+  drawn.between(0, state.doc.length, (from, to, { spec }) => {
+    files.push([from, to, spec.widget])
+  })
+  return files
+}
+
+const P = '![Us](fendles://attachment/p)'
+const F = '[my\\_lease **v2**](fendles://attachment/f)'
+
+test.each([
+  [`Sun\n${P}\nRain`, 'Sun\n<picture p Us>\nRain'],
+  [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
+  ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
+  [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
+])('%s', (words, seen) => {
+  expect(shown(open(words))).toBe(seen)
+})
+
+test('files stay drawn while the words around them change', () => {
+  let state = open(`Sun\n${P}\nRain`)
+  const type = (from: number, insert: string, to = from) => {
+    state = state.update({ changes: { from, to, insert } }).state
+    return shown(state)
+  }
+  expect(type(0, 'The ')).toBe('The Sun\n<picture p Us>\nRain')
+  expect(type(8, `${F}\n`)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
+  expect(type(0, '```\n')).toBe(state.doc.toString())
+  expect(type(0, '', 4)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
+  expect(type(7, '', state.doc.length)).toBe('The Sun')
+})
+
+test.each([
+  ['its line', 4, 4 + P.length, [true, false]],
+  ['all', 0, 100, [true, true]],
+  ['a part of the words', 0, 4, [false, false]],
+  ['nothing', 4, 4, [false, false]],
+])('a selection of %s shows on the files in it', (_what, anchor, head, selected) => {
+  const state = open(`Sun\n${P}\n${F}`)
+  const selection = { anchor, head: Math.min(head, state.doc.length) }
+  expect(
+    widgetsOf(state.update({ selection }).state).map(([, , { look }]) => look.isSelected),
+  ).toEqual(selected)
+})
+
+test.each([
+  ['before a picture', 4, `Sun\nRain|\n${P}`],
+  ['behind it', 4 + P.length, `Sun\n${P}\nRain|`],
+  ['elsewhere', 3, null],
+])('what is written %s gets a line of its own', (_where, at, written) => {
+  const state = open(`Sun\n${P}`)
+  const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
+  const after = change && state.update(change).state
+  const caret = after?.selection.main.head
+  expect(after && `${after.sliceDoc(0, caret)}|${after.sliceDoc(caret)}`).toBe(written)
+})

@@ -1,0 +1,31 @@
+import { StateEffect, StateField } from '@codemirror/state'
+import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
+
+type Shown = { start: number; end: number }
+
+const mark = StateEffect.define<Shown>()
+
+/** Words that the app wants the person to see. They light up for a moment. */
+export const shownRange = StateField.define<DecorationSet>({
+  create: () => Decoration.none,
+  update(shown, { effects, docChanged }) {
+    const asked = effects.find((effect) => effect.is(mark))
+    if (!asked) return docChanged ? Decoration.none : shown
+    const { start, end } = asked.value
+    return start < end
+      ? Decoration.set(Decoration.mark({ class: 'shown' }).range(start, end))
+      : shown
+  },
+  provide: (field) => EditorView.decorations.from(field),
+})
+
+/** Leaves the caret where it is, and with it the keyboard. */
+export function showRange(view: EditorView, { start, end }: Shown): void {
+  const within = (offset: number) => Math.min(offset, view.state.doc.length)
+  const range = { start: within(start), end: within(end) }
+  // Read on from there, the words before it say what it is about.
+  const yMargin = view.scrollDOM.clientHeight / 3
+  view.dispatch({
+    effects: [mark.of(range), EditorView.scrollIntoView(range.start, { y: 'start', yMargin })],
+  })
+}

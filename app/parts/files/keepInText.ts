@@ -1,0 +1,97 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
+import { appLog } from '../../base/frame/appLog'
+import type { PickedSource } from '../../base/platform/filePort'
+import { type FileTarget, insertAtSpot, insertBehind } from '../editor/insertion/insertAtSpot'
+import type { SavedFile } from '../editor/insertion/noteFiles'
+import type { NoteText } from '../editor/link/noteText'
+import { keepPickedFiles } from './keepPickedFiles'
+import { fileName } from './noteFileTiles'
+
+/** Files on their way into a note's words. */
+export type Addition = {
+  picked: readonly PickedSource[]
+  /** Where they go, fixed before the person chose them. */
+  target: FileTarget
+  /** What was pasted together with them. */
+  fragment?: PastedFragment
+}
+
+/** A saved note or an unfinished one. */
+type Note = {
+  text: NoteText
+  files: LibraryFiles
+  add(file: DraftFile): unknown
+  /** For files that the words couldn't take. */
+  showBeside(ids: string[]): unknown
+}
+
+type Kept = {
+  /** The ids of those that stand beside the words, as videos do. */
+  beside: string[]
+  /** What to tell of those that couldn't be taken. */
+  refusal: string | null
+}
+
+/** Keeps files for a note and puts them among its words, each as soon as it lies in the library. */
+export async function keepInText(note: Note, addition: Addition): Promise<Kept> {
+  const { picked, target, fragment } = addition
+  const pastedText = fragment?.hasContent ? fragment : null
+  const beside: string[] = []
+  const forText: SavedFile[] = []
+  let last: SavedFile | null = null
+
+  async function put(files: SavedFile[], insert: () => number | null): Promise<boolean> {
+    const end = attempt(insert)
+    if (end !== null) {
+      // The caret stays behind those that follow.
+      if (last === null) target.goOn(end)
+      return true
+    }
+    const ids = files.map(({ id }) => id)
+    beside.push(...ids)
+    if (ids.length > 0) await note.showBeside(ids)
+    return false
+  }
+
+  const refusal = await keepPickedFiles(note.files, picked, async (kept, source) => {
+    const inline = kept.kind !== 'video'
+    await note.add({ ...kept, inline })
+    if (!inline) {
+      beside.push(kept.id)
+      return
+    }
+    const file = savedFile(kept, picked.indexOf(source))
+    if (pastedText) {
+      forText.push(file)
+      return
+    }
+    const before = last
+    const isPut = await put([file], () =>
+      before
+        ? insertBehind(note.text, before, file)
+        : insertAtSpot(note.text, { spot: target.spot, files: [file] }),
+    )
+    if (isPut) last = file
+  })
+  if (pastedText) {
+    const pasted = { spot: target.spot, files: forText, fragment: pastedText }
+    await put(forText, () => insertAtSpot(note.text, pasted))
+  }
+  return { beside, refusal }
+}
+
+function attempt(insert: () => number | null): number | null {
+  try {
+    return insert()
+  } catch (error) {
+    appLog.error('files.place', { cause: String(error) })
+    return null
+  }
+}
+
+function savedFile(file: DraftFile, sourceIndex: number): SavedFile {
+  if (file.kind === 'image') return { id: file.id, kind: 'image', sourceIndex }
+  return { id: file.id, kind: 'file', caption: fileName(file), sourceIndex }
+}

@@ -1,0 +1,76 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { FileInText } from '@fendles/core/editor-messages/phoneMessages'
+import { linkedFileId } from '@fendles/core/files/fileLinks'
+import { type RefObject, useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
+import { queryClient } from '../../base/library/queryClient'
+import { useClient } from '../../base/library/useClient'
+import type { NoteEditorHandle } from '../editor/NoteOnPage'
+import { fileType, sentPart } from './noteFileTiles'
+import { thumbnailQuery } from './useThumbnails'
+
+type KnownFile = Pick<
+  NoteFile,
+  'id' | 'noteId' | 'kind' | 'mime' | 'name' | 'width' | 'height' | 'upload'
+>
+
+/** Wide enough for the words' column on the sharpest screens. */
+const PICTURE_WIDTH = 1440
+
+/** What the editor page draws of a note's files, and asks for while it does. */
+export function useFilesInText(
+  editor: RefObject<NoteEditorHandle | null>,
+  files: readonly KnownFile[],
+) {
+  const client = useClient()
+  const { status, uploads } = client
+  const sent = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
+  const isConnected = useSyncExternalStore(status.subscribe, () => {
+    const { network, connection } = status.getSnapshot()
+    return network === 'online' && connection === 'online'
+  })
+  /** The pictures that can't be shown, perhaps only for now. */
+  const absent = useRef(new Set<string>())
+
+  async function show(id: string): Promise<void> {
+    const file = files.find((known) => known.id === id)
+    if (!file) return
+    const data = await pictureOf(client, file)
+    if (data === null) absent.current.add(id)
+    else absent.current.delete(id)
+    editor.current?.showPicture(id, data)
+  }
+
+  const showAbsent = useEffectEvent(() => {
+    for (const id of absent.current) void show(id)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server or the file may be there now
+  useEffect(() => showAbsent(), [isConnected, files])
+
+  return {
+    shown: files.map(
+      (file): FileInText => ({
+        id: file.id,
+        isPicture: file.kind === 'image',
+        type: fileType(file),
+        width: file.width,
+        height: file.height,
+        state: file.upload ?? 'sent',
+        part: sentPart(sent, file.id),
+      }),
+    ),
+    hear(message: PageMessage): void {
+      if (message.type === 'picture-ask') void show(message.id)
+      if (message.type !== 'link-press') return
+      const pressed = linkedFileId(message.href)
+      if (pressed !== null && absent.current.has(pressed)) void show(pressed)
+    },
+  }
+}
+
+/** Null when there is nothing to draw. */
+function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
+  const width = Math.min(PICTURE_WIDTH, file.width ?? PICTURE_WIDTH)
+  return queryClient.fetchQuery(thumbnailQuery(client, file, width)).catch(() => null)
+}

@@ -1,0 +1,87 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteAttachment } from '@fendles/core/wire/attachments'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { AppText, SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { layout, space } from '@fendles/design/tokens'
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { isAiConsentRequired } from '../../../base/api/aiConsent'
+import { api } from '../../../base/api/api'
+import { showMessage } from '../../../base/frame/appMessage'
+import { queryClient } from '../../../base/library/queryClient'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+import { noteFilesQuery } from '../fileAddress'
+import { fileText } from './fileText'
+
+/** What the server knows of a file; undefined until it has it and can be asked. */
+export function useStoredFile({ id, noteId }: NoteFile): NoteAttachment | undefined {
+  // It may have read the file since.
+  const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0 })
+  return data?.attachments.find((stored) => stored.id === id)
+}
+
+type Props = { stored: NoteAttachment; visible: boolean; onClose(): void }
+
+/** The words read in a file, which the person can put right, or how its reading stands. */
+export function FileTextSheet({ stored, visible, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <FileTextEditor key={stored.id} stored={stored} />
+    </AppSheet>
+  )
+}
+
+function FileTextEditor({ stored }: Pick<Props, 'stored'>) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const { id, itemId: noteId } = stored
+  const { heading, text, action } = fileText(stored, useAiConsent() === 'off')
+
+  async function change(ask: () => Promise<unknown>, verb: string): Promise<void> {
+    try {
+      await ask()
+      await queryClient.invalidateQueries(noteFilesQuery(noteId))
+      setTyped(null)
+    } catch (error) {
+      if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading attachments'))
+      else showMessage({ kind: 'failure', text: failure({ verb, object: 'that text' }) })
+    }
+  }
+  if (typed !== null) {
+    const save = () => change(() => api.saveFileWords({ noteId, id, extractedText: typed }), 'save')
+    return (
+      <SheetShell
+        look="editor"
+        title="Edit text"
+        buttons={[{ label: 'Save', onPress: () => void save() }]}
+      >
+        <SheetField label="Text" value={typed} onChangeText={setTyped} multiline autoFocus />
+      </SheetShell>
+    )
+  }
+  const readAgain = () => change(() => api.readFileAgain({ noteId, id }), 'read')
+  const buttons = {
+    edit: { label: 'Edit text', onPress: () => setTyped(text) },
+    'read again': { label: 'Try reading again', onPress: () => void readAgain() },
+  }
+  return (
+    <SheetShell
+      look="editor"
+      title={heading}
+      buttons={action ? [buttons[action]] : []}
+      testID="file-words"
+    >
+      <AppText type="callout" selectable style={styles.text}>
+        {text}
+      </AppText>
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: { paddingHorizontal: layout.gutter, paddingVertical: space.s3 },
+})

@@ -1,0 +1,61 @@
+import { chip } from '@fendles/design/chips/chipGeometry'
+import { grid } from '@fendles/design/grid'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size, space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { textStyle } from '@fendles/design/type/typeScale'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { PickChip } from './PickChip'
+import type { SectionProps } from './sectionProps'
+
+/** Words that the person types; a row must hold them all. */
+export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words'>) {
+  const { label, words } = section
+  const { ink, secondary } = useTheme().color
+  const [draft, setDraft] = useState('')
+  const add = () => {
+    const word = draft.trim()
+    if (word === '') return
+    if (!words.includes(word)) onToggle(word)
+    setDraft('')
+  }
+  return (
+    <View role="group" aria-label={label}>
+      {!isAlone && <SectionLabel label={label} />}
+      {words.length > 0 && (
+        <View style={styles.words}>
+          {words.map((word) => {
+            const remove = () => onToggle(word)
+            return <PickChip key={word} label={word} picked onPress={remove} onClear={remove} />
+          })}
+        </View>
+      )}
+      <AppTextInput
+        value={draft}
+        onChangeText={setDraft}
+        onSubmitEditing={add}
+        submitBehavior="submit"
+        returnKeyType="done"
+        autoCapitalize="none"
+        autoCorrect={false}
+        placeholder="Add one"
+        placeholderTextColor={secondary}
+        aria-label={label}
+        style={[styles.field, { color: ink }]}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  words: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: chip.gap,
+    marginHorizontal: grid.margin,
+    marginTop: space.s2,
+  },
+  field: { ...textStyle('callout'), minHeight: size.search, paddingHorizontal: grid.margin },
+})

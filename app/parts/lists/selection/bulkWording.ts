@@ -1,0 +1,24 @@
+import { numberWording } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import type { MessageRequest } from '../../../base/frame/messageRules'
+
+type Wording = Pick<MessageRequest, 'kind' | 'text'>
+
+/** What was done to some, as in "Archived 29", and how many others stay as they were. */
+export function bulkWording(did: string, counts: { changed: number; unchanged: number }): string {
+  const { changed, unchanged } = counts
+  const left = numberWording(unchanged)
+  if (changed === 0) return receipt({ did: 'Nothing changed', still: `${left} remain selected` })
+  return receipt({ did, still: unchanged > 0 ? `${left} unchanged; still selected` : undefined })
+}
+
+export function bulkUndoWording(counts: { restored: number; asked: number }): Wording {
+  const { restored, asked } = counts
+  if (restored === 0) {
+    return { kind: 'failure', text: failure({ verb: 'restore', object: 'those' }) }
+  }
+  const left = asked - restored
+  const still = left > 0 ? `${numberWording(left)} couldn't be restored` : undefined
+  return { kind: 'receipt', text: receipt({ did: `Restored ${numberWording(restored)}`, still }) }
+}

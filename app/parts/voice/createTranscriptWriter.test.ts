@@ -1,0 +1,45 @@
+import { NOTHING_HEARD } from '@fendles/core/recordings/liveTranscript'
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { createTranscriptWriter } from './createTranscriptWriter'
+
+function noteOf(words: string) {
+  const body = new Y.Doc().getText('body')
+  body.insert(0, words)
+  const spoken = createTranscriptWriter(body)
+  const hear = (settled: string, unsettled = '') => {
+    spoken.show({ ...NOTHING_HEARD, settled, unsettled })
+    return body.toString()
+  }
+  return { body, spoken, hear }
+}
+
+test('words settle at the end of the note while somebody speaks', () => {
+  const { body, spoken, hear } = noteOf('Market')
+  expect(hear('')).toBe('Market')
+  expect(hear('', 'by')).toBe('Market\n\nby')
+  expect(hear('', 'buy plum')).toBe('Market\n\nbuy plum')
+  expect(hear('Buy plums.')).toBe('Market\n\nBuy plums.')
+  expect(hear('Buy plums.', 'and')).toBe('Market\n\nBuy plums. and')
+  spoken.finish('Buy plums.')
+  expect(body.toString()).toBe('Market\n\nBuy plums.')
+})
+
+test('what the person writes meanwhile stays', () => {
+  const { body, spoken, hear } = noteOf('')
+  expect(hear('Buy plums.', 'an')).toBe('Buy plums. an')
+  body.insert(4, 'ripe ')
+  body.insert(body.length, '\n\nP.S.')
+  body.insert(0, 'Today: ')
+  expect(hear('Buy plums. And pears.')).toBe('Today: Buy ripe plums. And pears.\n\nP.S.')
+  expect(hear('Buy plums. And pears.', 'or')).toBe('Today: Buy ripe plums. And pears. or\n\nP.S.')
+  spoken.finish('Buy plums and pears.')
+  expect(body.toString()).toBe('Today: Buy ripe plums. And pears.\n\nP.S.')
+})
+
+test('a thrown-away recording takes its words along', () => {
+  const { body, spoken, hear } = noteOf('Market')
+  hear('Buy plums.', 'and')
+  spoken.finish('')
+  expect(body.toString()).toBe('Market')
+})

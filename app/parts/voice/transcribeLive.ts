@@ -1,0 +1,145 @@
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import {
+  hearMore,
+  type LiveTranscript,
+  NOTHING_HEARD,
+} from '@fendles/core/recordings/liveTranscript'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import {
+  heardMessageSchema,
+  type LiveTranscription,
+  type SoundMessage,
+} from '@fendles/core/wire/liveTranscription'
+import { joinSamples } from './joinSamples'
+
+type Options = {
+  askSession(): Promise<LiveTranscription>
+  onTranscript(heard: LiveTranscript): void
+  /** No more words come. The server writes down the rest once it has the sound. */
+  onLost(error: unknown): void
+}
+
+const SENT_AT_ONCE = TRANSCRIBE_SAMPLE_RATE / 10
+const LONGEST_OPENING_MS = 10_000
+/** For the last words, after the last sound. */
+const LONGEST_ENDING_MS = 5000
+/** The server stopped, or the network did. */
+const CUT_OFF = [1001, 1006]
+
+/** Gets the words of speech while it goes on. What is said before the line is open isn't lost. */
+export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
+  let waiting: Int16Array[] = []
+  let waitingLength = 0
+  let heard = NOTHING_HEARD
+  let line: WebSocket | null = null
+  let phase: 'opening' | 'open' | 'over' = 'opening'
+  /** There once everything was said: whether all words came. */
+  let onEnd: ((hasAll: boolean) => void) | null = null
+  const opening = setTimeout(() => lose(new Error('It took too long.')), LONGEST_OPENING_MS)
+
+  askSession().then(open).catch(lose)
+
+  function open(session: LiveTranscription): void {
+    if (phase === 'over') return
+    line = new WebSocket(addressOf(session))
+    line.onopen = () => {
+      clearTimeout(opening)
+      phase = 'open'
+      sendWaiting()
+    }
+    line.onmessage = ({ data }) => hear(String(data))
+    line.onerror = () => lose(new Error('The line broke.'))
+    // The server hangs up after the last word.
+    line.onclose = ({ code }) =>
+      onEnd && !CUT_OFF.includes(code ?? 0) ? onEnd(true) : lose(new Error('The line was closed.'))
+  }
+
+  function hear(text: string): void {
+    const { success, data: message } = heardMessageSchema.safeParse(JSON.parse(text))
+    if (!success || phase === 'over') return
+    if ('error' in message) {
+      lose(new Error(message.message_type))
+    } else {
+      heard = hearMore(heard, message)
+      onTranscript(heard)
+    }
+  }
+
+  function lose(error: unknown): void {
+    if (onEnd) {
+      onEnd(false)
+    } else if (phase !== 'over') {
+      leave()
+      onLost(error)
+    }
+  }
+
+  function leave(): void {
+    phase = 'over'
+    clearTimeout(opening)
+    waiting = []
+    line?.close()
+  }
+
+  function sendWaiting(): void {
+    if (phase !== 'open') return
+    const samples = joinSamples(waiting)
+    let sent = 0
+    for (; samples.length - sent >= SENT_AT_ONCE; sent += SENT_AT_ONCE) {
+      send(samples.subarray(sent, sent + SENT_AT_ONCE))
+    }
+    waiting = [samples.subarray(sent)]
+    waitingLength = samples.length - sent
+  }
+
+  function send({ buffer, byteOffset, byteLength }: Int16Array, isLast = false): void {
+    const message: SoundMessage = {
+      message_type: 'input_audio_chunk',
+      audio_base_64: base64OfBytes(new Uint8Array(buffer, byteOffset, byteLength)),
+      commit: isLast,
+      sample_rate: TRANSCRIBE_SAMPLE_RATE,
+    }
+    line?.send(JSON.stringify(message))
+  }
+
+  return {
+    add(samples: Int16Array): void {
+      if (phase === 'over') return
+      waiting.push(samples)
+      waitingLength += samples.length
+      if (waitingLength >= SENT_AT_ONCE) sendWaiting()
+    },
+
+    /** Waits for the last words. Says whether all were heard. */
+    async end(): Promise<boolean> {
+      let hasAll = false
+      if (phase === 'open') {
+        sendWaiting()
+        send(joinSamples(waiting), true)
+        let patience: ReturnType<typeof setTimeout> | undefined
+        hasAll = await new Promise<boolean>((resolve) => {
+          onEnd = resolve
+          patience = setTimeout(resolve, LONGEST_ENDING_MS, false)
+        })
+        clearTimeout(patience)
+      }
+      leave()
+      return hasAll
+    },
+
+    leave,
+  }
+}
+
+function addressOf({ wsUrl, token, modelId }: LiveTranscription): string {
+  const query = new URLSearchParams({
+    token,
+    model_id: modelId,
+    sample_rate: String(TRANSCRIBE_SAMPLE_RATE),
+    audio_format: `pcm_${TRANSCRIBE_SAMPLE_RATE}`,
+    commit_strategy: 'vad',
+    no_verbatim: 'true',
+    include_timestamps: 'true',
+  })
+  return `${wsUrl}?${query}`
+}

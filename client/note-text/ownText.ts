@@ -1,0 +1,34 @@
+import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
+import * as Y from 'yjs'
+
+/** The words of these updates that still stand in the text, in paragraphs of their own. */
+export function ownTextIn(text: Y.Text, updates: readonly Uint8Array[]): string {
+  const typed = updates.flatMap((update) => Y.decodeUpdate(update).structs)
+  const shown = text.toString()
+  const own = new Uint8Array(shown.length)
+  let offset = 0
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue
+    const { client, clock } = item.id
+    for (const { id, length } of typed) {
+      if (id.client !== client) continue
+      const from = Math.max(clock, id.clock)
+      const to = Math.min(clock + item.length, id.clock + length)
+      if (from < to) own.fill(1, offset + from - clock, offset + to - clock)
+    }
+    offset += item.length
+  }
+  // A box without its line would say nothing.
+  for (const { boxAt, lineStart, lineEnd } of boxLinesOf(shown)) {
+    if (own[boxAt]) own.fill(1, lineStart, lineEnd)
+  }
+
+  const paragraphs: string[] = []
+  for (let start = own.indexOf(1); start >= 0; ) {
+    const next = own.indexOf(0, start)
+    const end = next < 0 ? own.length : next
+    paragraphs.push(shown.slice(start, end).trim())
+    start = next < 0 ? -1 : own.indexOf(1, end)
+  }
+  return paragraphs.filter((paragraph) => paragraph !== '').join('\n\n')
+}

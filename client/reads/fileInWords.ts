@@ -1,5 +1,0 @@
-import { FILE_LINK } from '@fendles/core/files/fileLinks'
-
-/** Whether the saved words of a note have a file among them. Both names are our own SQL. */
-export const isInWordsSql = (fileId: string, noteId: string) => `EXISTS (SELECT 1 FROM items
-  WHERE id = ${noteId} AND instr(content, '${FILE_LINK}' || ${fileId}) > 0)`

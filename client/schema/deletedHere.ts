@@ -1,0 +1,13 @@
+/** With a note's id: when this device deleted it. */
+export const DELETED_HERE_PREFIX = 'note-text-deleted:'
+
+/**
+ * True for a note whose last deletion was made on this device, so that the person knew its words.
+ * What is still to be sent of them then stays with the note. `noteId` is our own SQL.
+ */
+export function isDeletedHereSql(noteId: string): string {
+  return `EXISTS (SELECT 1 FROM items gone
+    JOIN client_state deletion ON deletion.name = '${DELETED_HERE_PREFIX}' || gone.id
+      AND deletion.value = gone.deleted_at
+    WHERE gone.id = ${noteId})`
+}

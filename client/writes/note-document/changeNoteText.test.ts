@@ -1,0 +1,88 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { readQueue } from '../../upload/readQueue'
+import { makeNote } from '../notes/makeNote'
+import { runWrite, type Write } from '../runWrite'
+import { changeNoteText, saveNoteTitle } from './changeNoteText'
+import { documentOf, readStoredDocument, textsOf } from './storedDocument'
+
+let db: TestLibrary
+let id: NoteId
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  id = (await write(makeNote, { content: 'Milk\nBread', title: 'Shop' })).id
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+/** As the upload does once the server has taken everything. */
+const emptyQueue = () => db.execute('DELETE FROM ps_crud')
+
+async function queued() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.map(({ op }) => op.payload)
+}
+
+async function stored(noteId = id) {
+  const { confirmed, updates } = await readStoredDocument(db, noteId)
+  return textsOf(documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)]))
+}
+
+const row = () => db.get('SELECT title, content FROM items WHERE id = ?', [id])
+
+test('new words and a new title go through the document, and only there', async () => {
+  await emptyQueue()
+  await write(changeNoteText, { noteId: id, content: 'Oat Milk\nBread' })
+  const change = { noteId: id, content: 'Milk\nBread\nTea', base: 'Milk\nBread' }
+  const both = 'Oat Milk\nBread\nTea'
+  expect(await write(changeNoteText, change)).toEqual({ content: both, keptBoth: false })
+  await write(saveNoteTitle, { noteId: id, title: 'Shopping' })
+  expect(await stored()).toEqual({ title: 'Shopping', body: both })
+  expect(await row()).toEqual({ title: 'Shopping', content: both })
+  await write(saveNoteTitle, { noteId: id, title: null })
+  expect(await row()).toEqual({ title: null, content: both })
+  expect(await queued()).toEqual([])
+})
+
+test.each([
+  [
+    'the words are a machine’s',
+    async () => {},
+    { machineTextHash: 'h' },
+    { contentBase: 'Milk\nBread', machineTextHash: 'h' },
+  ],
+  [
+    'the note has newer words than its document',
+    () => runWrite(db, (ctx) => ctx.bulk(() => ctx.update(notes, id, { content: 'Tea' })), []),
+    { base: 'Tea' },
+    { contentBase: 'Tea' },
+  ],
+  [
+    'the document isn’t here',
+    () => db.execute('DELETE FROM note_text_docs'),
+    {},
+    { contentBase: 'Milk\nBread' },
+  ],
+])('words go as an operation when %s', async (_case, prepare, given, payload) => {
+  await emptyQueue()
+  await prepare()
+  await write(changeNoteText, { noteId: id, content: 'Rice', ...given })
+  expect(await queued()).toEqual([{ content: 'Rice', ...payload }])
+  expect(await row()).toMatchObject({ content: 'Rice' })
+  expect(await db.getAll('SELECT id FROM note_text_updates')).toEqual([])
+
+  // The document has yet to get those, so the next ones follow on the same road.
+  await write(saveNoteTitle, { noteId: id, title: 'Later' })
+  expect(await queued()).toHaveLength(2)
+})
+
+test('a note that isn’t on this device still gets its words', async () => {
+  await emptyQueue()
+  await write(changeNoteText, { noteId: newId(), content: 'Rice', base: 'Tea' })
+  expect(await queued()).toEqual([{ content: 'Rice', contentBase: 'Tea' }])
+})

@@ -1,0 +1,88 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import type { Notices } from '@fendles/core/text-merge/three-way/notices'
+import type * as Y from 'yjs'
+import type { WriteContext } from '../runWrite'
+import { editNoteDocument } from './editNoteDocument'
+
+// Changes of a note's words from outside the editor. Each goes one way: through the note's document,
+// or, when that can't take it now, as an operation that the server brings into the document.
+// Both at once would write the words twice.
+
+export type NewText = {
+  noteId: NoteId
+  content: string
+  /** The words that the change was made from, if the note may have others by now. */
+  base?: string
+  /** For words that a machine heard or read. */
+  machineTextHash?: string
+  notices?: Notices
+}
+
+type ChangedText = {
+  content: string
+  /** Some words didn't go together, and stand in the note under a notice. */
+  keptBoth: boolean
+}
+
+export async function changeNoteText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
+  const { noteId, content, base, machineTextHash, notices } = change
+  // The server knows a machine's words by their hash, so they have to reach it whole.
+  if (machineTextHash !== undefined) return sendText(ctx, change)
+
+  let merge: MergeResult | undefined
+  const texts = await editNoteDocument(ctx, noteId, (document, shown) => {
+    const body = document.getText('body')
+    merge = planMerge(base ?? shown, body.toString(), content, notices)
+    writeEdits(body, merge.edits)
+  })
+  return texts && merge ? { content: texts.body, keptBoth: hasBoth(merge) } : sendText(ctx, change)
+}
+
+/** For a note that isn't on this device, the server still gets the words. */
+async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
+  const { noteId, content: wanted, base, machineTextHash, notices } = change
+  const note = await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [
+    noteId,
+  ])
+  const isExact = machineTextHash !== undefined || !note
+  const merge = isExact ? null : planMerge(base ?? note.content, note.content, wanted, notices)
+  const content = merge?.result ?? wanted
+  await ctx.update(notes, noteId, { content, client_updated_at: ctx.now, updated_at: ctx.now })
+  const contentBase = merge ? note?.content : (base ?? note?.content)
+  const payload = { content, contentBase, machineTextHash }
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+  return { content, keptBoth: merge !== null && hasBoth(merge) }
+}
+
+export async function saveNoteTitle(
+  ctx: WriteContext,
+  { noteId, title }: { noteId: NoteId; title: string | null },
+): Promise<void> {
+  const texts = await editNoteDocument(ctx, noteId, (document) => {
+    const text = document.getText('title')
+    writeEdits(text, diffToEdits(text.toString(), title ?? ''))
+  })
+  if (texts) return
+  const note = await ctx.tx.get<{ title: string | null }>('SELECT title FROM items WHERE id = ?', [
+    noteId,
+  ])
+  await ctx.update(notes, noteId, { title, client_updated_at: ctx.now, updated_at: ctx.now })
+  const payload = { title, titleBase: note?.title }
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+}
+
+function hasBoth({ keptBoth, keptOther }: MergeResult): boolean {
+  return keptBoth + keptOther > 0
+}
+
+/** From the end, so that no edit moves the place of the next one. */
+function writeEdits(text: Y.Text, edits: readonly TextEdit[]): void {
+  for (const { from, to, insert } of edits.toReversed()) {
+    text.delete(from, to - from)
+    text.insert(from, insert)
+  }
+}

@@ -1,0 +1,87 @@
+import type * as Y from 'yjs'
+import type { LibraryReader } from '../../database/port'
+import { isDeletedHereSql } from '../../schema/deletedHere'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import { isUnsentNoteSql } from '../../schema/unsentNote'
+import { type NoteTexts, textsOf } from './storedDocument'
+
+/** How a note stands between this device and the server, apart from its document. */
+export type NoteStanding = {
+  isDeleted: boolean
+  /** On this device, so that nothing of it has to be sent. */
+  isDeletedHere: boolean
+  /** It belongs to somebody else. */
+  isShared: boolean
+  /** When its row changed, here or by what the server sent. */
+  changedAt: string | null
+  /** The server has yet to hear of the note or of its new words, or refused the note. */
+  isQueued: boolean
+  /** Words on their way as operations, which the document lacks until they come back with it. */
+  queuedTexts: Partial<NoteTexts> | null
+}
+
+type Queued = { entity: string; payload: string }
+
+export async function readNoteStanding(db: LibraryReader, noteId: string): Promise<NoteStanding> {
+  const row = await db.get<{
+    isDeleted: number
+    isDeletedHere: number
+    isShared: number
+    changedAt: string | null
+    isRefused: number
+  }>(
+    `SELECT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NOT NULL) AS isDeleted,
+      ${isDeletedHereSql('?1')} AS isDeletedHere,
+      EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1) AS isShared,
+      (SELECT updated_at FROM items WHERE id = ?1 UNION ALL
+        SELECT updated_at FROM shared_note_copies WHERE id = ?1) AS changedAt,
+      ${isUnsentNoteSql('?1')} AS isRefused`,
+    [noteId],
+  )
+  const queued = await db.getAll<Queued>(
+    `SELECT entity, payload FROM bulk_ops
+      WHERE entity_id = ?1 AND entity IN ('item', 'share_capture')
+    UNION ALL SELECT entity, payload FROM (
+      SELECT data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload
+      FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}' AND data ->> '$.data.entity_id' = ?1
+      ORDER BY id)
+    WHERE entity IN ('item', 'share_capture')`,
+    [noteId],
+  )
+  const changes = queued
+    .map(({ entity, payload }) => ({ entity, ...JSON.parse(payload) }))
+    .filter(({ entity, ...change }) => entity === 'share_capture' || changesTexts(change))
+  const queuedTexts = changes
+    .filter(({ entity, source }) => entity === 'item' && source === undefined)
+    .map(({ title, content }) => ({
+      ...(title !== undefined && { title: title ?? '' }),
+      ...(content !== undefined && { body: content }),
+    }))
+  return {
+    isDeleted: row?.isDeleted === 1,
+    isDeletedHere: row?.isDeletedHere === 1,
+    isShared: row?.isShared === 1,
+    changedAt: row?.changedAt ?? null,
+    isQueued: row?.isRefused === 1 || changes.length > 0,
+    queuedTexts: queuedTexts.length > 0 ? Object.assign({}, ...queuedTexts) : null,
+  }
+}
+
+export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<boolean> {
+  return (await db.get(`SELECT 1 WHERE ${isDeletedHereSql('?1')}`, [noteId])) !== null
+}
+
+type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
+
+/** A request to file a note again carries its words, but no new ones. */
+function changesTexts({ title, content, contentBase }: Change): boolean {
+  return title !== undefined || (content !== undefined && content !== contentBase)
+}
+
+/** Whether the document has the words that are on their way. */
+export function holdsQueued(document: Y.Doc, { queuedTexts }: NoteStanding): boolean {
+  if (!queuedTexts) return true
+  const texts = textsOf(document)
+  const { title = texts.title, body = texts.body } = queuedTexts
+  return title === texts.title && body === texts.body
+}

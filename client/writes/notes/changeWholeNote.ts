@@ -1,0 +1,32 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { LibraryReader } from '../../database/port'
+import { changeNoteText } from '../note-document/changeNoteText'
+import type { WriteContext } from '../runWrite'
+import { ChangedSinceError } from './notePageRuleError'
+import { NoteMissingError } from './requestNoteFiling'
+
+/** A change of a whole note. Turned around it is its own undo. */
+type WholeNoteChange = { noteId: NoteId; before: string; after: string }
+
+/** Refuses when the note has changed since `before`, rather than take newer words along. */
+export async function changeWholeNote(
+  ctx: WriteContext,
+  { noteId, before, after }: WholeNoteChange,
+): Promise<void> {
+  const now = await readNoteText(ctx.tx, noteId)
+  if (!readsTheSame(now, before)) throw new ChangedSinceError()
+  await changeNoteText(ctx, { noteId, content: after, base: now })
+}
+
+export async function readNoteText(db: LibraryReader, noteId: string): Promise<string> {
+  const sql = 'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL'
+  const note = await db.get<{ content: string }>(sql, [noteId])
+  if (note) return note.content
+  throw new NoteMissingError()
+}
+
+/** Spaces at the ends of lines come and go by themselves while somebody writes. */
+function readsTheSame(one: string, other: string): boolean {
+  const shown = (text: string) => text.replace(/[ \t]+$/gm, '').trim()
+  return shown(one) === shown(other)
+}

@@ -1,0 +1,112 @@
+import { NO_HOUR_NEXT, NUMBERS } from '../datePatterns'
+import { type Groups, wordPattern } from '../wordPattern'
+
+/** A minute of the day. Unless it is exact, it may as well be twelve hours later. */
+type ClockTime = { minute: number; isExact: boolean }
+
+/**
+ * What it takes for the words to be a time: "7pm" always is one, "at 7" unless it counts what
+ * follows, "10:30" beside a day, and "10-2" only in a line that is known to say when.
+ */
+type Needs = 'nothing' | 'no noun' | 'a day' | 'a line that says when'
+
+export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
+
+const AT = '(?:(?<at>at|@) ?(?:about |around )?)?'
+const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|and) )'
+const HOUR = '(?<hour>1[0-2]|0?[1-9])'
+const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
+const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
+
+const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][] = [
+  [
+    wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(PAST).join('|')}) past ${ANY_HOUR}`),
+    ({ past = '', hour }) => roughly(hourOf(hour) * 60 + (PAST[past.toLowerCase()] ?? 0)),
+  ],
+  [
+    wordPattern(`(?:at )?(?:a )?quarter to ${ANY_HOUR}`),
+    ({ hour }) => roughly(hourOf(hour) * 60 - 15),
+  ],
+  [wordPattern(`at half ${ANY_HOUR}`), ({ hour }) => roughly(hourOf(hour) * 60 + 30)],
+  [wordPattern(`(?:at )?${ANY_HOUR} ?o['’]?clock`), ({ hour }) => roughly(hourOf(hour) * 60)],
+  [
+    wordPattern(`at (?<hour>${NUMBERS.join('|')})(?! of\\b)`),
+    ({ hour }) => ({ ...roughly(hourOf(hour) * 60), needs: 'no noun' }),
+  ],
+  [wordPattern('eod|end of day'), () => exactly(17 * 60)],
+  [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
+  [
+    wordPattern(`from ${HOUR}(?! ?[ap]\\.?m|${TO}\\d)${NO_HOUR_NEXT}`),
+    ({ hour }) => ({ ...roughly(Number(hour) * 60), needs: 'a line that says when' }),
+  ],
+  [wordPattern(`${AT}${clock(1)}`), single],
+]
+
+/** Reads the clock time or range that begins right at `start`. */
+export function readClockAt(
+  text: string,
+  start: number,
+): { end: number; clock: ClockPhrase } | null {
+  for (const [pattern, meaning] of READINGS) {
+    pattern.lastIndex = start
+    const match = pattern.exec(text)
+    const clock = match && meaning(match.groups ?? {})
+    if (clock) return { end: pattern.lastIndex, clock }
+  }
+  return null
+}
+
+/** The pattern of one time; a bare number before "people" or "June" is none. */
+function clock(n: number): string {
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
+}
+
+function hourOf(hour = ''): number {
+  return Number(hour) || NUMBERS.indexOf(hour.toLowerCase()) + 1
+}
+
+function single(words: Groups): ClockPhrase | null {
+  const first = timeOf(words, 1)
+  if (!first) return null
+  if (words.half1) return { first, second: null, needs: 'nothing' }
+  if (words.at) return { first, second: null, needs: words.mark1 ? 'nothing' : 'no noun' }
+  if (words.name1) return { first, second: null, needs: 'no noun' }
+  return words.mark1 === ':' ? { first, second: null, needs: 'a day' } : null
+}
+
+function range(words: Groups): ClockPhrase | null {
+  const first = timeOf(words, 1)
+  const second = timeOf(words, 2)
+  const isList = /^and$/i.test(words.joiner ?? '') && !/^between$/i.test(words.lead ?? '')
+  if (!first || !second || isList) return null
+  if (words.half1 || words.half2 || words.name2) return { first, second, needs: 'nothing' }
+  const isClear = words.lead || words.name1 || words.mark1 === ':' || words.mark2 === ':'
+  return { first, second, needs: isClear ? 'a day' : 'a line that says when' }
+}
+
+function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
+  const name = words[`name${n}`]?.toLowerCase()
+  // Midnight ends the day that it is named with.
+  if (name) return { minute: name === 'midnight' ? 1440 : 720, isExact: true }
+  const hourText = words[`hour${n}`] ?? ''
+  const hour = Number(hourText)
+  const minute = Number(words[`minute${n}`] ?? 0)
+  const half = words[`half${n}`]?.toLowerCase()
+  if (half) {
+    const isHour = hour >= 1 && hour <= 12
+    return isHour
+      ? { minute: (hour % 12) * 60 + minute + (half === 'p' ? 720 : 0), isExact: true }
+      : null
+  }
+  // "09:30" and "13" are written by the 24-hour clock.
+  const isExact = hour === 0 || hour > 12 || /^0/.test(hourText)
+  return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
+}
+
+function roughly(minute: number): ClockPhrase {
+  return { first: { minute: minute % 720, isExact: false }, second: null, needs: 'nothing' }
+}
+
+function exactly(minute: number): ClockPhrase {
+  return { first: { minute, isExact: true }, second: null, needs: 'nothing' }
+}

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { type FendleId, idFrom } from '../ids/recordId'
+import { FENDLE_STATION_PIGMENTS } from './colour'
+import { fendleColourLabel, moveColourLine, newFendleColourLabel } from './colourWording'
+import { deleteFendleQuestion } from './deleteFendleQuestion'
+import { buildFendleTree } from './fendleTree'
+import { FENDLE_STATIONS } from './stations'
+
+const fendle = (id: string, parentId: FendleId | null, color: string | null = null) => ({
+  id,
+  name: id,
+  parentId,
+  color,
+})
+const fendles = [
+  fendle('Home', null, FENDLE_STATION_PIGMENTS.vermillion),
+  fendle('Trips', null, '#123456'),
+  fendle('Old', null, '#8a8a8a'),
+  fendle('Kitchen', 'Home'),
+  fendle('Garden', 'Home', FENDLE_STATION_PIGMENTS.fern),
+  fendle('Seeds', 'Garden'),
+  fendle('Tools', 'Garden'),
+  fendle('Pots', 'Garden'),
+]
+const tree = buildFendleTree(fendles)
+const fullTree = buildFendleTree([
+  ...fendles,
+  ...FENDLE_STATIONS.map((name) => fendle(name, null, FENDLE_STATION_PIGMENTS[name])),
+])
+
+test.each([
+  [fendleColourLabel(tree, idFrom('Home')), 'Vermillion'],
+  [fendleColourLabel(tree, idFrom('Trips')), '#123456'],
+  [fendleColourLabel(tree, idFrom('Old')), 'No colour'],
+  [fendleColourLabel(tree, idFrom('Garden')), "Home's tint"],
+  [newFendleColourLabel(tree, idFrom('Kitchen')), "Home's tint"],
+  [newFendleColourLabel(tree, null), 'Ochre — the next free colour'],
+  [newFendleColourLabel(fullTree, null), 'No colour — the twelve are all in use'],
+  [moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: idFrom('Garden') }), null],
+  [
+    moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: idFrom('Old') }),
+    "its colour becomes Old's tint",
+  ],
+  [
+    moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: null }),
+    'it takes the next free colour — ochre',
+  ],
+  [moveColourLine(tree, { fendleId: idFrom('Garden'), parentId: null }), 'its colour becomes fern'],
+])('colours are told as %s', (told, words) => {
+  expect(told).toBe(words)
+})
+
+test.each([
+  ['Kitchen', 0, 0, ''],
+  [
+    'Kitchen',
+    0,
+    1,
+    'Its 1 task is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.',
+  ],
+  [
+    'Home',
+    2,
+    1,
+    'Its 2 notes and 1 task are kept. They stay in your Library, and anything filed only here moves to your Inbox. Kitchen and Garden and its 3 sub-fendles move up a level.',
+  ],
+  ['Garden', 0, 0, 'Its 3 sub-fendles move up a level.'],
+])('before %s with %d notes and %d tasks goes, the question tells what stays', (...row) => {
+  const [id, noteCount, taskCount, body] = row
+  const asked = tree.byId.get(id)
+  const question = asked && deleteFendleQuestion(tree, asked, { noteCount, taskCount })
+  expect(question?.body).toBe(body)
+  expect(question?.title).toBe(`Delete "${id}"?`)
+})

@@ -1,0 +1,108 @@
+/** Something the bottom bar leads to. */
+export type BarDestination = {
+  kind: DestinationKind
+  id: string
+  /** The person's own, in place of its usual ones. */
+  name?: string
+  icon?: string
+}
+
+const DESTINATION_KINDS = ['app', 'section', 'fendle', 'note', 'smart-fendle'] as const
+
+type DestinationKind = (typeof DESTINATION_KINDS)[number]
+
+export const APP_DESTINATION_IDS = [
+  'home',
+  'tasks',
+  'fendles',
+  'calendar',
+  'map',
+  'ask',
+  'search',
+  'shopping',
+  'catch-up',
+  'unfiled',
+  'shared-with-me',
+  'done',
+  'archive',
+  'deleted',
+] as const
+
+/** The lists that the library is made of. */
+export const SECTION_IDS = [
+  'all',
+  'notes',
+  'places',
+  'articles',
+  'recipes',
+  'movies',
+  'books',
+  'products',
+  'files',
+  'websites',
+  'events',
+  'podcasts',
+  'tasks',
+] as const
+
+/** Always in the bar: everything else can be reached from there. */
+export const FENDLES_DESTINATION: BarDestination = { kind: 'app', id: 'fendles' }
+export const FENDLES_KEY = destinationKey(FENDLES_DESTINATION)
+
+/** What there is now. Null where that isn't known, which counts as everything. */
+export type DestinationFacts = {
+  fendles: ReadonlySet<string> | null
+  notes: ReadonlySet<string> | null
+  smartFendles: ReadonlySet<string> | null
+  /** Screens can be switched off. Their destinations then wait in the bar, unseen. */
+  appDestinationsOn: ReadonlySet<string> | null
+}
+
+export const OPEN_WORLD: DestinationFacts = {
+  fendles: null,
+  notes: null,
+  smartFendles: null,
+  appDestinationsOn: null,
+}
+
+export function destinationKey({ kind, id }: Pick<BarDestination, 'kind' | 'id'>): string {
+  return `${kind}:${id}`
+}
+
+/** Null for what this version of the app doesn't know. */
+export function destinationFromKey(key: string): BarDestination | null {
+  const colon = key.indexOf(':')
+  const kind = DESTINATION_KINDS.find((known) => known === key.slice(0, Math.max(colon, 0)))
+  const id = key.slice(colon + 1)
+  if (kind === undefined || id === '') return null
+  return isKnownId(kind, id) ? { kind, id } : null
+}
+
+function isKnownId(kind: DestinationKind, id: string): boolean {
+  if (kind === 'app') return APP_DESTINATION_IDS.some((known) => known === id)
+  if (kind === 'section') return SECTION_IDS.some((known) => known === id)
+  return true
+}
+
+export function destinationExists({ kind, id }: BarDestination, facts: DestinationFacts): boolean {
+  switch (kind) {
+    case 'fendle':
+      return facts.fendles?.has(id) ?? true
+    case 'note':
+      return facts.notes?.has(id) ?? true
+    case 'smart-fendle':
+      return facts.smartFendles?.has(id) ?? true
+    default:
+      return true
+  }
+}
+
+/** Whether the destination can be shown now. */
+export function destinationAvailable(
+  destination: BarDestination,
+  facts: DestinationFacts,
+): boolean {
+  if (destination.kind !== 'app' || destination.id === FENDLES_DESTINATION.id)
+    return destinationExists(destination, facts)
+  return facts.appDestinationsOn?.has(destination.id) ?? true
+}

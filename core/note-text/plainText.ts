@@ -1,0 +1,103 @@
+import { HIGHLIGHT_COLORS } from './document'
+import type { InlineToken } from './lexing/inlineTokens'
+import { mayHoldMarks } from './marks/markSpans'
+import { type LeafToken, leafTokens, leavesOfLine } from './reading/leafTokens'
+import { piecesAtReferences } from './reading/whiteSpaceReferences'
+
+/** A stretch of the words that a line shows, and where its first character stands in the line. */
+type ShownPiece = { text: string; from: number }
+
+const MAY_HOLD_MARKUP = /[\\`*_~[\]<&]/
+/** Tags that only give words a look. Any other is more likely the person's own "if a<b and c>d". */
+const LOOK_TAG = new RegExp(
+  `^</?(?:${[
+    'a|abbr|b|big|blockquote|cite|code|del|dfn|div|em|font|h[1-6]|hr|i|img|ins|kbd|li|mark',
+    'ol|p|pre|q|s|samp|small|span|strike|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|tt',
+    'u|ul|var',
+  ].join('|')})(?:\\s+[\\w:-]+\\s*=\\s*(?:"[^"]*"|'[^']*'|[^\\s"'>]+))*\\s*/?>$`,
+)
+const BREAK_TAG = /^<br\s*\/?>$/i
+
+/** A snippet is cut out of the text and may begin or end inside a highlight, but its colour is no word. */
+const COLOR = `\\W?(?:${HIGHLIGHT_COLORS.join('|')})\\W?\\}`
+const CUT_IN_OPENER = new RegExp(`(?<=^…?)(?=${COLOR})`)
+const UNCLOSED_OPENER = new RegExp(`==\\{${COLOR}`, 'g')
+
+/** Each line without its markup; what would begin a block, such as "# ", stays. */
+export function stripInlineMarkdown(text: string | null | undefined): string {
+  return (text ?? '').split('\n').map(plainText).join('\n')
+}
+
+/** The same for a search result, in which the two marks wrap the found words and stay. */
+export function snippetText(text: string | null | undefined, marks = ''): string {
+  return (text ?? '')
+    .replace(CUT_IN_OPENER, '=={')
+    .split('\n')
+    .map((line) => (marks === '' ? plainText(line) : withMarks(line, marks)))
+    .join('\n')
+    .replace(UNCLOSED_OPENER, '')
+}
+
+export function textOfTokens(tokens: InlineToken[]): string {
+  return textOf(leafTokens(tokens))
+}
+
+function textOf(leaves: readonly LeafToken[]): string {
+  return leaves
+    .flatMap(piecesOf)
+    .map(({ text }) => text)
+    .join('')
+}
+
+/** A text without its markup, read as one line. */
+export function plainText(text: string): string {
+  return MAY_HOLD_MARKUP.test(text) || mayHoldMarks(text) ? textOf(leavesOfLine(text)) : text
+}
+
+/** Reads the line without the marks, as one between two signs would change what those mean. */
+function withMarks(line: string, marks: string): string {
+  const found: { mark: string; at: number }[] = []
+  let bare = ''
+  for (const character of line) {
+    if (marks.includes(character)) found.push({ mark: character, at: bare.length })
+    else bare += character
+  }
+  let shown = ''
+  let next = 0
+  for (const { text, from } of leavesOfLine(bare).flatMap(piecesOf)) {
+    let position = 0
+    for (let mark = found[next]; mark && mark.at < from + text.length; mark = found[next]) {
+      const at = Math.max(position, mark.at - from)
+      shown += text.slice(position, at) + mark.mark
+      position = at
+      next++
+    }
+    shown += text.slice(position)
+  }
+  const ending = found.slice(next).map(({ mark }) => mark)
+  return (shown + ending.join('')).replaceAll(marks, '')
+}
+
+function piecesOf({ token: { type, raw, text = '' }, offset }: LeafToken): ShownPiece[] {
+  switch (type) {
+    case 'text': {
+      let from = offset
+      return piecesAtReferences(raw, { tableCell: false }).map((piece) => {
+        const shown = { text: piece.shown, from }
+        from += piece.raw.length
+        return shown
+      })
+    }
+    case 'codespan':
+    case 'escape':
+    case 'image':
+      return [{ text, from: offset + Math.max(0, raw.indexOf(text)) }]
+    case 'html':
+      if (BREAK_TAG.test(raw)) return [{ text: ' ', from: offset }]
+      return LOOK_TAG.test(raw) || raw.startsWith('<!--') ? [] : [{ text: raw, from: offset }]
+    case 'checkbox':
+      return []
+    default:
+      return [{ text: raw, from: offset }]
+  }
+}

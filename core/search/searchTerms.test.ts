@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { readSearchTerms } from './searchTerms'
+
+test.each([
+  ['"apple pie"', '"apple"* "pie"*', []],
+  ['milk OR (tea* NEAR', '"milk"* "or"* "tea"* "near"*', []],
+  ['content:-x ^', '"content  x"*', []],
+  ['東京 tower', '"tower"*', ['東京']],
+  [' ?! ', null, ['?!']],
+  ['  ', null, []],
+])('%s', (text, match, inside) => {
+  expect(readSearchTerms(text)).toMatchObject({ match, inside })
+})

@@ -1,0 +1,43 @@
+import type * as Y from 'yjs'
+import { anchoredBox } from '../anchoredBox'
+import { anchoredLines } from '../anchoredLines'
+import { readBoxLine } from '../boxLine'
+import { boxKeyOf } from '../checklistBoxes'
+import { lineCharsOf } from '../lineChars'
+import { isListTask } from '../linkedTask'
+import { textLineAt } from '../textLines'
+import type { LineTask } from './lineTask'
+
+/**
+ * Tasks that so far are known by their words alone, as those of imported notes, get the characters
+ * of the lines that became of theirs. `lost` are those whose lines went with this change.
+ */
+export function matchByText(
+  tasks: readonly LineTask[],
+  { before, body }: { before: string; body: Y.Text },
+): { tasks: LineTask[]; lost: Set<string> } {
+  const lost = new Set<string>()
+  const isUnmatched = (task: LineTask) =>
+    task.lineChar === null && !isListTask(task) && task.anchor !== null
+  if (!tasks.some(isUnmatched)) return { tasks: [...tasks], lost }
+
+  const text = body.toString()
+  const chars = lineCharsOf(body)
+  const linesNow = anchoredLines(before, text)
+  const taken = new Set(tasks.map(({ lineChar }) => lineChar))
+  const matched = tasks.map((task) => {
+    const { anchor } = task
+    if (!isUnmatched(task) || !anchor || !anchoredBox(before, anchor)) return task
+    const starts = linesNow(anchor)
+    if (starts.length === 0) lost.add(task.id)
+    for (const start of starts) {
+      const line = readBoxLine(textLineAt(text, start))
+      const lineChar = line && boxKeyOf(text, line, chars)
+      if (!lineChar || taken.has(lineChar)) continue
+      taken.add(lineChar)
+      return { ...task, lineChar }
+    }
+    return task
+  })
+  return { tasks: matched, lost }
+}

@@ -1,0 +1,60 @@
+/** A part of the page that lies over the rest. */
+type Layer = {
+  element: HTMLElement
+  /** What had the focus before, and before that, in case the first has gone. */
+  wayBack: Element[]
+}
+
+/** The lowest first. */
+let layers: Layer[] = []
+let unreachable: Element[] = []
+
+/** Gives the focus to a layer for as long as it's the uppermost one. Returns the way to close it. */
+export function holdFocus(layer: Layer): () => void {
+  layers = [...layers, layer]
+  shutOffWhatLiesBelow()
+  if (!layer.element.contains(document.activeElement)) layer.element.focus({ preventScroll: true })
+  return () => {
+    layers = layers.filter((open) => open !== layer)
+    shutOffWhatLiesBelow()
+    if (hasFocus(layer)) returnFocus(layer.wayBack)
+  }
+}
+
+export function wayBackToFocus(): Element[] {
+  const { activeElement } = document
+  if (activeElement === null) return []
+  const below = layers.find(({ element }) => element.contains(activeElement))
+  return [activeElement, ...(below?.wayBack ?? [])]
+}
+
+/** Another layer may have taken it meanwhile. */
+function hasFocus({ element, wayBack }: Layer): boolean {
+  const { activeElement } = document
+  if (activeElement === null || activeElement === document.body) return true
+  // What one writes in a layer can stand in a page of its own, which lies beside it.
+  const isItsPage = activeElement.tagName === 'IFRAME' && !wayBack.includes(activeElement)
+  return isItsPage || element.contains(activeElement)
+}
+
+function returnFocus(wayBack: Element[]): void {
+  const opener = wayBack.find(({ isConnected }) => isConnected)
+  if (opener instanceof HTMLElement) opener.focus()
+}
+
+/** What is drawn later, such as the app's message, lies above the layer and stays within reach. */
+function shutOffWhatLiesBelow(): void {
+  for (const element of unreachable) element.toggleAttribute('inert', false)
+  unreachable = whatLiesBelow(layers.at(-1)?.element)
+  for (const element of unreachable) element.toggleAttribute('inert', true)
+}
+
+function whatLiesBelow(layer: Element | undefined): Element[] {
+  const found: Element[] = []
+  for (let part = layer; part && part !== document.body; part = part.parentElement ?? undefined) {
+    const siblings = [...(part.parentElement?.children ?? [])]
+    found.push(...siblings.slice(0, siblings.indexOf(part)))
+  }
+  // What is shut off for its own reasons stays so.
+  return found.filter((element) => !element.hasAttribute('inert'))
+}

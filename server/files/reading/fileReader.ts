@@ -1,0 +1,19 @@
+import { join } from 'node:path'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import { createReader } from '../../apart/createReader'
+import type { FileReading, FileToRead } from './fileReading'
+
+export const TOO_MUCH = {
+  problem: 'Fendles couldn’t read this file. It takes too much time or memory.',
+}
+
+const read = createReader<FileToRead, FileReading>(join(import.meta.dirname, 'readerProcess.ts'))
+
+/** Reads a file in a process of its own, one after the other of each person. */
+export async function readApart(
+  account: AccountId,
+  file: FileToRead,
+  stopped: AbortSignal,
+): Promise<FileReading> {
+  return (await read(account, file, stopped)) ?? TOO_MUCH
+}

@@ -1,0 +1,38 @@
+import { readFile as readBytes } from 'node:fs/promises'
+import { textReader } from '@fendles/core/files/textReader'
+import { cutText } from '@fendles/core/values/cutText'
+import { type FileReading, type FileToRead, MOST_LETTERS } from './fileReading'
+import { readPdf } from './readPdf'
+import { readPicture } from './readPicture'
+import { readTextFile } from './readTextFile'
+
+/** Reads the words of any file that somebody may have uploaded. */
+export async function readFile(file: FileToRead): Promise<FileReading> {
+  try {
+    const reading = await readByType(file)
+    return 'words' in reading ? { words: cutText(reading.words.trim(), MOST_LETTERS) } : reading
+  } catch (error) {
+    const isLocked = error instanceof Error && error.name === 'PasswordException'
+    if (isLocked) return { problem: 'This PDF is locked with a password.' }
+    return { problem: 'Fendles couldn’t open this file. It may be damaged.' }
+  }
+}
+
+async function readByType({ path, mime }: FileToRead): Promise<FileReading> {
+  switch (textReader(mime)) {
+    case 'text':
+      return readTextFile(path)
+    case 'pdf':
+      return readPdf(new Uint8Array(await readBytes(path)))
+    case 'picture':
+      return readPicture(await readBytes(path))
+    case null:
+      return { problem: `Fendles can’t read the words in ${nameOfType(mime)}.` }
+  }
+}
+
+function nameOfType(mime: string): string {
+  if (mime.startsWith('image/')) return 'pictures of the type HEIC'
+  if (mime.startsWith('video/')) return 'videos'
+  return mime.startsWith('audio/') ? 'sounds' : 'files of this type'
+}

@@ -1,0 +1,73 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import { attachments } from '@fendles/core/schema/noteTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import type { ServerContext } from '../../context'
+import type { Job, Jobs } from '../../jobs/jobs'
+import { isAiAllowed } from '../../people/personSettings'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { transaction } from '../../storage/database'
+import { file_words } from '../../storage/serverTables'
+import { filePath } from '../filePaths'
+import type { StoredFile } from '../storedFiles'
+import { readApart, TOO_MUCH } from './fileReader'
+import { lookAtPicture } from './lookAtPicture'
+
+/** Reads the words of a file, unless that was done before or the person has written them. */
+export async function readFileText(
+  { db, files, settings, ai }: ServerContext,
+  { account, subject: id }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const rows = accountRows(db, account)
+  const isWanted = () => (rows.find(file_words, id)?.status ?? 'reading') === 'reading'
+  const file = files.find(account, id)
+  if (!file?.received || !isWanted() || !isAiAllowed(db, account)) return
+  const path = filePath(settings.dataFolder, account, file)
+  const reading = await readApart(account, { path, mime: file.mime }, stopped)
+  const isWordless = !('words' in reading) || reading.words === ''
+  const seen = ai && isWordless ? await lookAtPicture(ai, { ...file, path }, stopped) : null
+  transaction(db, () => {
+    // Meanwhile the person may have written the words, or deleted the file or their account.
+    const now = files.find(account, id)
+    if (!now || !isWanted()) return
+    const found = seen ?? reading
+    // What an earlier reading gave, or the person wrote, is better than nothing.
+    const before = rows.find(file_words, id)?.words ?? ''
+    if ('words' in found) saveFileText(rows, now, { ...found, words: found.words || before })
+    else if (before !== '') saveFileText(rows, now, { words: before })
+    else saveFileText(rows, now, { status: 'failed', problem: found.problem })
+  })
+}
+
+/** For a reading in which the server itself ended. */
+export function giveUpFile({ db, files }: ServerContext, { account, subject: id }: Job): void {
+  const rows = accountRows(db, account)
+  const file = files.find(account, id)
+  if (file)
+    saveFileText(rows, file, { ...rows.find(file_words, id), status: 'failed', ...TOO_MUCH })
+}
+
+type TextRow = Partial<Omit<NewRow<typeof file_words>, 'id' | 'item_id'>>
+
+export function saveFileText(
+  rows: AccountRows,
+  { id, noteId }: Pick<StoredFile, 'id' | 'noteId'>,
+  { status = 'read', words = '', description = null, problem = null }: TextRow,
+): void {
+  rows.save(file_words, { id, item_id: noteId, status, words, description, problem })
+  // Words are too long for devices to hold. A row that is written anew makes them ask for these.
+  rows.update(attachments, id, { item_id: noteId })
+}
+
+/** Reads the files that waited for the person's consent. */
+export function readWaitingFiles(
+  { db, jobs }: { db: DatabaseSync; jobs: Jobs },
+  account: AccountId,
+): void {
+  const waiting = db.prepare(`SELECT id FROM attachments WHERE account = ? AND deleted_at IS NULL
+    AND id NOT IN (SELECT id FROM file_words WHERE account = ? AND status <> 'reading')`)
+  for (const { id } of waiting.all(account, account)) {
+    jobs.add({ kind: 'read_file', account, subject: String(id) })
+  }
+}

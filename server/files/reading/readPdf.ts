@@ -1,0 +1,45 @@
+import { extractText, getDocumentProxy, renderPageAsImage } from 'unpdf'
+import { type FileReading, MOST_LETTERS, READING_MS } from './fileReading'
+import { readPicture } from './readPicture'
+
+const MOST_PAGES = 500
+/** A scan takes a hundred times as long as a page with words. */
+const MOST_SCANS = 20
+/** Wide enough for small print on paper. */
+const SCAN_WIDTH = 1700
+
+/** The words of a PDF. Pages without any may be scans, so they are looked at as pictures. */
+export async function readPdf(bytes: Uint8Array): Promise<FileReading> {
+  const end = performance.now() + READING_MS
+  // Its warnings about each odd file are of no use to anybody.
+  const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
+  const pages: string[] = []
+  let letters = 0
+  let scans = 0
+  for (let number = 1; number <= Math.min(pdf.numPages, MOST_PAGES); number++) {
+    if (letters > MOST_LETTERS || performance.now() > end) break
+    const { text } = await extractText(pdf, { pages: [number] })
+    let words = text.join('\n').trim()
+    if (words === '' && scans < MOST_SCANS) {
+      scans++
+      words = await textOfScan(pdf, number)
+    }
+    letters += words.length
+    if (words !== '') pages.push(words)
+  }
+  return { words: pages.join('\n\n') }
+}
+
+type Pdf = Awaited<ReturnType<typeof getDocumentProxy>>
+
+async function textOfScan(pdf: Pdf, number: number): Promise<string> {
+  const canvasImport = () => import('@napi-rs/canvas')
+  try {
+    const scan = await renderPageAsImage(pdf, number, { width: SCAN_WIDTH, canvasImport })
+    const reading = await readPicture(scan)
+    return 'words' in reading ? reading.words : ''
+  } catch {
+    // One page that can't be drawn must not cost the words of the others.
+    return ''
+  }
+}

@@ -1,0 +1,130 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { attachments } from '@fendles/core/schema/noteTables'
+import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import { paths } from '@fendles/core/wire/paths'
+import { searchByMeaningResponseSchema } from '@fendles/core/wire/search'
+import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startTestProvider } from '../../ai/testProvider'
+import { noteOp, openTestAccount, type TestAccount } from '../../operations/testAccount'
+import type { Settings } from '../../settings'
+import { accountRows } from '../../storage/accountRows'
+import { startTestServer, type TestServer } from '../../testServer'
+import { readApart } from './fileReader'
+import { hugePicture, lockedPdf, pdfOf, pictureOf } from './testFiles'
+
+/** The reader has to start first, on machines that may be busy. */
+const PATIENCE = { timeout: 100_000 }
+
+let server: TestServer
+let anna: TestAccount
+let noteId: string
+
+async function start(settings: Partial<Settings> = {}): Promise<void> {
+  server = await startTestServer(settings)
+  anna = await openTestAccount(server)
+  noteId = newId()
+  await anna.push(noteOp(noteId, { content: ' ', source: 'text' }))
+}
+
+beforeEach(() => start())
+afterEach(() => server.stop())
+
+async function add(mime: string, bytes: Buffer, filename?: string): Promise<string> {
+  const kind = mime.startsWith('image/') ? 'image' : 'file'
+  const addedAt = new Date().toISOString()
+  const file = { id: newId(), kind, mime, filename, byteSize: bytes.length }
+  const body = { ...file, inline: false, addedAt }
+  const answer = await anna.ask(paths.files.upload(noteId), { method: 'POST', body })
+  const { uploadUrl = '' } = createAttachmentUploadResponseSchema.parse(await answer.json())
+  expect((await fetch(uploadUrl, { method: 'PUT', body: Uint8Array.from(bytes) })).status).toBe(200)
+  return body.id
+}
+
+async function read(id: string) {
+  const answer = await anna.ask(paths.files.ofNote(noteId))
+  const { attachments: files } = listNoteAttachmentsResponseSchema.parse(await answer.json())
+  const file = files.find((one) => one.id === id)
+  return file && [file.readStatus, file.extractedText || file.readFailureReason]
+}
+
+async function search(q: string) {
+  const answer = await anna.ask(paths.search.byMeaning, { method: 'POST', body: { q } })
+  const { results } = searchByMeaningResponseSchema.parse(await answer.json())
+  return results.map(({ id, matchedIn }) => [id, matchedIn])
+}
+
+test('words in files are read once that is allowed, and found', PATIENCE, async () => {
+  const scanned = { text: 'Lease for the boathouse', scan: 'Signed in the harbour' }
+  const pdf = await add('application/pdf', pdfOf(scanned))
+  const picture = await add('image/png', pictureOf('Bring the blue tent'))
+  const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'), 'old_Menu.csv')
+  expect(await read(picture)).toEqual([null, null])
+
+  await anna.allowAi()
+  await expect
+    .poll(() => read(pdf), PATIENCE)
+    .toEqual(['read', 'Lease for the boathouse\n\nSigned in the harbour'])
+  await expect.poll(() => read(picture), PATIENCE).toEqual(['read', 'Bring the blue tent'])
+  await expect.poll(() => read(table), PATIENCE).toEqual(['read', 'Käse;Brötchen'])
+  expect(await search('tents')).toEqual([[noteId, 'photo']])
+  expect(await search('lease')).toEqual([[noteId, 'file']])
+  expect(await search('menu.csv')).toEqual([[noteId, 'file']])
+
+  accountRows(server.context.db, anna.userId).update(attachments, pdf, { deleted_at: 'now' })
+  expect(await search('lease')).toEqual([])
+})
+
+test('what the person put right stays, until they have it read again', PATIENCE, async () => {
+  await anna.allowAi()
+  const id = await add('image/png', pictureOf('Bring the blue tent'))
+  const body = { extractedText: 'Bring the red tent' }
+  await anna.ask(paths.files.one(noteId, id), { method: 'PATCH', body })
+  const later = await add('text/plain', Buffer.from('Later'))
+  await expect.poll(() => read(later), PATIENCE).toEqual(['read', 'Later'])
+  expect(await read(id)).toEqual(['read', 'Bring the red tent'])
+  await anna.ask(paths.files.readAgain(noteId, id), { method: 'POST', body: {} })
+  await expect.poll(() => read(id), PATIENCE).toEqual(['read', 'Bring the blue tent'])
+})
+
+test('no file keeps the others from being read', PATIENCE, async () => {
+  await anna.allowAi()
+  const files: [string, Buffer, string][] = [
+    ['image/png', hugePicture(), 'This picture is too large for Fendles to read.'],
+    ['image/png', Buffer.from('No picture'), 'Fendles couldn’t open this file. It may be damaged.'],
+    ['application/pdf', lockedPdf(), 'This PDF is locked with a password.'],
+    ['video/mp4', Buffer.from('A film'), 'Fendles can’t read the words in videos.'],
+  ]
+  const ids = await Promise.all(files.map(([mime, bytes]) => add(mime, bytes)))
+  const last = await add('text/plain', Buffer.from('The last one'))
+  await expect.poll(() => read(last), PATIENCE).toEqual(['read', 'The last one'])
+  for (const [index, [, , problem]] of files.entries()) {
+    await expect.poll(() => read(ids[index] ?? ''), PATIENCE).toEqual(['failed', problem])
+  }
+})
+
+test('a file without end costs only its reader', PATIENCE, async () => {
+  const endless = { path: '/dev/zero', mime: 'application/pdf' }
+  const harmless = { path: import.meta.filename, mime: 'text/plain' }
+  const never = new AbortController().signal
+  const readings = [
+    readApart(anna.userId, endless, AbortSignal.timeout(2000)),
+    readApart(anna.userId, harmless, never),
+  ]
+  await expect(readings[0]).rejects.toThrow()
+  expect(await readings[1]).toHaveProperty('words')
+})
+
+test('a model says what a picture without words shows', PATIENCE, async () => {
+  await server.stop()
+  const provider = await startTestProvider()
+  provider.answer = (material) =>
+    JSON.stringify(material).includes('data:image/png;base64,')
+      ? { description: 'A lighthouse at night.', words: '' }
+      : {}
+  await start({ ai: provider.settings })
+  await anna.allowAi()
+  await add('image/png', pictureOf(''))
+  await expect.poll(() => search('lighthouse'), PATIENCE).toEqual([[noteId, 'photo']])
+  provider.stop()
+})

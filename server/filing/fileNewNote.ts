@@ -1,0 +1,97 @@
+import { APPROVAL_ASK_THRESHOLD } from '@fendles/core/filing/approval'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { writeNote } from '../notes/changeNoteText'
+import { inboxIdOf } from '../operations/fendleDeletion'
+import { liveFendle } from '../operations/fendleTwins'
+import {
+  chosenFendlesOfNote,
+  fendlesOfNote,
+  fileNote,
+  raiseMembershipRevision,
+  takeNoteOff,
+} from '../operations/noteFilings'
+import type { AccountRows } from '../storage/accountRows'
+
+/** Where a new note belongs, and how sure that is. */
+export type FilingGuess = {
+  fendleIds: FendleId[]
+  confidence: number
+  title: string | null
+}
+
+type Note = StoredRow<typeof notes>
+
+/** Ends the wait of a new note. Without a fendle it goes to the Inbox. */
+export function fileNewNote(
+  { rows, now }: { rows: AccountRows; now: string },
+  note: Note,
+  guess: FilingGuess | null,
+): void {
+  const current = fendlesOfNote({ rows }, note.id)
+  const isChosen = isFiledByHand(rows, note.id)
+  const isLoose = current.length === 0
+  // A model takes its time, and the fendle may be gone by now.
+  const found = (guess?.fendleIds ?? []).filter(
+    (id) => liveFendle(rows, id) && !(isLoose && wasTakenOff(rows, note.id, id)),
+  )
+  const isFound = found.length > 0
+  const isMoved = !isChosen && (guess !== null || isLoose)
+  if (isMoved) {
+    moveGuess({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
+  }
+  const row = {
+    // The Inbox is no guess.
+    ...(isMoved && sureness(guess && isFound ? guess.confidence : 1)),
+    classification_status: 'classified',
+    processing_step: 'done',
+    updated_at: now,
+  }
+  const title = note.title === null && guess?.title
+  if (!title) rows.update(notes, note.id, row)
+  else {
+    const named = { ...row, title_source: 'llm' }
+    writeNote({ rows, now }, note, { title, body: [], writer: 'pipeline', row: named })
+  }
+}
+
+/**
+ * Only the person leaves a note on no fendle, so it doesn't go back to where they took it off, nor
+ * into a fendle that lies in there.
+ */
+function wasTakenOff(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
+  if (rows.find(noteFilings, pairId(noteId, fendleId))) return true
+  const parentId = liveFendle(rows, fendleId)?.parent_id
+  return parentId ? wasTakenOff(rows, noteId, parentId) : false
+}
+
+export function isFiledByHand(rows: AccountRows, noteId: NoteId): boolean {
+  return chosenFendlesOfNote({ rows }, noteId).length > 0
+}
+
+function sureness(confidence: number): RowChanges<typeof notes> {
+  return {
+    classification_confidence: confidence,
+    classification_is_guess: confidence < APPROVAL_ASK_THRESHOLD,
+  }
+}
+
+function inboxOf(rows: AccountRows): FendleId[] {
+  const id = inboxIdOf(rows)
+  return id === null ? [] : [id]
+}
+
+function moveGuess(
+  { rows, now }: { rows: AccountRows; now: string },
+  { note, from, to }: { note: Note; from: FendleId[]; to: FendleId[] },
+): void {
+  const context = { rows, now, madeAt: now }
+  for (const id of from) if (!to.includes(id)) takeNoteOff(context, note.id, id)
+  for (const fendleId of to) {
+    if (!from.includes(fendleId)) fileNote(context, { noteId: note.id, fendleId, by: 'llm' })
+  }
+  raiseMembershipRevision(context, note.id)
+}

@@ -1,0 +1,164 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openTestWriter } from './notes/testWriter'
+import {
+  fendleOp,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  type TestOp,
+  thingOp,
+} from './operations/testAccount'
+import { note_documents } from './storage/serverTables'
+import { startTestServer, type TestServer } from './testServer'
+
+const [longNote, smallFendle, largeFendle, list] = [newId(), newId(), newId(), newId()]
+const noteIds = Array.from({ length: 1000 }, () => newId())
+const lineIds = Array.from({ length: 1000 }, () => newId())
+
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  server = await startTestServer()
+  anna = await openTestAccount(server)
+  await pushAll([
+    noteOp(longNote, { content: 'word '.repeat(100_000), source: 'text' }),
+    fendleOp(smallFendle, { name: 'Choir' }),
+    fendleOp(smallFendle, {}, { op: 'delete' }),
+    fendleOp(largeFendle, { name: 'Trips' }),
+    ...noteIds.flatMap((id) => [
+      noteOp(id, { content: 'A few words. '.repeat(30), source: 'text' }),
+      { entity: 'item_category', entityId: id, payload: { categoryId: largeFendle } },
+    ]),
+    thingOp(list, { kind: 'task', name: 'Pack', state: 'open' }),
+    ...lineIds.map((id) =>
+      thingOp(id, { kind: 'task', name: 'Line', state: 'open', parentEntityId: list }),
+    ),
+  ])
+})
+afterAll(() => server.stop())
+
+type Heavy = [of: string, mostMs: number, path: string, answer: string, body: () => string]
+
+/** One thread answers everybody. Each takes about half of its time, which is that of a processor. */
+test.each<Heavy>([
+  [
+    'millions of values',
+    100,
+    paths.sync.push,
+    'too_large',
+    () => `{"ops":[${'{},'.repeat(3e6)}{}]}`,
+  ],
+  [
+    'a search for a book',
+    50,
+    paths.search.byMeaning,
+    'too_large',
+    () => json({ q: 'x '.repeat(2.5e6) }),
+  ],
+  [
+    'a book in the details of a thing',
+    150,
+    paths.sync.push,
+    'not_valid',
+    () => pushBody(thingOp(list, { attributes: { notes: 'x'.repeat(20e6) } })),
+  ],
+  [
+    'the longest note',
+    200,
+    paths.sync.push,
+    'applied',
+    () => pushBody(noteOp(newId(), { content: 'word '.repeat(800_000), source: 'text' })),
+  ],
+  ['a look at a much edited note', 100, paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
+  ['a long list that is ticked', 250, paths.sync.push, 'applied', () => pushBody(tickOp())],
+  [
+    'a large fendle that is deleted',
+    350,
+    paths.sync.push,
+    'applied',
+    () => pushBody(fendleOp(largeFendle, {}, { op: 'delete' })),
+  ],
+  [
+    'a large fendle that is put back',
+    100,
+    paths.fendle.restore(largeFendle),
+    '{}',
+    () => restoreBody(noteIds),
+  ],
+  [
+    'a long note that is put back 1,000 times',
+    50,
+    paths.fendle.restore(smallFendle),
+    '{}',
+    () => restoreBody(Array(1000).fill(longNote)),
+  ],
+])('%s holds others up for less than %i ms', async (_of, mostMs, path, answer, body) => {
+  const headers = { ...(await anna.getHeaders()), 'content-type': 'application/json' }
+  const request = { method: 'POST', headers, body: Buffer.from(body()) }
+  const longest = await longestWait(async () => {
+    expect(await (await fetch(server.url + path, request)).text()).toContain(answer)
+  })
+  expect(longest).toBeLessThan(mostMs)
+})
+
+test('a list a thousand levels deep holds nobody up while its tasks follow', async () => {
+  const id = newId()
+  await anna.push(noteOp(id, { content: 'Pack', source: 'text' }))
+  const writer = openTestWriter(anna.ask, id)
+  await writer.exchange()
+  const lines = Array.from({ length: 1000 }, (_, level) => `\n${'  '.repeat(level)}- [ ] ${level}`)
+  writer.write(0, lines.join(''))
+  const longest = await longestWait(async () => {
+    await writer.exchange()
+    const behind = () => anna.rows.find(note_documents, id)?.tasks_behind_since
+    expect(behind()).not.toBeNull()
+    await expect.poll(behind).toBeNull()
+  })
+  expect(longest).toBeLessThan(150)
+})
+
+const json = JSON.stringify
+
+function pushBody(op: TestOp): string {
+  const stamp = { opId: newId(), op: 'upsert', clientUpdatedAt: new Date().toISOString() }
+  return json({ ops: [{ ...stamp, ...op }] })
+}
+
+function restoreBody(notes: string[]): string {
+  const memberships = notes.map((itemId) => ({ itemId, assignedBy: 'user' }))
+  const inboxRemovals = notes.map((itemId) => ({ itemId, inboxId: anna.inboxId }))
+  return json({ childIds: [], childNames: {}, memberships, inboxRemovals, entityFiles: [] })
+}
+
+function tickOp(): TestOp {
+  const clientUpdatedAt = new Date().toISOString()
+  const payload = { state: 'done', stateAt: clientUpdatedAt }
+  const operations = lineIds.map((id) => ({
+    opId: newId(),
+    op: 'upsert',
+    clientUpdatedAt,
+    ...thingOp(id, payload),
+  }))
+  return { entity: 'task_action', entityId: list, payload: { operations } }
+}
+
+function lookOp(edits: number): TestOp {
+  const document = new Y.Doc()
+  const text = document.getText('body')
+  for (let edit = 0; edit < edits; edit++) text.insert((edit * 7919) % (edit + 1), 'a')
+  const state = Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64')
+  return {
+    entity: 'note_look',
+    entityId: longNote,
+    payload: { state, lookedAt: new Date().toISOString() },
+  }
+}
+
+async function pushAll(ops: TestOp[]): Promise<void> {
+  for (let at = 0; at < ops.length; at += 100) await anna.push(...ops.slice(at, at + 100))
+}

@@ -1,0 +1,59 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { noteOp, openTestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+import { startTestSite, type TestSite } from './testSite'
+
+const MIB = 1024 ** 2
+const TITLE = '<title>Bread</title>'
+const WORDS = `<p>${'All that one wants to know about bread. '.repeat(20)}</p>`
+
+let server: TestServer
+let site: TestSite
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer({ ownSites: [site.origin] })
+})
+afterAll(async () => {
+  await server.stop()
+  await site.stop()
+})
+
+test.each([
+  // Reading it would take 50 seconds and 3.5 GB.
+  ['brackets', '<'.repeat(5 * MIB), 'failed'],
+  ['a title', `<title>${'x'.repeat(3.4 * MIB)}</title>${WORDS}`, 'read'],
+  ['what it says of itself', `${TITLE}${metas('x'.repeat(0.5 * MIB))}${WORDS}`, 'read'],
+  ['data', `${TITLE}${data('x'.repeat(MIB))}${WORDS}`, 'read'],
+  ['one sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'read'],
+  ['short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'read'],
+])('a page full of %s holds nobody up, and devices get little of it', async (_of, page, status) => {
+  const person = await openTestAccount(server)
+  await person.allowAi()
+  site.pages.set('/heavy', page)
+  const id = newId()
+  const longest = await longestWait(async () => {
+    await person.push(noteOp(id, { content: `${site.origin}/heavy`, source: 'text' }))
+    await expect.poll(() => person.rows.find(note_sources, id)?.read_status).toBe(status)
+    // Others follow the change.
+    await wait(1500)
+  })
+  expect(longest).toBeLessThan(100)
+  const rows = [person.rows.find(note_sources, id), person.rows.find(notes, id)]
+  expect(JSON.stringify(rows).length).toBeLessThan(50_000)
+})
+
+function metas(text: string): string {
+  const names = ['og:site_name', 'og:description', 'author', 'twitter:creator', 'og:image']
+  return names.map((name) => `<meta property="${name}" content="${text}">`).join('')
+}
+
+function data(text: string): string {
+  const article = { '@type': 'Article', headline: text, author: text, image: text }
+  return `<script type="application/ld+json">${JSON.stringify(article)}</script>`
+}

@@ -1,0 +1,70 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { cutText } from '@fendles/core/values/cutText'
+import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
+import { decodePage } from './decodePage'
+import type { Fetched } from './fetchPublic'
+import {
+  type LinkReading,
+  LONGEST_NAME,
+  LONGEST_TEXT,
+  PAGE_TYPE,
+  PICTURE_TYPE,
+  type ReadPage,
+  TEXT_TYPE,
+} from './linkReading'
+import { blocksThatFit } from './pageBlocks'
+import { readPage } from './readPage'
+
+/** Reads what a link led to. Its author may want to do harm, so this runs in a process of its own. */
+export function readFetched(fetched: Fetched): LinkReading {
+  try {
+    return PAGE_TYPE.test(fetched.type) ? readPage(fetched) : readFile(fetched)
+  } catch {
+    // Tags within tags without end, say.
+    return { ok: false, failure: 'unreadable', kind: 'website', reason: 'no_signal' }
+  }
+}
+
+/** A link to a text, a picture, a film or a sound is about nothing else. */
+function readFile({ url, type, bytes }: Fetched): LinkReading {
+  const page = fileWithoutText(url)
+  if (TEXT_TYPE.test(type)) {
+    const paragraphs = cutText(decodePage(bytes, type), LONGEST_TEXT)
+      .split(/\n\s*\n/)
+      .map(collapseWhitespace)
+      .filter(Boolean)
+    const blocks = paragraphs.map((text) => ({ type: 'paragraph' as const, text }))
+    return { ok: true, page: { ...page, kind: 'website', ...blocksThatFit(blocks) } }
+  }
+  if (PICTURE_TYPE.test(type)) {
+    const picture = { url, width: null, height: null }
+    return { ok: true, page: { ...page, kind: 'image_post', picture } }
+  }
+  if (/^video\//i.test(type)) {
+    return { ok: true, page: { ...page, kind: 'video', video: { url, durationSec: null } } }
+  }
+  if (/^audio\//i.test(type)) return { ok: true, page: { ...page, kind: 'audio' } }
+  return { ok: false, failure: 'unsupported', kind: 'file', reason: 'no_signal' }
+}
+
+function fileWithoutText(url: string): Omit<ReadPage, 'kind'> {
+  return {
+    url,
+    title: fileName(url),
+    siteName: null,
+    author: null,
+    publishedAt: null,
+    language: null,
+    description: null,
+    blocks: [],
+    text: '',
+    picture: null,
+    video: null,
+    data: [],
+  }
+}
+
+function fileName(url: string): string | null {
+  const name = new URL(url).pathname.split('/').at(-1) ?? ''
+  return cutText(withoutEscapes(name), LONGEST_NAME) || null
+}

@@ -1,0 +1,304 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { notes } from '@fendles/core/schema/notes'
+import { note_doc_downloads, thingLinks } from '@fendles/core/schema/noteTables'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import * as Y from 'yjs'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+import { base64, openTestWriter, type TestWriter } from './testWriter'
+
+let server: TestServer
+let anna: TestAccount
+let id: NoteId
+let phone: TestWriter
+let tablet: TestWriter
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  id = newId()
+  phone = openTestWriter(anna.ask, id)
+  tablet = openTestWriter(anna.ask, id)
+})
+
+const row = () => anna.rows.find(notes, id)
+
+test('words typed on two devices and a whole text saved on a third are all there', async () => {
+  const text = 'Milk\nBread'
+  await anna.push(noteOp(id, { content: text, title: 'Shop', source: 'text' }))
+  await phone.exchange()
+  await tablet.exchange()
+  phone.write(0, 'Oat ')
+  tablet.write(text.length, '\nEggs')
+  await phone.exchange()
+  await anna.push(noteOp(id, { content: 'Milk\nRye bread', contentBase: text }))
+  await tablet.exchange()
+  await phone.exchange()
+  const all = 'Oat Milk\nRye bread\nEggs'
+  expect([phone.text(), tablet.text()]).toEqual([all, all])
+  await expect.poll(row).toMatchObject({ content: all, title: 'Shop' })
+})
+
+test('no word gets lost or doubled between whole texts and typing', async () => {
+  const written = ['one', 'two', 'three']
+  let known = written.join(' ')
+  await anna.push(noteOp(id, { content: known, source: 'text' }))
+  const withNewWord = (text: string) => {
+    const words = text.split(' ')
+    const word = `w${written.length}`
+    written.push(word)
+    const at = Math.floor(Math.random() * words.length)
+    return { text: words.toSpliced(at, 0, word).join(' '), word, at: words.slice(0, at).join(' ') }
+  }
+  for (let round = 0; round < 15; round++) {
+    for (const device of [phone, tablet]) {
+      if (Math.random() < 0.6) await device.exchange()
+      if (device.text() === '') continue
+      const { word, at } = withNewWord(device.text())
+      device.write(at.length, at === '' ? `${word} ` : ` ${word}`)
+    }
+    const { text } = withNewWord(known)
+    await anna.push(noteOp(id, { content: text, contentBase: known }))
+    known = Math.random() < 0.5 ? text : (row()?.content ?? '')
+  }
+  for (const device of [phone, tablet, phone]) await device.exchange()
+  expect(phone.text().split(/\s+/).sort()).toEqual(written.sort())
+  expect(tablet.text()).toBe(phone.text())
+  await expect.poll(() => row()?.content).toBe(phone.text())
+})
+
+test('the words of a draft come after it, and bring its link', async () => {
+  expect(await phone.send()).toMatchObject({ kind: 'refused', code: 'not_found' })
+  await anna.push(noteOp(id, { content: '', initialDocument: true, source: 'text' }))
+  await phone.exchange()
+  phone.write(0, 'See https://example.org')
+  phone.document.getText('title').insert(0, 'Later')
+  await phone.exchange()
+  const words = { content: 'See https://example.org', title: 'Later', title_source: 'user' }
+  await expect.poll(row).toMatchObject({ ...words, source_url: 'https://example.org' })
+})
+
+test('a title changed by operation reaches the document once', async () => {
+  await anna.push(noteOp(id, { content: 'x', title: 'Trip', source: 'text' }))
+  await phone.exchange()
+  await anna.push(noteOp(id, { title: 'Trip to Rome', titleBase: 'Trip' }))
+  await phone.exchange()
+  expect(phone.document.getText('title').toString()).toBe('Trip to Rome')
+})
+
+test('words that came into the row by another way are merged, not doubled', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  await phone.exchange()
+  anna.rows.update(notes, id, { content: 'Milk and tea' })
+  phone.write(0, 'Oat ')
+  await phone.exchange()
+  expect(phone.text()).toBe('Oat Milk and tea')
+})
+
+test('a deleted note takes no typing, and has it after it came back', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  await phone.exchange()
+  await anna.push(noteOp(id, {}, { op: 'delete' }))
+  phone.write(4, '!')
+  expect(await phone.send()).toMatchObject({ kind: 'refused', code: 'note_deleted' })
+  await anna.push(noteOp(id, {}))
+  await phone.exchange()
+  await expect.poll(row).toMatchObject({ content: 'Milk!' })
+})
+
+function updateBy(client: number, write: (document: Y.Doc) => void): string {
+  const document = new Y.Doc()
+  document.clientID = client
+  write(document)
+  return base64(Y.encodeStateAsUpdate(document))
+}
+
+test.each([
+  ['broken', () => base64(Uint8Array.of(1, 200, 7, 9)), 'invalid_update'],
+  [
+    'cut short',
+    () => updateBy(5, (one) => one.getText('body').insert(0, 'x')).slice(0, 12),
+    'invalid_update',
+  ],
+  [
+    'no text',
+    () => updateBy(5, (one) => one.getText('body').insertEmbed(0, { picture: 1 })),
+    'invalid_update',
+  ],
+  [
+    'for another root',
+    () => updateBy(5, (one) => one.getText('x').insert(0, 'x')),
+    'invalid_update',
+  ],
+  [
+    'under the name of the server',
+    () => updateBy(SERVER_CLIENT_IDS.ai, (one) => one.getText('body').insert(0, 'x')),
+    'client_id_conflict',
+  ],
+  [
+    'too long',
+    () => updateBy(5, (one) => one.getText('body').insert(0, 'x'.repeat(4_000_001))),
+    'too_long',
+  ],
+])('an update that is %s changes nothing', async (_what, update, code) => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  expect(await phone.send({ update: update() })).toMatchObject({ kind: 'refused', code })
+  await phone.exchange()
+  expect(phone.text()).toBe('Milk')
+})
+
+test('an update that builds on missing ones asks for these and changes nothing', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  await phone.exchange()
+  phone.write(4, ' and')
+  const vector = Y.encodeStateVector(phone.document)
+  phone.write(8, ' tea')
+  const last = base64(Y.encodeStateAsUpdate(phone.document, vector))
+  expect(await phone.send({ update: last })).toEqual({ kind: 'needs_earlier_updates' })
+  await tablet.exchange()
+  expect(tablet.text()).toBe('Milk')
+  await phone.exchange()
+  await tablet.exchange()
+  expect(tablet.text()).toBe('Milk and tea')
+})
+
+test.each([
+  ['- [ ] Milk', '- [x] Milk'],
+  ['- [x] Milk', '- [ ] Milk'],
+  ['☐ Milk', '☑ Milk'],
+])('a box that everybody ticks at once gets one mark: %s', async (content, ticked) => {
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  await phone.exchange()
+  await tablet.exchange()
+  const at = [...content].findIndex((mark, offset) => mark !== ticked[offset])
+  for (const device of [phone, tablet]) {
+    device.document.getText('body').delete(at, 1)
+    device.write(at, ticked.charAt(at))
+  }
+  await anna.push(noteOp(id, { content: ticked, contentBase: content }))
+  for (const device of [phone, tablet, phone]) await device.exchange()
+  expect([phone.text(), tablet.text()]).toEqual([ticked, ticked])
+  await expect.poll(row).toMatchObject({ content: ticked })
+})
+
+test('a deletion alone is answered and reaches the others', async () => {
+  await anna.push(noteOp(id, { content: 'Milk, tea', source: 'text' }))
+  await phone.exchange()
+  await tablet.exchange()
+  phone.document.getText('body').delete(4, 5)
+  await phone.exchange()
+  await tablet.exchange()
+  expect(tablet.text()).toBe('Milk')
+})
+
+test('a tick tells by which characters it can be known, for ever the same', async () => {
+  const text = '- [ ] Milk\n- [ ] Tea'
+  const tea = newId()
+  const anchor = anchorize(text, 17, 20)
+  await anna.push(
+    noteOp(id, { content: text, source: 'text' }),
+    thingOp(tea, { name: 'Tea', kind: 'task', state: 'open' }),
+    { entity: 'item_entity', entityId: id, payload: { entityId: tea, ...anchor } },
+  )
+  await phone.exchange()
+  const ticked = text.replace('[ ] Tea', '[x] Tea')
+  const state = { state: 'done', stateAt: new Date().toISOString() }
+  const operations = [
+    { entity: 'entity', entityId: tea, payload: state },
+    { entity: 'item', entityId: id, payload: { content: ticked, contentBase: text } },
+  ].map((op) => ({ opId: newId(), op: 'upsert', clientUpdatedAt: state.stateAt, ...op }))
+  const action = { entity: 'task_action', entityId: tea, payload: { operations }, opId: newId() }
+
+  const [result] = await anna.push(action)
+  const [receipt] = result?.taskDocuments ?? []
+  const position = Y.createRelativePositionFromTypeIndex(phone.document.getText('body'), 14)
+  expect(receipt).toMatchObject({
+    noteId: id,
+    boxes: [
+      {
+        taskId: tea,
+        syntax: 'markdown',
+        before: ' ',
+        after: 'x',
+        originalLine: '- [ ] Tea',
+        oldCharacter: position.item,
+      },
+    ],
+  })
+  expect(await anna.push(action)).toEqual([result])
+
+  const known = { actionId: action.opId, receipt }
+  expect(await phone.send()).toMatchObject({ kind: 'task_actions', actions: [known] })
+  const answer = await phone.send({ knownTaskActions: [action.opId] })
+  expect(answer.kind).toBe('ok')
+  Y.applyUpdate(phone.document, Buffer.from(receipt?.update ?? '', 'base64'))
+  expect(phone.text()).toBe(ticked)
+  expect(await phone.exchange()).toBe('ok')
+  expect(await tablet.exchange()).toBe('ok')
+  expect(anna.rows.find(thingLinks, `${id}/${tea}`)?.deleted_at).toBeNull()
+})
+
+test('boxes ticked together are told apart', async () => {
+  const text = '☐ a\n☐ b'
+  const tasks = [newId(), newId()]
+  await anna.push(
+    noteOp(id, { content: text, source: 'text' }),
+    ...tasks.flatMap((task, line) => [
+      thingOp(task, { name: 'x', kind: 'task', state: 'open' }),
+      {
+        entity: 'item_entity',
+        entityId: id,
+        payload: { entityId: task, ...anchorize(text, 2 + 4 * line, 3 + 4 * line) },
+      },
+    ]),
+  )
+  await phone.exchange()
+  const at = new Date().toISOString()
+  const content = text.replaceAll('☐', '☑')
+  const operations = [
+    ...tasks.map((task) => thingOp(task, { state: 'done', stateAt: at })),
+    noteOp(id, { content, contentBase: text }),
+  ].map((op) => ({ opId: newId(), op: 'upsert', clientUpdatedAt: at, ...op }))
+  const action = { entity: 'task_action', entityId: tasks[0] ?? '', payload: { operations } }
+  const [result] = await anna.push(action)
+  const boxes = result?.taskDocuments?.[0]?.boxes ?? []
+  expect(boxes.map(({ taskId, syntax, after }) => [taskId, syntax, after])).toEqual(
+    tasks.map((task) => [task, 'unicode', '☑']),
+  )
+})
+
+test('what a person may do with a note', async () => {
+  const access = async () => (await anna.ask(paths.note.access(id))).json()
+  expect(await access()).toEqual({ kind: 'denied' })
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  expect(await access()).toMatchObject({ kind: 'ok', access: { noteId: id, role: 'owner' } })
+  const ben = await openTestAccount(server)
+  expect(await (await ben.ask(paths.note.access(id))).json()).toEqual({ kind: 'denied' })
+  expect(await openTestWriter(ben.ask, id).send()).toMatchObject({ code: 'not_found' })
+})
+
+test('after a restart the row and the download follow what was typed before', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  await phone.exchange()
+  // The row follows after a second, which doesn't pass here, however slow the machine is.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  phone.write(4, '!')
+  await phone.exchange()
+  expect(row()?.content).toBe('Milk')
+  vi.useRealTimers()
+  await server.restart()
+  const { db } = server.context
+  const contentOf = () => db.prepare('SELECT content FROM items WHERE id = ?').get(id)?.content
+  await expect.poll(contentOf).toBe('Milk!')
+  const sql = `SELECT state FROM ${note_doc_downloads.name} WHERE id = ?`
+  await expect.poll(() => db.prepare(sql).get(id)).toBeDefined()
+  const copy = new Y.Doc()
+  Y.applyUpdate(copy, Buffer.from(String(db.prepare(sql).get(id)?.state), 'base64'))
+  expect(copy.getText('body').toString()).toBe('Milk!')
+})

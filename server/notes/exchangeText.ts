@@ -1,0 +1,109 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { joinDoubledBoxes } from '@fendles/core/note-document/joinDoubledBoxes'
+import { mendMergedLines } from '@fendles/core/note-document/mendMergedLines'
+import { notes } from '@fendles/core/schema/notes'
+import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import type {
+  NoteTextExchangeAnswer,
+  NoteTextExchangeRequest,
+} from '@fendles/core/wire/noteTextExchange'
+import * as Y from 'yjs'
+import { bringBack } from '../operations/noteDeletion'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { changeNoteText } from './changeNoteText'
+import { applyDeviceUpdate, EarlierUpdatesNeededError, UpdateRefusedError } from './deviceUpdate'
+import { settleTitle } from './settleTitle'
+import { unknownTaskActions } from './taskReceipts'
+
+type NoteKey = { account: AccountId; noteId: NoteId }
+
+/** Takes in what a device wrote in a note, stores it, and answers with what the device lacks. */
+export function exchangeText(
+  db: DatabaseSync,
+  { account, noteId }: NoteKey,
+  request: Pick<NoteTextExchangeRequest, 'knownTaskActions' | 'update' | 'title' | 'stateVector'>,
+): NoteTextExchangeAnswer {
+  const rows = accountRows(db, account)
+  const now = isoNow()
+
+  function exchange(): NoteTextExchangeAnswer {
+    const note = rows.find(notes, noteId)
+    if (!note) return refused('not_found', 'The server does not have this note yet.')
+    const isDeleted = note.deleted_at !== null
+    if (isDeleted && !request.update) return refused('note_deleted', 'This note was deleted.')
+    const deviceVector = Buffer.from(request.stateVector, 'base64')
+    const stateVector = readStateVector(deviceVector)
+    const known = request.knownTaskActions
+    const actions = unknownTaskActions(rows, noteId, { known, stateVector })
+    if (actions.length > 0) return { kind: 'task_actions', actions }
+    const answerFrom = (document: Y.Doc): NoteTextExchangeAnswer => ({
+      kind: 'ok',
+      stateVector: base64(Y.encodeStateVector(document)),
+      update: base64(Y.encodeStateAsUpdate(document, deviceVector)),
+    })
+
+    let hasNewText = false
+    const answer = changeNoteText(rows, note, {
+      now,
+      change(document) {
+        if (!request.update) return answerFrom(document)
+        const update = Buffer.from(request.update, 'base64')
+        const stored = document.getText('title').toString()
+        // A long text isn't read for nothing.
+        const before = isDeleted ? textsOfDocument(document) : null
+        applyDeviceUpdate(document, update)
+        const isByModel = note.title_source === 'llm'
+        if (request.title) settleTitle(document, { stored, change: request.title, isByModel })
+        joinDoubledBoxes(document.getText('body'))
+        mendMergedLines(document.getText('body'), update, deviceVector)
+        hasNewText = before !== null && addsText(before, textsOfDocument(document))
+        return answerFrom(document)
+      },
+    })
+    if (!hasNewText) return answer
+    bringBack({ rows, now, madeAt: now }, noteId)
+    return changeNoteText(rows, rows.find(notes, noteId) ?? note, { now, change: answerFrom })
+  }
+
+  try {
+    return transaction(db, exchange)
+  } catch (error) {
+    if (error instanceof EarlierUpdatesNeededError) return { kind: 'needs_earlier_updates' }
+    if (error instanceof UpdateRefusedError) return refused(error.code, error.message)
+    throw error
+  }
+}
+
+type Texts = { title: string; body: string }
+
+function textsOfDocument(document: Y.Doc): Texts {
+  return { title: document.getText('title').toString(), body: document.getText('body').toString() }
+}
+
+/** A tick, or words that go, are no reason to bring a deleted note back. */
+function addsText(before: Texts, after: Texts): boolean {
+  const adds = (from: string, to: string) =>
+    !differsOnlyInTicks(from, to) &&
+    diffToEdits(from, to).some(({ insert }) => insert.trim() !== '')
+  return adds(before.title, after.title) || adds(before.body, after.body)
+}
+
+function refused(code: string, message: string): NoteTextExchangeAnswer {
+  return { kind: 'refused', code, message }
+}
+
+function readStateVector(bytes: Uint8Array): Map<number, number> {
+  try {
+    return Y.decodeStateVector(bytes)
+  } catch {
+    throw new UpdateRefusedError('invalid_update', 'The server could not read what the device has.')
+  }
+}
+
+function base64(bytes: Uint8Array): string {
+  return Buffer.from(bytes).toString('base64')
+}

@@ -1,0 +1,93 @@
+import { IncomingMessage, MessageType } from '@hocuspocus/server'
+
+/** Of where a person writes, nobody would see more than this. */
+const PRESENCE_EVERY_MS = 50
+/** A phone has a handful of notes open. */
+const MOST_NOTES = 50
+const MOST_SIGN_INS_A_SECOND = 50
+
+export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
+
+/**
+ * Takes what one phone sends over the socket of open notes: who it is, and where its person writes.
+ * Of the latter only the newest goes on, and only now and then, so that no phone can keep the server
+ * busy. One that sends anything else is turned away: words come by requests.
+ */
+export function receivePhoneFrames({
+  handOn,
+  turnAway,
+}: {
+  handOn(frame: Uint8Array): void
+  turnAway(): void
+}) {
+  /** By the address of each note. */
+  const presence = new Map<string, Uint8Array>()
+  const entered = new Set<string>()
+  let passing: ReturnType<typeof setTimeout> | undefined
+  let signIns: number[] = []
+  let isOver = false
+
+  function passPresence(): void {
+    passing = undefined
+    for (const [address, frame] of presence) {
+      if (!entered.has(address)) continue
+      presence.delete(address)
+      handOn(frame)
+    }
+  }
+
+  function signInsOfLastSecond(): number {
+    const now = performance.now()
+    signIns = [...signIns.filter((time) => time > now - 1000), now]
+    return signIns.length
+  }
+
+  function end(): void {
+    isOver = true
+    clearTimeout(passing)
+  }
+
+  return {
+    receive(bytes: Uint8Array): void {
+      if (isOver) return
+      const frame = readFrame(bytes)
+      const isPresence = frame?.type === MessageType.Awareness
+      if (!frame || (!isPresence && signInsOfLastSecond() > MOST_SIGN_INS_A_SECOND)) {
+        end()
+        turnAway()
+        return
+      }
+      presence.delete(frame.address)
+      if (!isPresence) handOn(bytes)
+      else if (presence.size < MOST_NOTES) {
+        presence.set(frame.address, bytes)
+        passing ??= setTimeout(passPresence, PRESENCE_EVERY_MS)
+      }
+    },
+    /** Presence is sent right behind the sign-in, and waits until the phone was let into the note. */
+    enter(address: string): void {
+      entered.add(address)
+      passPresence()
+    },
+    leave(address: string): void {
+      entered.delete(address)
+    },
+    end,
+  }
+}
+
+/** Null for what no phone of ours sends. */
+function readFrame(bytes: Uint8Array): { address: string; type: MessageType } | null {
+  try {
+    const message = new IncomingMessage(bytes)
+    const frame = { address: message.readVarString(), type: message.readVarUint() }
+    if (frame.type === MessageType.CLOSE) return frame
+    if (frame.type === MessageType.Auth) message.readVarUint()
+    else if (frame.type !== MessageType.Awareness) return null
+    // The token, or where the person writes. Cut off, it would throw here.
+    message.readVarUint8Array()
+    return frame
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,74 @@
+import type { thingLinks } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { checklistBoxesByChar } from '@fendles/core/tasks/checklists/checklistBoxes'
+import { lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
+import { checklistTaskName } from '@fendles/core/tasks/taskName'
+import { keepOpen, openDocument } from '../notes/openDocuments'
+import { note_documents, removed_lines } from '../storage/serverTables'
+import type { OperationContext, OpOf } from './outcome'
+
+type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
+
+/**
+ * Two devices may each say where a task's line is, while one of them has moved it. The line that
+ * still stands counts, and a name that came from the other one goes with it.
+ */
+export function settleTaskLine(
+  { rows, now }: OperationContext,
+  stored: StoredRow<typeof thingLinks> | undefined,
+  given: TaskLink,
+): Partial<TaskLink> {
+  const { line_char: storedChar = null } = stored ?? {}
+  if (!stored || storedChar === null || !given.lineChar || storedChar === given.lineChar)
+    return given
+  const standing = standingLines(rows, stored.item_id)
+  const isOutdated = standing.has(storedChar) && !standing.has(given.lineChar)
+  const [left, kept] = isOutdated
+    ? [given.anchorText, stored.anchor_text]
+    : [stored.anchor_text, given.anchorText]
+  const task = rows.find(things, stored.entity_id)
+  const name = kept ? checklistTaskName(kept) : null
+  if (task && left && name && task.name !== name && isMadeOf(task.name, `${left} ${name}`)) {
+    rows.update(things, task.id, { name, updated_at: now })
+  }
+  return isOutdated ? {} : given
+}
+
+/**
+ * Whether a task that was deleted with its line has one again. A device that moves a line sends the
+ * text first, and until it tells of the task as well, the old line only looks deleted.
+ */
+export function hasLineAgain(
+  { rows }: Pick<OperationContext, 'rows'>,
+  noteId: string,
+  { entityId, lineChar }: TaskLink,
+): boolean {
+  const task = rows.find(things, entityId)
+  if (!lineChar || !task || !wentWithLine(rows, task)) return false
+  return standingLines(rows, noteId).has(lineChar)
+}
+
+/** Whether a task was deleted because its line went out of the note. */
+export function wentWithLine(
+  rows: OperationContext['rows'],
+  { id, deleted_at }: Pick<StoredRow<typeof things>, 'id' | 'deleted_at'>,
+): boolean {
+  return deleted_at !== null && rows.find(removed_lines, id)?.deleted_at === deleted_at
+}
+
+/** Renamed with both lines, a task has words of both. */
+function isMadeOf(name: string, words: string): boolean {
+  const known = new Set(words.split(/\s+/))
+  return name.split(/\s+/).every((word) => known.has(word))
+}
+
+function standingLines(rows: OperationContext['rows'], noteId: string): ReadonlySet<string> {
+  const stored = rows.find(note_documents, noteId)
+  if (!stored) return new Set()
+  const document = openDocument(stored.state)
+  const body = document.getText('body')
+  const boxes = checklistBoxesByChar(body.toString(), lineCharsOf(body))
+  keepOpen(document, stored.state)
+  return new Set(boxes.keys())
+}

@@ -1,0 +1,101 @@
+import { existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { newId } from '@fendles/core/ids/recordId'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { paths } from '@fendles/core/wire/paths'
+import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
+import { expect, test, vi } from 'vitest'
+import { pictureOf } from '../files/reading/testFiles'
+import { startTestSite } from '../links/testSite'
+import { noteOp, openTestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+const PICTURE = pictureOf('A loaf')
+
+test('whatever goes on for an account while it is deleted leaves nothing behind', async () => {
+  const complaints = vi.spyOn(console, 'error')
+  const site = await startTestSite()
+  const server = await startTestServer({ ownSites: [site.origin] })
+  site.pages.set('/loaf.png', (response) => {
+    response.setHeader('content-type', 'image/png')
+    setTimeout(() => response.end(PICTURE), 20)
+  })
+  const head = '<title>Bread</title><meta property="og:image" content="/loaf.png">'
+  site.pages.set('/bread', `${head}<p>${'All about bread. '.repeat(50)}</p>`)
+
+  const lives = Array.from({ length: 20 }, async (_, number) => {
+    const person = await openTestAccount(server)
+    await person.allowAi()
+    const uploads: number[] = []
+    const pushes: number[] = []
+    let isDeleted = false
+
+    async function upload(noteId: string): Promise<void> {
+      const file = { id: newId(), kind: 'image', mime: 'image/png', byteSize: PICTURE.length }
+      const body = { ...file, inline: false, addedAt: new Date().toISOString() }
+      const answer = await person.ask(paths.files.upload(noteId), { method: 'POST', body })
+      if (answer.status !== 200) return
+      const { uploadUrl = '' } = createAttachmentUploadResponseSchema.parse(await answer.json())
+      const sending = { method: 'PUT', body: slowly(PICTURE), duplex: 'half' }
+      const sent = await fetch(uploadUrl, sending as object)
+      uploads.push(sent.status)
+    }
+
+    async function write(): Promise<void> {
+      while (!isDeleted) {
+        const id = newId()
+        const op = noteOp(id, { content: `${site.origin}/bread and more`, source: 'text' })
+        const clientUpdatedAt = new Date().toISOString()
+        const body = { ops: [{ opId: newId(), clientUpdatedAt, op: 'upsert', ...op }] }
+        const answer = await person.ask(paths.sync.push, { method: 'POST', body })
+        pushes.push(answer.status)
+        await upload(id)
+      }
+    }
+
+    const writing = [write(), write()]
+    // The links of a note are read once it is quiet.
+    await wait(300 + 200 * number)
+    const { status: deletion } = await person.ask(paths.me.person, { method: 'DELETE' })
+    isDeleted = true
+    await Promise.all(writing)
+    return { deletion, uploads, pushes }
+  })
+
+  const answers = await Promise.all(lives)
+  expect(answers.map(({ deletion }) => deletion)).toEqual(answers.map(() => 200))
+  expect([...new Set(answers.flatMap(({ pushes }) => pushes))].sort()).toEqual([200, 401])
+  expect([...new Set(answers.flatMap(({ uploads }) => uploads))].sort()).toEqual([200, 403])
+  // Whatever still went on had time to write.
+  await wait(1000)
+  expect(leftOf(server)).toEqual({ rows: [], files: [] })
+  expect(complaints.mock.calls).toEqual([])
+
+  // What a server leaves that is ended meanwhile, the next one takes away.
+  const left = join(server.folder, 'files', newId())
+  mkdirSync(left)
+  await server.restart()
+  await expect.poll(() => existsSync(left)).toBe(false)
+  await server.stop()
+  await site.stop()
+})
+
+/** What is there of any account, when there is none. */
+function leftOf({ context: { db }, folder }: TestServer) {
+  const tables = db.prepare(`SELECT t.name, c.name AS owner FROM sqlite_schema AS t
+    JOIN pragma_table_info(t.name) AS c
+    WHERE t.type = 'table' AND c.name IN ('account', 'user_id', 'bucket')`)
+  const rows = tables.all().flatMap(({ name, owner }) => {
+    const counted = db.prepare(`SELECT count(*) AS count FROM ${quoteIdent(String(name))}`).get()
+    return counted?.count ? [`${name}.${owner}: ${counted.count}`] : []
+  })
+  const files = ['files', 'incoming'].map((name) => join(folder, name)).filter(existsSync)
+  return { rows, files: files.flatMap((path) => readdirSync(path)) }
+}
+
+async function* slowly(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
+  yield bytes.subarray(0, 9)
+  await wait(50)
+  yield bytes.subarray(9)
+}

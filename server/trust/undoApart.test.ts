@@ -1,0 +1,153 @@
+import { waitForQueue } from '@fendles/client/database/waitForQueue'
+import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { type FendleChange, setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
+import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
+import {
+  type DeletedThing,
+  deleteSavedThing,
+  restoreSavedThing,
+} from '@fendles/client/writes/things/deleteSavedThing'
+import { savePlace } from '@fendles/client/writes/things/places'
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { openTestDevice, rowsOf, type TestDevice } from '../testDevice'
+import { startTestServer } from '../testServer'
+
+/** Always the same few rounds. `FENDLES_UNDO_ROUNDS=200` looks for what happens once in a while. */
+const { FENDLES_UNDO_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 8, seed: 1 }
+const LIMIT_MS = 120_000 + ROUNDS.numRuns * 20_000
+
+const DEEDS = [
+  ...(['deleteFendle', 'putFendleBack', 'deleteNote', 'restoreNote'] as const),
+  ...(['deletePlace', 'restorePlace', 'moveNote', 'undoMove', 'meet'] as const),
+]
+
+type Step = { onPhone: boolean; does: (typeof DEEDS)[number]; nth: number }
+
+const anyStep: fc.Arbitrary<Step> = fc.record({
+  onPhone: fc.boolean(),
+  does: fc.constantFrom(...DEEDS, 'meet'),
+  nth: fc.nat(5),
+})
+
+const onPhone = (...deeds: Step['does'][]): Step[] =>
+  deeds.map((does) => ({ onPhone: true, does, nth: 0 }))
+
+/** Something is deleted while its fendle is, and each comes back. */
+const KNOWN: [Step[]][] = [
+  [onPhone('deleteFendle', 'deleteNote', 'meet', 'putFendleBack', 'restoreNote')],
+  [onPhone('deleteFendle', 'deletePlace', 'meet', 'putFendleBack', 'restorePlace')],
+]
+
+test('two devices that delete, put back and undo apart end as the server is', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const server = await startTestServer()
+  let round = 0
+
+  async function playRound(steps: Step[]) {
+    round++
+    const anna = await server.person(`anna-${round}`)
+    const open = (name: string) => openTestDevice(server, anna, `${name}-${round}`)
+    const [phone, tablet] = [await open('phone'), await open('tablet')]
+    const undos = new Map([phone, tablet].map((device) => [device, noUndos()]))
+
+    const restoreOnServer: Parameters<typeof putFendleBack>[2] = async (fendleId, body) => {
+      const answer = await anna.ask(paths.fendle.restore(fendleId), { method: 'POST', body })
+      if (!answer.ok) throw new FendleRuleError(await answer.text())
+    }
+    async function act(device: TestDevice, does: Step['does'], nth: number): Promise<void> {
+      const { db, write } = device
+      const { places, moves } = undos.get(device) ?? noUndos()
+      const one = async (sql: string) => {
+        const found = await db.getAll<{ id: string }>(`${sql} ORDER BY id`)
+        return found[nth % found.length]?.id
+      }
+      const fendle = await one(
+        "SELECT id FROM categories WHERE deleted_at IS NULL AND name != 'Inbox'",
+      )
+      if (does === 'deleteFendle' && fendle) await write(deleteFendle, fendle)
+      if (does === 'putFendleBack') {
+        const deleted = await readOnce(db, deletedFendlesRead())
+        const gone = deleted[nth % deleted.length]
+        const send = (opIds: string[]) => waitForQueue(db, opIds)
+        if (gone) await putFendleBack({ db, write, send }, gone.id, restoreOnServer)
+      }
+      const note = await one('SELECT id FROM items WHERE deleted_at IS NULL')
+      const goneNote = await one('SELECT id FROM items WHERE deleted_at IS NOT NULL')
+      if (does === 'deleteNote' && note) await write(deleteNotes, [note])
+      if (does === 'restoreNote' && goneNote) await write(restoreNotes, [goneNote])
+      const place = await one("SELECT id FROM entities WHERE deleted_at IS NULL AND kind = 'place'")
+      if (does === 'deletePlace' && place) places.push(await write(deleteSavedThing, place))
+      const gonePlace = does === 'restorePlace' && places.pop()
+      if (gonePlace) await write(restoreSavedThing, gonePlace)
+      if (does === 'moveNote' && note && fendle) {
+        const change = await write(setNoteFendles, { noteId: note, fendles: [fendle] })
+        if (change) moves.push(change)
+      }
+      if (does === 'undoMove') await write(undoFendleChanges, moves.splice(-1))
+    }
+    async function meet(): Promise<void> {
+      for (const device of [phone, tablet, phone]) {
+        device.connect()
+        await expect.poll(device.unsent).toEqual([])
+        await device.disconnect()
+      }
+    }
+
+    for (const device of [phone, tablet]) {
+      device.connect()
+      await device.db.powersync.waitForFirstSync()
+    }
+    const fendles = [newId(), newId(), newId()]
+    for (const [at, id] of fendles.entries()) {
+      const parentId = at === 2 ? (fendles[0] ?? null) : null
+      await phone.write(createFendle, { id, name: `Fendle ${at}`, parentId })
+      await phone.write(makeNote, { content: `Note ${at}`, fendles: [id] })
+      await phone.write(savePlace, { name: `Place ${at}`, fendles: [id] })
+    }
+    await expect.poll(phone.unsent).toEqual([])
+    await expect
+      .poll(() => tablet.db.getAll("SELECT 1 FROM entities WHERE kind = 'place'"))
+      .toHaveLength(3)
+    for (const device of [phone, tablet]) await device.disconnect()
+
+    for (const { onPhone, does, nth } of steps) {
+      if (does === 'meet') await meet()
+      else {
+        await act(onPhone ? phone : tablet, does, nth).catch((error) => {
+          if (!(error instanceof FendleRuleError)) throw error
+        })
+      }
+    }
+    await meet()
+    const fresh = await open('fresh')
+    for (const device of [phone, tablet, fresh]) device.connect()
+    await fresh.db.powersync.waitForFirstSync()
+    const theServers = await rowsOf(fresh.db)
+    for (const device of [phone, tablet]) await expect.poll(device.rows).toEqual(theServers)
+    for (const device of [phone, tablet, fresh]) await device.close()
+  }
+
+  const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 14 })
+  await fc.assert(fc.asyncProperty(manySteps, playRound), {
+    ...ROUNDS,
+    examples: KNOWN,
+    endOnFailure: true,
+  })
+  await server.stop()
+})
+
+function noUndos(): { places: DeletedThing[]; moves: FendleChange[] } {
+  return { places: [], moves: [] }
+}

@@ -1,0 +1,106 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+type Layer = {
+  path: string
+  /** Leads up to the control that opens it. */
+  opener(page: Page): Promise<Locator>
+  shown(page: Page): Locator
+  /** The rest of the page stays in use beside it. */
+  isBeside?: true
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const menuRow = async (page: Page, menu: string, row: string) => {
+  await button(page, menu).tap()
+  return button(page, row)
+}
+
+const layers: Record<string, Layer> = {
+  'the capture menu': {
+    path: '/',
+    opener: async (page) => button(page, 'Add'),
+    shown: (page) => button(page, 'New task'),
+  },
+  'a new task': {
+    path: '/',
+    opener: (page) => menuRow(page, 'Add', 'New task'),
+    shown: (page) => page.getByTestId('new-task'),
+  },
+  'a new note': {
+    path: '/',
+    opener: (page) => menuRow(page, 'Add', 'New note'),
+    shown: (page) => button(page, 'Open as a full page'),
+  },
+  'a menu': {
+    path: '/notes',
+    opener: async (page) => button(page, 'More list actions'),
+    shown: (page) => button(page, 'Select items'),
+  },
+  'picked rows': {
+    path: '/notes',
+    opener: (page) => menuRow(page, 'More list actions', 'Select items'),
+    shown: (page) => page.getByTestId('selection-bar'),
+    isBeside: true,
+  },
+  'a sheet': {
+    path: '/notes',
+    opener: async (page) => page.getByTestId('list-door-fendle'),
+    shown: (page) => page.getByTestId('filter-show'),
+  },
+  'a level of the fendles': {
+    path: '/fendles',
+    opener: async (page) => {
+      const inside = button(page, 'Look inside Garden')
+      if (!(await inside.isVisible())) await page.getByRole('button', { name: /^Garden, / }).tap()
+      return inside
+    },
+    shown: (page) => button(page, 'Back'),
+    isBeside: true,
+  },
+}
+
+/** What has the focus although something lies over it. */
+const coveredFocus = (page: Page) =>
+  page.evaluate(() => {
+    const focused = document.activeElement
+    if (!focused || focused === document.body) return null
+    const { x, y, width, height } = focused.getBoundingClientRect()
+    const seen = document.elementFromPoint(x + width / 2, y + height / 2)
+    const isSeen = focused.contains(seen) || seen?.contains(focused)
+    return isSeen ? null : focused.getAttribute('aria-label')
+  })
+
+test('what lies on top is opened by a double tap, holds the keyboard and is left first', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
+  await page.goto('/search')
+  for (const [name, { path, opener, shown, isBeside }] of Object.entries(layers)) {
+    await page.goto(path)
+    for (const leave of [() => page.goBack(), () => page.keyboard.press('Escape')]) {
+      await (await opener(page)).dblclick()
+      await shown(page).waitFor()
+      for (let stop = 1; stop <= 8 && !isBeside; stop += 1) {
+        await page.keyboard.press('Tab')
+        expect(await coveredFocus(page), name).toBeNull()
+      }
+      await leave()
+      await shown(page).waitFor({ state: 'hidden' })
+      expect(new URL(page.url()).pathname, name).toBe(path)
+    }
+  }
+})
+
+test('the second of two quick taps on "send" presses nothing that comes to light there', async () => {
+  const page = await openSample()
+  await button(page, 'Add').tap()
+  await button(page, 'New task').tap()
+  await page.keyboard.type('Water the chillies')
+  await page.getByTestId('task-send').dblclick({ delay: 30 })
+  await page.getByTestId('new-task').waitFor({ state: 'detached' })
+  await expect.poll(() => button(page, 'Add').isVisible()).toBe(true)
+  expect(await button(page, 'New task').count()).toBe(0)
+})
