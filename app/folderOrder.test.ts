@@ -5,6 +5,8 @@ import { expect, test } from 'vitest'
 /** Each line builds only on those below it, and its own folders don't know each other. */
 const ORDER = [
   ['features/*'],
+  ['parts/things'],
+  ['parts/documents'],
   ['parts/notes'],
   ['parts/files', 'parts/lists', 'parts/voice'],
   ['parts/editor', 'parts/fendles', 'parts/settings', 'parts/tasks'],

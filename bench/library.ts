@@ -23,7 +23,7 @@ await cp(full, copy, { recursive: true })
 const db = openLibraryFile(copy, LIBRARY_FILE)
 const statements = await db.writeTransaction(statementsOfSaving)
 const saving = await mediansInTurn(1000, [
-  () => runWrite(db, saveNote, [newId<NoteId>()]),
+  () => runWrite(db, saveNote, [newId()]),
   () =>
     db.writeTransaction(async (tx) => {
       const id = newId()
@@ -48,7 +48,7 @@ async function saveNote(ctx: WriteContext, id: NoteId): Promise<void> {
 
 /** The changes that saving makes, to be repeated for other notes without the write contract. */
 async function statementsOfSaving(tx: LibraryTransaction) {
-  const noteId = newId<NoteId>()
+  const noteId = newId()
   const found: { sql: string; paramsFor: (id: string) => SqlParams }[] = []
   const recording: LibraryTransaction = {
     ...tx,

@@ -4,7 +4,7 @@ import { createFetchPushApi } from '../client/upload/pushApi'
 import { shareCaptureOrder } from '../client/upload/shareCaptureOrder'
 import { makeNote } from '../client/writes/notes/makeNote'
 import { settleTaskAction, taskActionOrder } from '../client/writes/tasks/taskActionUpload'
-import { type NoteId, newId } from '../core/ids/recordId'
+import { newId } from '../core/ids/recordId'
 import { insertSql } from '../core/schema/insertSql'
 import { notes } from '../core/schema/notes'
 import { storedValues } from '../core/schema/storedValues'
@@ -42,7 +42,7 @@ await device.close()
 await server.stop()
 
 function newNote() {
-  const id = newId<NoteId>()
+  const id = newId()
   return noteRow({ id, user_id: person.userId, content: `A note with a few words, and ${id}.` })
 }
 

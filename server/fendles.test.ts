@@ -165,7 +165,7 @@ test('what changed since keeps a fendle from coming back, and a new name stays',
   await inStep()
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('child-moved')
   await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: null })
-  await tablet.write(renameFendle, { fendleId: ids['Ideas in Trips'], name: 'Plans' })
+  await tablet.write(renameFendle, { fendleId: idFrom(ids['Ideas in Trips']), name: 'Plans' })
   await inStep()
   await putBack(phone, ids.Trips)
   await inStep()

@@ -13,10 +13,8 @@ test('what goes and comes back with a note is the same here and on the server', 
   const server = await startTestServer()
   const anna = await server.person('anna')
   const rows = accountRows(server.context.db, anna.userId)
-  const ids = Object.fromEntries(
-    ['trip', 'part', 'other', 'pack', 'call', 'old'].map((name) => [name, newId()]),
-  )
-  const { trip = '', part = '', other = '', pack = '', call = '', old = '' } = ids
+  const [trip, part, other] = [newId(), newId(), newId()]
+  const [pack, call, old] = [newId(), newId(), newId()]
   const user_id = anna.userId
   rows.insert(notes, noteRow({ id: trip, user_id }))
   rows.insert(notes, noteRow({ id: part, user_id, parent_item_id: trip }))

@@ -9,8 +9,11 @@ type SocketDoor = {
 
 export function openDoors(server: Server, doors: readonly SocketDoor[]): void {
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    const { pathname } = new URL(request.url ?? '', 'http://server')
-    const door = doors.find(({ path }) => path === pathname)
+    // Nobody else listens yet, and a connection that breaks now would end the server.
+    socket.on('error', () => socket.destroy())
+    // Not read as an address: many that people can send are none.
+    const [asked] = (request.url ?? '').split('?')
+    const door = doors.find(({ path }) => path === asked)
     if (door) door.open(request, socket, head).catch(() => socket.destroy())
     else socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
   })

@@ -1,4 +1,5 @@
 import { createServer } from 'node:http'
+import { setTimeout } from 'node:timers/promises'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
@@ -84,6 +85,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
         server.close(resolve)
         server.closeAllConnections()
       })
+      // The request on the last connection hears of its end a moment after the server does.
+      await setTimeout(1)
       context.db.close()
     },
   }

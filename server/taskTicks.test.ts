@@ -1,3 +1,8 @@
+import {
+  makeCheckboxes,
+  undoMakeCheckboxes,
+} from '@fendles/client/writes/checklists/makeCheckboxes'
+import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -26,7 +31,7 @@ let server: TestServer
 let anna: TestPerson
 let phone: TestDevice
 let tablet: TestDevice
-let [note, balcony, water, sweep] = ['', '', '', '']
+let [note, balcony, water, sweep] = [newId(), newId(), newId(), newId()]
 
 /** Anna's balcony, each month on its last day, with two lines in a note. */
 beforeEach(async () => {
@@ -226,4 +231,31 @@ test('a line with a ballot box is ticked once by two devices apart, also in an o
   await inStep()
   const ofShop = (await tasksOn(tablet)).filter((task) => /Shop|Milk|Tea/.test(task))
   expect(ofShop).toEqual(['Milk done', 'Shop open', 'Tea open'])
+})
+
+test('checkboxes that are undone leave the task of a line that was deleted, everywhere', async () => {
+  const text = 'Saturday\nCall Ana\nSweep up'
+  const { id } = await phone.write(makeNote, { content: text })
+  const makeTask = (words: string) => {
+    const from = text.indexOf(words)
+    const selection = { noteId: id, body: text, from, to: from + words.length }
+    return phone.write(makeSelectionTask, selection)
+  }
+  const taskIds = [await makeTask('Call Ana'), await makeTask('Sweep up')]
+  const made = await phone.write(makeCheckboxes, { noteId: id, taskIds })
+  await inStep()
+  await phone.write(changeNoteText, { noteId: id, content: 'Saturday\n- [ ] Sweep up' })
+  await inStep()
+  const behind = '"tasks_behind_since" IS NOT NULL'
+  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
+  await inStep()
+  expect(await tasksOn(tablet)).not.toContain('Call Ana open')
+  await phone.write(undoMakeCheckboxes, made)
+  await inStep()
+  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
+  await inStep()
+  for (const device of [phone, tablet]) {
+    const ofSaturday = (await tasksOn(device)).filter((task) => /Sat|Ana|up/.test(task))
+    expect(ofSaturday).toEqual(['Call Ana open', 'Sweep up open'])
+  }
 })

@@ -131,7 +131,8 @@ export function SyncPage() {
   const state = syncScreenState({
     library: { ...inStep, ...library },
     refused,
-    others: notes.length + leftBehind.length,
+    unsentNotes: notes.length,
+    leftBehind: leftBehind.length,
     now: NOW,
   })
   return (

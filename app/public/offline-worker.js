@@ -70,7 +70,8 @@ async function keepShare(request) {
   await forgetOldShares(shares)
   const id = `${Date.now()}-${crypto.randomUUID()}`
   const textOf = (name) => String(form.get(name) ?? '')
-  const files = form.getAll('files').filter((file) => file instanceof File && file.size > 0)
+  // Where no file is shared, one without a name can stand for none.
+  const files = form.getAll('files').filter((file) => file instanceof File && file.name !== '')
   const manifest = {
     title: textOf('title'),
     text: textOf('text'),

@@ -7,6 +7,9 @@ import { GateView } from '../base/frame/GateView'
 import { phoneSessionDeps } from '../base/library/phoneSessionDeps'
 import { phoneRuntime } from './startApp'
 
+const SIGN_OUT_FIRST =
+  "Fendles has moved to a new build. Sign out here — anything you wrote that hasn't sent yet will send first — then install Fendles from TestFlight."
+
 /** Takes the place of the app once the server has turned this build away. */
 export function RetiredBuildGate({ children }: { children: ReactNode }) {
   const isRetired = useSyncExternalStore(
@@ -31,7 +34,11 @@ function RetiredBuildView() {
   return (
     <GateView
       headline="This build is retired"
-      line="Fendles has moved to a new build. Sign out here — anything you wrote that hasn't sent yet will send first — then install Fendles from TestFlight."
+      line={
+        isSignedIn
+          ? SIGN_OUT_FIRST
+          : 'Fendles has moved to a new build. Install it from TestFlight.'
+      }
       actions={isSignedIn ? [leaving] : []}
     />
   )

@@ -2,6 +2,7 @@ import { noticeDeletion } from '../base/account/noticeDeletion'
 import { reportTimezone } from '../base/dates/reportTimezone'
 import { forgetMessages } from '../base/frame/appMessage'
 import type { ClosingStep, UpkeepJob } from '../base/library/createPhoneRuntime'
+import { finishEdits } from '../base/library/finishEdits'
 import { tellDamaged } from '../base/library/tellDamaged'
 import { tidyFiles } from '../base/library/tidyFiles'
 import { keepAiConsent } from '../base/person/aiConsent'
@@ -21,6 +22,7 @@ import { colourFendles } from '../parts/fendles/colourFendles'
 import { askForReadText } from '../parts/files/fileAddress'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
+import { forgetWriting } from '../parts/writing/writingWork'
 import { keepAppForOffline } from './keepAppForOffline'
 
 // What each feature does while a library is open, and what it forgets when one closes. Features
@@ -34,6 +36,7 @@ export const upkeepJobs: UpkeepJob[] = [
   tellFailedFiles,
   reportHeldNotes,
   keepAppForOffline,
+  finishEdits,
   noticeAppLeft,
   tellDamaged,
   tidyFiles,
@@ -49,4 +52,9 @@ export const upkeepJobs: UpkeepJob[] = [
   stopWhenDeleted(recordingPlayer),
 ]
 
-export const closingSteps: ClosingStep[] = [recordingPlayer.stop, removeSavedShares, forgetMessages]
+export const closingSteps: ClosingStep[] = [
+  recordingPlayer.stop,
+  removeSavedShares,
+  forgetMessages,
+  forgetWriting,
+]

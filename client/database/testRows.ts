@@ -26,7 +26,7 @@ type WithAnyText<Value> = Value extends string ? string : Value
 
 type Given<T extends Table> = Partial<TestRow<T>> & { id: string }
 
-export function noteRow(row: Given<typeof notes>): TestRow<typeof notes> {
+export function noteRow(row: Given<typeof notes>): NewRow<typeof notes> {
   return {
     user_id: TEST_USER,
     content: row.id,
@@ -34,15 +34,17 @@ export function noteRow(row: Given<typeof notes>): TestRow<typeof notes> {
     client_updated_at: TIME,
     ...rowTimes,
     ...row,
-  }
+  } as NewRow<typeof notes>
 }
 
-export function thingRow(row: Given<typeof things>): TestRow<typeof things> {
-  return { name: row.id, kind: 'task', normalized_name: row.id, ...rowTimes, ...row }
+export function thingRow(row: Given<typeof things>): NewRow<typeof things> {
+  return { name: row.id, kind: 'task', normalized_name: row.id, ...rowTimes, ...row } as NewRow<
+    typeof things
+  >
 }
 
-export function fendleRow(row: Given<typeof fendles>): TestRow<typeof fendles> {
-  return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row }
+export function fendleRow(row: Given<typeof fendles>): NewRow<typeof fendles> {
+  return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row } as NewRow<typeof fendles>
 }
 
 /** A note on a fendle. */
@@ -50,8 +52,10 @@ export function filingRow(
   item_id: string,
   category_id: string,
   row: Partial<TestRow<typeof noteFilings>> = {},
-): TestRow<typeof noteFilings> {
-  return { id: pairId(item_id, category_id), item_id, category_id, ...rowTimes, ...row }
+): NewRow<typeof noteFilings> {
+  return { id: pairId(item_id, category_id), item_id, category_id, ...rowTimes, ...row } as NewRow<
+    typeof noteFilings
+  >
 }
 
 /** A thing on a fendle. */
@@ -59,8 +63,14 @@ export function thingFilingRow(
   entity_id: string,
   category_id: string,
   row: Partial<TestRow<typeof thingFilings>> = {},
-): TestRow<typeof thingFilings> {
-  return { id: pairId(entity_id, category_id), entity_id, category_id, ...rowTimes, ...row }
+): NewRow<typeof thingFilings> {
+  return {
+    id: pairId(entity_id, category_id),
+    entity_id,
+    category_id,
+    ...rowTimes,
+    ...row,
+  } as NewRow<typeof thingFilings>
 }
 
 /** A thing on a note. */
@@ -68,16 +78,18 @@ export function linkRow(
   item_id: string,
   entity_id: string,
   row: Partial<TestRow<typeof thingLinks>> = {},
-): TestRow<typeof thingLinks> {
-  return { id: pairId(item_id, entity_id), item_id, entity_id, ...rowTimes, ...row }
+): NewRow<typeof thingLinks> {
+  return { id: pairId(item_id, entity_id), item_id, entity_id, ...rowTimes, ...row } as NewRow<
+    typeof thingLinks
+  >
 }
 
 /** A photo that the server doesn't have yet. */
 export function waitingFileRow(
   row: Given<typeof files_to_send> & { item_id: string },
-): TestRow<typeof files_to_send> {
+): NewRow<typeof files_to_send> {
   const photo = { belongs_to: 'attachment', kind: 'image', mime: 'image/jpeg', byte_size: 1 }
-  return { ...photo, ...rowTimes, ...row }
+  return { ...photo, ...rowTimes, ...row } as NewRow<typeof files_to_send>
 }
 
 /** Adds rows as a download does: nothing goes to the server. */

@@ -79,8 +79,8 @@ test.each([
     result: 'not_needed',
   },
   { opened: idFrom<NoteId>('import-1'), answers: () => new Response(''), result: 'not_needed' },
-  { opened: 'import-1', answers: failure(404), result: 'not_needed' },
-  { opened: 'import-1', answers: failure(503), result: 'offline' },
+  { opened: idFrom<NoteId>('import-1'), answers: failure(404), result: 'not_needed' },
+  { opened: idFrom<NoteId>('import-1'), answers: failure(503), result: 'offline' },
   { opened: idFrom<NoteId>('import-1'), online: false, result: 'offline', isAsked: false },
 ])(
   'opening a note: %o',

@@ -1,12 +1,19 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { writeClientState } from '../database/clientState'
 import { buildSearchIndex } from '../database/searchIndex'
-import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, rowTimes, waitingFileRow } from '../database/testRows'
-import { carried_changes, files_to_send, refused_writes } from '../schema/deviceTables'
-import { runWrite } from '../writes/runWrite'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, noteRow, rowTimes, waitingFileRow } from '../database/testRows'
+import {
+  carried_changes,
+  files_to_send,
+  note_text_updates,
+  refused_writes,
+} from '../schema/deviceTables'
+import { deleteNotes } from '../writes/notes/deleteNotes'
+import { runWrite, type Write } from '../writes/runWrite'
 import { countUnsent, findUnsentWork } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'
 
@@ -111,3 +118,24 @@ test('a library is only emptied of what the person agreed to lose', async () => 
     { name: 'schema' },
   ])
 })
+
+test('what the app does by itself is nobody’s work, and words in a note deleted elsewhere are', async () => {
+  const [colour, lost, dropped] = [newId(), newId(), newId()]
+  const payload = { color: '#A32A16', onlyIfNoColor: true } as const
+  await write((ctx) => ctx.queue({ entity: 'category', entityId: colour, op: 'upsert', payload }))
+  expect(await countUnsent(db)).toMatchObject({ total: 0 })
+  expect(await findUnsentWork(db)).toBeNull()
+
+  await addRows(db, notes, [noteRow({ id: lost }), noteRow({ id: dropped })])
+  for (const id of [lost, dropped]) {
+    const typing = { id, item_id: id, update_bytes: new Uint8Array([1]), created_at: '2026' }
+    await addRows(db, note_text_updates, [typing])
+  }
+  await write(deleteNotes, [dropped])
+  await db.execute('DELETE FROM ps_crud')
+  await db.execute("UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?", [lost])
+  expect(await countUnsent(db)).toMatchObject({ total: 1, textUpdates: 1 })
+})
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })

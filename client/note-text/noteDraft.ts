@@ -7,10 +7,12 @@ import { addFile } from '../writes/files/addFile'
 import { changeNoteText, saveNoteTitle } from '../writes/note-document/changeNoteText'
 import { documentOf, textsOf } from '../writes/note-document/storedDocument'
 import {
+  type DraftChoice,
   type DraftContent,
   type DraftFile,
   type DraftRecording,
   filesOf,
+  NOTHING_CHOSEN,
   noteFromTexts,
   readUnfinishedNote,
   removeUnfinishedNote,
@@ -36,11 +38,19 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   setFiles(files: readonly DraftFile[]): void
   getRecordings(): readonly DraftRecording[]
   setRecordings(recordings: readonly DraftRecording[]): void
+  getChoice(): DraftChoice
+  choose(part: Partial<DraftChoice>): void
   /** Throws the words away, and what still comes. */
   discard(): Promise<void>
 }
 
-const NOTHING: DraftContent = { title: '', body: '', files: [], recordings: [] }
+const NOTHING: DraftContent = {
+  title: '',
+  body: '',
+  files: [],
+  recordings: [],
+  choice: NOTHING_CHOSEN,
+}
 
 /** The unfinished note, or a new one. Have it open once at a time: two would not know of each other. */
 export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft> {
@@ -48,9 +58,9 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
     throw error
   })
-  const noteId = unfinished?.noteId ?? newId<NoteId>()
+  const noteId = unfinished?.noteId ?? newId()
   let kept: DraftContent = unfinished ?? NOTHING
-  let { files, recordings } = kept
+  let { files, recordings, choice } = kept
   const doc = documentOf([initialNoteState(kept)])
   const { subscribe, tell } = createListeners()
   let isKept = true
@@ -62,7 +72,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       kept = await client.write(async (ctx: WriteContext) => {
         // Only now: the write may have waited for others, while the person went on typing.
-        const content = { ...textsOf(doc), files, recordings }
+        const content = { ...textsOf(doc), files, recordings, choice }
         await keepContent(ctx, noteId, content, kept)
         return content
       })
@@ -112,6 +122,12 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
     getRecordings: () => recordings,
     setRecordings(next) {
       recordings = next
+      changed()
+      tell()
+    },
+    getChoice: () => choice,
+    choose(part) {
+      choice = { ...choice, ...part }
       changed()
       tell()
     },

@@ -1,21 +1,16 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkedNoteIds, noteAddress } from '@fendles/core/links/noteLinks'
 import { makeRead, type Read } from './makeRead'
+import { type NamedNote, namingColumns } from './noteColumns'
 
-type Backlink = {
-  id: string
-  title: string | null
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
-}
+type Backlink = NamedNote & { id: string }
 
 /** The notes that hold the address of this one, the last changed first. */
 export function backlinksRead(noteId: NoteId): Read<Backlink> {
   return makeRead(
-    `SELECT id, title, content, source_url AS sourceUrl, enrichment FROM items
-    WHERE deleted_at IS NULL AND id <> ? AND instr(content, ?) > 0
-    ORDER BY updated_at DESC, id`,
+    `SELECT i.id, ${namingColumns('i', null)} FROM items i
+    WHERE i.deleted_at IS NULL AND i.id <> ? AND instr(i.content, ?) > 0
+    ORDER BY i.updated_at DESC, i.id`,
     [noteId, noteAddress(noteId)],
   )
 }

@@ -81,7 +81,7 @@ test.each([
   ['kitchen', { noteCount: 1, taskCount: 0 }],
   ['home', { noteCount: 0, taskCount: 0 }],
 ])('what leaves %s when it is deleted: %j', async (fendleId, held) => {
-  expect(await readOnce(db, heldByFendleRead(fendleId))).toEqual([held])
+  expect(await readOnce(db, heldByFendleRead(idFrom(fendleId)))).toEqual([held])
 })
 
 test('home shows the top fendles with their last activity', async () => {
@@ -111,8 +111,8 @@ test('only notes made after a fendle was last seen are new', async () => {
   const watched = [
     { fendleId: idFrom<FendleId>('home'), seenAt: '2026-03-01T10:00:00Z' },
     { fendleId: idFrom<FendleId>('garden'), seenAt: '2026-03-01T10:00:00Z' },
-    { fendleId: 'shelf', seenAt: '2026-01-01T00:00:00Z' },
-    { fendleId: 'attic', seenAt: '2026-01-01T00:00:00Z' },
+    { fendleId: idFrom<FendleId>('shelf'), seenAt: '2026-01-01T00:00:00Z' },
+    { fendleId: idFrom<FendleId>('attic'), seenAt: '2026-01-01T00:00:00Z' },
   ]
   const rows = await readOnce(db, fendleDeltasRead(watched))
   expect(Object.fromEntries(rows.map(({ id, delta }) => [id, delta]))).toEqual({

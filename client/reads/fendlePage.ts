@@ -1,4 +1,4 @@
-import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { countableNote, liveNote, SUBTREE_CTE } from './noteConditions'
@@ -131,7 +131,7 @@ function fendlesOf(onlyHere: boolean): string {
   return onlyHere ? 'tree(id) AS (SELECT ?)' : SUBTREE_CTE
 }
 
-function isInTree(noteId: NoteId): string {
+function isInTree(noteId: string): string {
   return `EXISTS (SELECT 1 FROM item_categories filing
     WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN tree)`
 }

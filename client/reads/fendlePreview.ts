@@ -1,15 +1,10 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { type NamedNote, namingColumns } from './noteColumns'
 import { countableNote, underFendle } from './noteConditions'
 
-export type FendlePreviewNote = {
+export type FendlePreviewNote = NamedNote & {
   id: NoteId
-  title: string | null
-  /** The beginning of its text. */
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
   createdAt: string
   /** Of the things found in it, with commas between them. */
   kinds: string | null
@@ -18,8 +13,7 @@ export type FendlePreviewNote = {
 /** The newest notes on a fendle and further down. */
 export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<FendlePreviewNote> {
   return makeRead(
-    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
-      i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
+    `SELECT i.id, ${namingColumns('i')}, i.created_at AS createdAt,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds

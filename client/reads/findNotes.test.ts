@@ -56,7 +56,7 @@ test.each([
 
 test('a note without words still has a title, and the limit holds', async () => {
   const notes = await findNotesToLink(db, '')
-  expect(notes).toContainEqual({ id: 'blank', title: 'Untitled note' })
+  expect(notes).toContainEqual({ id: 'blank', title: 'Untitled' })
   expect(await findNotesToLink(db, '', 2)).toHaveLength(2)
 })
 

@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
@@ -108,6 +109,6 @@ test.each([
   ['filed on a deleted fendle', []],
   ['nowhere', undefined],
 ])('the filing of the note "%s"', async (id, fendleNames) => {
-  const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(id)))
+  const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(idFrom(id))))
   expect(progress?.fendles.map(({ name }) => name)).toEqual(fendleNames)
 })

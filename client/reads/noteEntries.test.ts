@@ -1,8 +1,7 @@
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { type ArticleRow, articleNoteRows } from './articleEntries'
 import { buildNoteContextThing, type NoteContextRow } from './noteContext'
-import { notesOfThing } from './notesOfThing'
 import { type RecipeRow, recipeLibraryRows } from './recipeEntries'
 
 const TIMES = { createdAt: '2026-01-01', updatedAt: '2026-01-02' }
@@ -31,8 +30,8 @@ const recipe: RecipeRow = {
   noteContent: null,
 }
 const roots = new Map([
-  ['note', ['home']],
-  ['other', ['home', 'travel']],
+  ['note', [idFrom('home')]],
+  ['other', [idFrom('home'), idFrom('travel')]],
 ])
 
 test('a saved recipe joins the notes that it was saved from', () => {
@@ -148,29 +147,4 @@ test.each([
     link: { anchorStart: 3, createdBy: 'user', createdAt: '2026-02-01' },
   })
   expect(thing).not.toHaveProperty('fendleRootIds')
-})
-
-test('a note on the page of a thing', () => {
-  const note = {
-    noteId: idFrom<NoteId>('note'),
-    title: null,
-    content: '',
-    status: 'open',
-    source: 'text',
-    sourceUrl: null,
-    sourceStatus: null,
-    linkedBy: 'user',
-    linkedAt: '2026-02-01',
-    ...TIMES,
-  }
-  const stored = { enrichment: 'x', hasRecording: 1, fendleRootIds: '["home"]' }
-  expect(notesOfThing([{ ...note, ...stored, pendingAttachments: 2 }])).toEqual([
-    {
-      ...note,
-      enrichment: null,
-      hasRecording: true,
-      fendleRootIds: ['home'],
-      hasPendingAttachment: true,
-    },
-  ])
 })

@@ -1,8 +1,9 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import type { FendleScope } from './fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { firstFendleSql, recordedMsSql } from './noteColumns'
+import { firstFendleSql, type NamedNote, namingColumns, namingValues } from './noteColumns'
 import { countableNote, looseNote, onFendleItself, topLevel, underFendle } from './noteConditions'
 import { smartFendleCondition } from './smartFendles'
 import { openTaskCountSqlText } from './taskConditions'
@@ -31,21 +32,25 @@ export type ListedNote = {
   editedAt?: string
   /** In the order of their filing. */
   fendleIds?: readonly FendleId[]
-} & Partial<NoteNaming>
+} & Partial<NamedNote>
 
-type NoteNaming = {
-  title: string | null
-  /** The beginning of its text. */
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
+/** The name of a note whose words were read. */
+export function nameOfListed(note: ListedNote): string {
+  return displayTitleOf({ ...WITHOUT_WORDS, ...note })
+}
+
+const WITHOUT_WORDS = {
+  title: null,
+  content: null,
+  sourceUrl: null,
+  enrichment: null,
+  recordedMs: null,
 }
 
 /** Enough of a text to name the note by. */
 const NAMING_CHARS = 300
 
-const NAMING = `i.title, substr(i.content, 1, ${NAMING_CHARS}) AS content,
-  i.source_url AS sourceUrl, i.enrichment`
+const NAMING_PARTS = Object.entries(namingValues('i', NAMING_CHARS))
 
 const factValues: Record<NoteFact, string> = {
   editedAt: "'editedAt', i.updated_at",
@@ -54,8 +59,7 @@ const factValues: Record<NoteFact, string> = {
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
     ORDER BY ic.created_at, ic.category_id))`,
-  words: `'title', i.title, 'content', substr(i.content, 1, ${NAMING_CHARS}),
-    'sourceUrl', i.source_url, 'enrichment', i.enrichment`,
+  words: NAMING_PARTS.map(([name, value]) => `'${name}', ${value}`).join(', '),
 }
 
 /**
@@ -109,9 +113,8 @@ function newest(list: NoteList): { sql: string; params: string[] } {
 }
 
 /** All that a row of a list shows. */
-export type NoteRowText = NoteNaming & {
+export type NoteRowText = NamedNote & {
   id: NoteId
-  recordedMs: number | null
   createdAt: string
   editedAt: string
   /** On which it was filed first. */
@@ -119,9 +122,9 @@ export type NoteRowText = NoteNaming & {
   openTasks: number
 }
 
-const SELECT_ROWS = `SELECT i.id, ${NAMING}, i.created_at AS createdAt, i.updated_at AS editedAt,
-    ${firstFendleSql('i')} AS fendleId, ${recordedMsSql('i')} AS recordedMs,
-    ${openTaskCountSqlText('i')} AS openTasks
+const SELECT_ROWS = `SELECT i.id, ${namingColumns('i', NAMING_CHARS)},
+    i.created_at AS createdAt, i.updated_at AS editedAt,
+    ${firstFendleSql('i')} AS fendleId, ${openTaskCountSqlText('i')} AS openTasks
   FROM items i`
 
 /** The first notes of a list, to show at once while all of them are read. */

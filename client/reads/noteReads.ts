@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { LibraryReader } from '../database/port'
 import { type DecodedRow, decodeRow } from './decodeRow'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
-import { homeNoteColumns, notePreviewColumns } from './noteColumns'
+import { homeNoteColumns, namingValues, notePreviewColumns } from './noteColumns'
 import { carriesTask, liveNote, topLevel, underFendle } from './noteConditions'
 
 /** A note with the beginning of its text. */
@@ -71,10 +71,18 @@ export function subtaskCountsRead(parentIds: readonly string[] | null): Read<Sub
   )
 }
 
+type SubNoteRow = NotePreviewRow & { recordedMs: number | null }
+
+export type SubNote = NotePreview & { recordedMs: number | null }
+
+export function subNoteOf({ recordedMs, ...row }: SubNoteRow): SubNote {
+  return { ...decodeRow(notes, row), recordedMs }
+}
+
 /** The notes that stand under another one, the oldest first. */
-export function subNotesRead(noteId: NoteId): Read<NotePreviewRow> {
+export function subNotesRead(noteId: NoteId): Read<SubNoteRow> {
   return makeRead(
-    `SELECT ${notePreviewColumns()} FROM items i
+    `SELECT ${notePreviewColumns()}, ${namingValues('i').recordedMs} AS recordedMs FROM items i
     WHERE i.parent_item_id = ? AND i.deleted_at IS NULL ORDER BY i.created_at, i.id`,
     [noteId],
   )

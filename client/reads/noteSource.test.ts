@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { expect, test } from 'vitest'
@@ -25,7 +26,8 @@ test('a note tells what the server read, and of its link alone until then', asyn
     { id: 'forgotten', ...source, item_id: 'forgotten', ...GONE },
     { id: 'spoken', ...source, item_id: 'spoken', kind: 'audio', url: null },
   ])
-  const sourceOf = async (id: string) => noteSourceOf(await readOnce(db, noteSourceRead(id)))
+  const sourceOf = async (id: string) =>
+    noteSourceOf(await readOnce(db, noteSourceRead(idFrom<NoteId>(id))))
 
   // A picture without an id comes from no server of ours, and must not hide the rest.
   expect(await sourceOf('read')).toMatchObject({ title: 'Leek soup', media: [], platform: 'web' })

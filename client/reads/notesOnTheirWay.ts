@@ -27,7 +27,7 @@ export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
         data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload, NULL AS code
       FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'),
     found AS (
-      SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS place FROM refused_writes r
+      SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS rank FROM refused_writes r
         WHERE ${createsNoteSql('r')}
       UNION ALL SELECT q.entity_id, 'queue', 2 FROM queued q WHERE ${createsNoteSql('q')}
       UNION ALL SELECT i.id, 'server', 3 FROM items i
@@ -35,5 +35,5 @@ export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
           AND +i.classification_status IN ('pending', 'processing'))
     SELECT noteId, at, i.classification_status AS status, i.processing_step AS step,
       i.created_at AS createdAt
-    FROM found CROSS JOIN items i ON i.id = noteId AND i.deleted_at IS NULL ORDER BY place`)
+    FROM found CROSS JOIN items i ON i.id = noteId AND i.deleted_at IS NULL ORDER BY rank`)
 }

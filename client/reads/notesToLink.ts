@@ -1,9 +1,10 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldCase } from '@fendles/core/ids/textFolding'
-import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
+import { type NamedNote, namingColumns } from './noteColumns'
 import { holdsText, notTypedTask } from './noteConditions'
 
 export type NoteToLink = { id: NoteId; title: string }
@@ -18,17 +19,14 @@ export async function findNotesToLink(
 ): Promise<NoteToLink[]> {
   const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
   const holds = holdsText('items', query)
-  const rows = await db.getAll<FoundNote>(
-    `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
+  const rows = await db.getAll<NamedNote & { id: NoteId }>(
+    `SELECT items.id, ${namingColumns('items')} FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND items.id NOT IN ${JSON_LIST_SQL} AND ${notTypedTask('items')}
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
     [...holds.params, JSON.stringify(setAside), limit],
   )
-  return rows.map(({ id, title, content }) => ({
-    id,
-    title: title || markdownFirstMeaningfulLine(content) || 'Untitled note',
-  }))
+  return rows.map((note) => ({ id: note.id, title: displayTitleOf(note) }))
 }
 
 /** Notes that have the query only where nobody sees it. */

@@ -18,8 +18,8 @@ beforeAll(async () => {
     fendleRow({ id: 'attic', ...pinned('04'), ...GONE }),
   ])
   await addRows(db, notes, [
-    noteRow({ id: 'soup', status: 'archived', enrichment: '{"title":"Soup"}', ...pinned('05') }),
-    noteRow({ id: 'loose', content: 'x'.repeat(5000), enrichment: '42', ...pinned('03') }),
+    noteRow({ id: 'soup', status: 'archived', ...pinned('05') }),
+    noteRow({ id: 'loose', content: 'x'.repeat(5000), ...pinned('03') }),
     noteRow({ id: 'deleted', ...pinned('06'), ...GONE }),
     noteRow({ id: 'not pinned' }),
   ])
@@ -39,12 +39,11 @@ test('pinned fendles and notes make one list, the newest pin first', async () =>
     {
       kind: 'note',
       noteId: 'soup',
-      enrichment: { title: 'Soup' },
       fendleName: 'kitchen',
       rootFendleId: 'home',
     },
     { kind: 'fendle', fendleId: 'kitchen', name: 'kitchen', rootFendleId: 'home' },
-    { kind: 'note', noteId: 'loose', enrichment: null, fendleName: null, rootFendleId: null },
+    { kind: 'note', noteId: 'loose', fendleName: null, rootFendleId: null },
   ])
   expect(pins[2]).toHaveProperty('content.length', 4000)
   expect(pinnedEntries(fendles, [], [])).toMatchObject([{ rootFendleId: 'kitchen' }])

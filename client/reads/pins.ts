@@ -4,10 +4,9 @@ import {
   fendlePathFromIndex,
 } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { type NamedNote, namingColumns } from './noteColumns'
 
 export type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
 
@@ -18,12 +17,8 @@ export function pinnedFendlesRead(): Read<PinnedFendleRow> {
   )
 }
 
-export type PinnedNoteRow = {
+export type PinnedNoteRow = NamedNote & {
   id: NoteId
-  title: string | null
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
   pinnedAt: string
   /** The fendle on which the note was filed first. */
   fendleId: FendleId | null
@@ -36,8 +31,7 @@ export function pinnedNotesRead(): Read<PinnedNoteRow> {
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND c.deleted_at IS NULL
       ORDER BY ic.created_at, c.id LIMIT 1)`
   return makeRead(
-    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
-      i.source_url AS sourceUrl, i.enrichment, i.pinned_at AS pinnedAt,
+    `SELECT i.id, ${namingColumns('i')}, i.pinned_at AS pinnedAt,
       ${ofFirstFendle('id')} AS fendleId, ${ofFirstFendle('name')} AS fendleName
     FROM items i WHERE i.deleted_at IS NULL AND i.pinned_at IS NOT NULL`,
   )
@@ -51,13 +45,9 @@ export type PinnedFendle = {
   pinnedAt: string
 }
 
-export type PinnedNote = {
+export type PinnedNote = NamedNote & {
   kind: 'note'
   noteId: NoteId
-  title: string | null
-  content: string
-  sourceUrl: string | null
-  enrichment: object | null
   fendleName: string | null
   /** Null for a note on no fendle. */
   rootFendleId: FendleId | null
@@ -79,15 +69,9 @@ export function pinnedEntries(
     ...fendles.map(({ id, name, pinnedAt }): PinnedFendle => {
       return { kind: 'fendle', fendleId: id, name, rootFendleId: rootOf(id), pinnedAt }
     }),
-    ...notes.map(({ id, fendleId, enrichment, ...note }): PinnedNote => {
+    ...notes.map(({ id, fendleId, ...note }): PinnedNote => {
       const rootFendleId = fendleId === null ? null : rootOf(fendleId)
-      return {
-        kind: 'note',
-        noteId: id,
-        ...note,
-        enrichment: enrichmentOf(enrichment),
-        rootFendleId,
-      }
+      return { kind: 'note', noteId: id, ...note, rootFendleId }
     }),
   ].sort(comparePins)
 }

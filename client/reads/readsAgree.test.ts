@@ -131,7 +131,8 @@ test.each([
   }
 })
 
-test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (fendleId) => {
+test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (id) => {
+  const fendleId = idFrom(id)
   const listed = await idsOf(allNotesNewestRead({ fendleId, includeDone: true, limit: ALL }))
   const count = listed.filter((id) => !id.includes('only task')).length
   expect(count).toBeGreaterThan(0)
@@ -139,7 +140,7 @@ test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', as
   const isTop = fendleId !== 'kitchen'
   const siblings = await readOnce(db, childFendleCountsRead(isTop ? null : 'home'))
   expect(siblings).toContainEqual(expect.objectContaining({ id: fendleId, noteCount: count }))
-  const sinceEver = [{ fendleId, seenAt: '2000-01-01T00:00:00Z' }]
+  const sinceEver = [{ fendleId: idFrom<FendleId>(fendleId), seenAt: '2000-01-01T00:00:00Z' }]
   expect(await readOnce(db, fendleDeltasRead(sinceEver))).toEqual([{ id: fendleId, delta: count }])
   if (isTop) {
     const stats = await readOnce(db, homeFendleStatsRead())

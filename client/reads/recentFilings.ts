@@ -1,14 +1,11 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { type NamedNote, namingColumns } from './noteColumns'
 import { liveNote, topLevel } from './noteConditions'
 
-export type RecentFiling = {
+export type RecentFiling = NamedNote & {
   noteId: NoteId
-  title: string | null
-  /** The beginning of its text. */
-  content: string
   fendleId: FendleId
   fendleName: string
   filedAt: string
@@ -23,7 +20,7 @@ export function recentFilingsRead(since: {
   madeAfter: Date
 }): Read<RecentFiling> {
   return makeRead(
-    `SELECT i.id AS noteId, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+    `SELECT i.id AS noteId, ${namingColumns('i')},
       c.id AS fendleId, c.name AS fendleName, ic.updated_at AS filedAt
     FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       AND ic.assigned_by IS NOT 'user' AND ic.updated_at > ?

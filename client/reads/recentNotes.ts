@@ -1,18 +1,12 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS, recordedMsSql } from './noteColumns'
+import { type NamedNote, namingColumns } from './noteColumns'
 import { countableNote } from './noteConditions'
 import { openTaskCountSqlText } from './taskConditions'
 import { treeColourSql } from './treeColour'
 
-export type RecentNote = {
+export type RecentNote = NamedNote & {
   id: NoteId
-  title: string | null
-  /** The beginning of its text. */
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
-  recordedMs: number | null
   createdAt: string
   editedAt: string
   /** 1 when the Librarian wasn't sure where it belongs. */
@@ -39,10 +33,8 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
  * condition on the fendle `c` that a card names.
  */
 export function selectNoteCards({ place: condition = 'true' } = {}): string {
-  return `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
-      i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
-      i.updated_at AS editedAt,
-      ${recordedMsSql('i')} AS recordedMs, i.classification_is_guess AS isGuess,
+  return `SELECT i.id, ${namingColumns('i')}, i.created_at AS createdAt,
+      i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
       fendle.name AS fendleName, ${treeColourSql('fendle')} AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL

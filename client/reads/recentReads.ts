@@ -8,7 +8,7 @@ import {
   recipesPopulationPredicate,
 } from './kindPredicates'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { type NamedNote, namingColumns } from './noteColumns'
 import { noteHasFile } from './noteConditions'
 import { liveThingsOfKind, PLACE_PIN_POPULATION } from './thingsOfKind'
 import { type PreviewThing, previewThingsRead } from './thingsOfNotes'
@@ -20,12 +20,8 @@ const POPULATIONS: Record<NoteKind, string> = {
   article_paper: `+i.id IN (${CANDIDATES_SQL.article_paper}) AND ${articlesPopulationPredicate('i')}`,
 }
 
-export type RecentSave = {
+export type RecentSave = NamedNote & {
   id: NoteId
-  title: string | null
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
   createdAt: string
   source: string
   hasRecording: number
@@ -35,8 +31,7 @@ export type RecentSave = {
 
 export function recentSavesRead(kind: NoteKind, limit: number): Read<RecentSave> {
   return makeRead(
-    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
-      i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt, i.source,
+    `SELECT i.id, ${namingColumns('i')}, i.created_at AS createdAt, i.source,
       EXISTS (SELECT 1 FROM recordings r WHERE r.item_id = i.id AND r.deleted_at IS NULL)
         AS hasRecording,
       ${articlesPopulationPredicate('i')} AS inArticles,

@@ -1,6 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { projectThingState } from '@fendles/core/things/thingStates'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -92,7 +91,9 @@ export function recipeLibraryRows(
         title: row.noteTitle,
         content: row.noteContent,
         sourceUrl: row.noteUrl,
-        enrichment: enrichmentOf(row.enrichment),
+        enrichment: row.enrichment,
+        // A recipe has words.
+        recordedMs: null,
       }),
       summary: null,
       fendleRootIds: [...new Set(noteIds.flatMap((id) => rootIdsOfNotes.get(id) ?? []))],

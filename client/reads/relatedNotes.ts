@@ -1,19 +1,13 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import type { TitledNote } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
 import { storedMediaSchema } from '@fendles/core/wire/storedMedia'
 import type { z } from 'zod'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { type NamedNote, namingColumns } from './noteColumns'
 
-type RelatedNoteRow = {
+type RelatedNoteRow = NamedNote & {
   id: NoteId
-  title: string | null
-  content: string
-  sourceUrl: string | null
-  enrichment: string | null
   createdAt: string
   reasonType: string | null
   reasonLabel: string | null
@@ -24,7 +18,7 @@ type RelatedNoteRow = {
 }
 
 /** A note that belongs with another. */
-export type RelatedNote = TitledNote & {
+export type RelatedNote = NamedNote & {
   id: NoteId
   createdAt: string
   /** Why the server thinks so, and the name that they share. */
@@ -48,8 +42,7 @@ export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
       SELECT related_id AS other, rank, reason_type, reason_label, picture FROM note_related
       WHERE item_id = ?1 AND deleted_at IS NULL
     )
-    SELECT note.id, note.title, substr(note.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
-      note.source_url AS sourceUrl, note.enrichment, note.created_at AS createdAt,
+    SELECT note.id, ${namingColumns('note')}, note.created_at AS createdAt,
       related.reason_type AS reasonType, related.reason_label AS reasonLabel, related.picture,
       pairs.kind IS 'linked' AS isLinked, merges.id AS mergeId,
       merges.primary_item_id AS keptNoteId
@@ -79,7 +72,6 @@ export function relatedNoteOf(row: RelatedNoteRow): RelatedNote {
   const picture = pictureSchema.parse(parsedJson(row.picture))
   return {
     ...note,
-    enrichment: enrichmentOf(row.enrichment),
     reason: type ? { type, label: reasonLabel?.trim() ?? '' } : null,
     pictureUrl: picture?.status === 'stored' && picture.type !== 'video' ? picture.url : null,
     isLinked: isLinked === 1,

@@ -1,7 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS, firstFendleSql } from './noteColumns'
+import { firstFendleSql, type NamedNote, namingColumns } from './noteColumns'
 import { countableNote, liveNote } from './noteConditions'
 import { openStateSqlText } from './taskConditions'
 import { treeColourSql } from './treeColour'
@@ -47,18 +47,15 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
   )
 }
 
-export type ResurfacedNote = {
+export type ResurfacedNote = NamedNote & {
   id: string
-  title: string | null
-  /** The beginning of its text. */
-  content: string
   createdAt: string
   fendleColor: string | null
 }
 
 export function resurfacedNoteRead(noteId: NoteId): Read<ResurfacedNote> {
   return makeRead(
-    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+    `SELECT i.id, ${namingColumns('i')},
       i.created_at AS createdAt, (SELECT ${treeColourSql('fendle')} FROM categories fendle
         WHERE fendle.id = ${firstFendleSql('i')}) AS fendleColor
     FROM items i WHERE i.id = ? AND ${liveNote('i')}`,

@@ -1,4 +1,5 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, smart_fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -55,8 +56,8 @@ test.each<[SmartFendleFilters, string[]]>([
   [{}, ['bread', 'salad', 'soup']],
   [{ text: 'tomato' }, ['salad', 'soup']],
   [{ text: '100%' }, ['soup']],
-  [{ fendleIds: ['home', 'travel'] }, ['bread', 'soup']],
-  [{ fendleIds: ['house'] }, ['soup']],
+  [{ fendleIds: [idFrom('home'), idFrom('travel')] }, ['bread', 'soup']],
+  [{ fendleIds: [idFrom('house')] }, ['soup']],
   [{ thingKinds: ['task'] }, ['salad', 'soup']],
   [{ hasOpenTask: true }, ['soup']],
   [{ savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],

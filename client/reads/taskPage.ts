@@ -1,7 +1,7 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS, firstFendleSql } from './noteColumns'
+import { firstFendleSql, type NamedNote, namingColumns } from './noteColumns'
 import { chosenNoteIdSqlText } from './taskConditions'
 import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
 
@@ -31,10 +31,8 @@ export function taskPageRead(taskId: ThingId): Read<TaskPageRow> {
 }
 
 /** The note that a task was made into, and how far the checklist in it is. */
-export type ConvertedIntoRow = {
+export type ConvertedIntoRow = NamedNote & {
   noteId: NoteId
-  title: string | null
-  content: string | null
   done: number
   total: number
 }
@@ -44,8 +42,7 @@ export function convertedIntoRead(taskId: ThingId): Read<ConvertedIntoRow> {
     `(SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = checklist.id
       AND line.deleted_at IS NULL ${condition})`
   return makeRead(
-    `SELECT note.id AS noteId, note.title AS title,
-      substr(note.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+    `SELECT note.id AS noteId, ${namingColumns('note')},
       ${lines("AND line.state = 'done'")} AS done, ${lines('')} AS total
     FROM entities checklist JOIN items note ON note.id = ${chosenNoteIdSqlText('checklist')}
     WHERE checklist.converted_from_id = ? AND checklist.deleted_at IS NULL

@@ -7,6 +7,7 @@ import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { namingValues } from './noteColumns'
 import { type PackedRows, packedRead } from './packedRead'
 import {
   chosenNoteIdSqlText,
@@ -47,6 +48,7 @@ const taskColumns = {
   noteContent: `substr(items.content, 1, ${NOTE_BEGINNING_CHARS})`,
   noteSourceUrl: 'items.source_url',
   noteEnrichment: 'items.enrichment',
+  noteRecordedMs: namingValues('items').recordedMs,
   typedTask: typedTaskSqlText('items'),
   recurrence: 'entities.recurrence',
   ingredientAttributes: 'entities.attributes',
@@ -134,12 +136,18 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
 }
 
 /** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
+/** A task that was made into this note stands there twice. The one with its lines says more. */
+const STANDS_OVER_LINES_SQL = `EXISTS (SELECT 1 FROM entities checklist
+  JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id
+    AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL
+  WHERE checklist.converted_from_id = entities.id AND checklist.deleted_at IS NULL)`
+
 export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   const ofNote = 'item_entities note_link JOIN entities ON entities.id = note_link.entity_id'
   return makeRead(
     `${selectTasksFrom(ofNote, 'note_link.item_id')}
       WHERE note_link.item_id = ? AND note_link.deleted_at IS NULL
-        AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL
+        AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL AND NOT ${STANDS_OVER_LINES_SQL}
       ORDER BY note_link.anchor_start IS NULL, note_link.anchor_start, note_link.anchor_end,
         entities.created_at, entities.id`,
     [noteId],
@@ -253,6 +261,19 @@ export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<
       UNION ALL ${newestBy('+entities.updated_at', 'entities.state_at IS NULL')})
     ORDER BY coalesce(stateAt, updatedAt) DESC, id LIMIT ?`,
     [...params, ...params, limit],
+  )
+}
+
+/** Those of these tasks that are open, on the same fendles: on the done page they keep their places. */
+export function reopenedTasksRead(
+  taskIds: readonly ThingId[],
+  fendleIds: OnFendles,
+): Read<TaskReadRow> {
+  const { sql, params } = onFendlesStatement(fendleIds)
+  return makeRead(
+    `${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL} AND ${LIVE_TASK_SQL}
+      AND ${openStateSqlText('entities')} ${sql}`,
+    [JSON.stringify(taskIds), ...params],
   )
 }
 

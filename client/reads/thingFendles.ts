@@ -1,74 +1,56 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { compareNames } from '@fendles/core/values/compareNames'
+import type { FendleTreeRow } from './fendleReads'
+import { makeRead, type Read } from './makeRead'
 
 /** A fendle that a thing is on. */
-type Filing = { fendleId: FendleId; sortOrder: number | null; rootName: string | null }
-
-type NoteOfFiling = { noteId: NoteId; noteTitle: string | null; noteContent: string | null }
-
-/** The note through which a thing came to a fendle. */
-export type FromNote = { noteId: NoteId; title: string | null; content: string | null }
-
-type Source = { source: 'direct'; fromNote: null } | { source: 'note'; fromNote: FromNote }
-
-type ChipRow = Filing & { name: string; path: string; rootId: string; assignedBy: string | null }
-
-export type FendleChip = Omit<ChipRow, 'sortOrder'> & Source
-
-/** The fendles on a thing's page: its own and those of its notes. */
-export function thingFendleChips(
-  direct: readonly ChipRow[],
-  fromNotes: readonly (ChipRow & NoteOfFiling)[],
-): FendleChip[] {
-  return ownAndInherited(direct, fromNotes, ({ name }) => name).map(({ filing, ...source }) => {
-    const { fendleId, name, path, rootId, rootName, assignedBy } = filing
-    return { fendleId, name, path, rootId, rootName, assignedBy, ...source }
-  })
+export type ThingFendle = {
+  fendleId: FendleId
+  /** The note that brought it there; null for a fendle on which the thing itself was filed. */
+  fromNoteId: NoteId | null
 }
 
-type MembershipRow = Filing & { leafName: string | null }
-
-export type PlaceMembership = { fendleId: FendleId } & Source
-
-export function placeFendleMemberships(
-  direct: readonly MembershipRow[],
-  fromNotes: readonly (MembershipRow & NoteOfFiling)[],
-): PlaceMembership[] {
-  const filings = ownAndInherited(direct, fromNotes, ({ leafName }) => leafName)
-  return filings.map(({ filing, ...source }) => ({ fendleId: filing.fendleId, ...source }))
-}
-
-const names = new Intl.Collator(undefined, { sensitivity: 'base' })
-
-/** A thing's own filings and, once each, the further fendles of its notes, as the tree orders them. */
-function ownAndInherited<Row extends Filing>(
-  direct: readonly Row[],
-  fromNotes: readonly (Row & NoteOfFiling)[],
-  nameOf: (filing: Row) => string | null,
-): ({ filing: Row } & Source)[] {
-  const taken = new Set(direct.map(({ fendleId }) => fendleId))
-  const inherited = fromNotes.filter(({ fendleId }) => {
-    const isNew = !taken.has(fendleId)
-    taken.add(fendleId)
-    return isNew
-  })
-  const filings: ({ filing: Row } & Source)[] = [
-    ...direct.map((filing) => ({ filing, source: 'direct' as const, fromNote: null })),
-    ...inherited.map((filing) => ({
-      filing,
-      source: 'note' as const,
-      fromNote: {
-        noteId: filing.noteId,
-        title: filing.noteTitle,
-        content: filing.noteContent,
-      },
-    })),
-  ]
-  return filings.sort(
-    ({ filing: a }, { filing: b }) =>
-      (a.sortOrder ?? 0) - (b.sortOrder ?? 0) ||
-      names.compare(a.rootName ?? '', b.rootName ?? '') ||
-      names.compare(nameOf(a) ?? '', nameOf(b) ?? ''),
+/** Its own fendles and those of its notes, each once. Of several notes, the oldest counts. */
+export function thingFendlesRead(thingId: ThingId): Read<ThingFendle> {
+  return makeRead(
+    `SELECT category_id AS fendleId, NULL AS fromNoteId FROM entity_categories
+    WHERE entity_id = ?1 AND deleted_at IS NULL
+    UNION ALL
+    SELECT fendleId, noteId FROM (
+      SELECT ic.category_id AS fendleId, i.id AS noteId, min(i.created_at)
+      FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
+        CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
+      WHERE link.entity_id = ?1 AND link.deleted_at IS NULL AND ic.category_id NOT IN (
+        SELECT category_id FROM entity_categories WHERE entity_id = ?1 AND deleted_at IS NULL)
+      GROUP BY ic.category_id)`,
+    [thingId],
   )
+}
+
+/** Those that are there, as the tree orders them: each branch together, from its top down. */
+export function inTreeOrder(
+  fendles: readonly ThingFendle[],
+  { byId }: FendleTree<FendleTreeRow>,
+): ThingFendle[] {
+  const placed = fendles
+    .filter(({ fendleId }) => byId.has(fendleId))
+    .map((fendle) => ({
+      fendle,
+      path: walkBreadcrumb(byId, fendle.fendleId).flatMap(({ id }) => byId.get(id) ?? []),
+    }))
+  return placed.sort((a, b) => comparePaths(a.path, b.path)).map(({ fendle }) => fendle)
+}
+
+function comparePaths(a: readonly FendleTreeRow[], b: readonly FendleTreeRow[]): number {
+  for (const [depth, fendle] of a.entries()) {
+    const other = b[depth]
+    if (!other) return 1
+    if (fendle.id === other.id) continue
+    return fendle.sortOrder - other.sortOrder || compareNames(fendle.name, other.name)
+  }
+  return a.length - b.length
 }
 
 type PlaceFiling = { thingId: ThingId; fendleId: FendleId }

@@ -103,7 +103,7 @@ test('the list of a kind is the same from the table and from the library entries
   const rows = await readOnce(db, kindThingsRead('event'))
   expect(rows.map(({ thingId }) => thingId)).toEqual(['dinner', 'concert', 'oldest'])
   const entries = await db.getAll<LibraryEntry>(libraryEntriesSql)
-  const listed = kindThingRows(entries, 'event', new Map([['concert', ['A']]]))
+  const listed = kindThingRows(entries, 'event', new Map([['concert', [idFrom('A')]]]))
   expect(listed).toEqual(
     rows.map((row) => parseThingRow(row, row.thingId === 'concert' ? [idFrom('A')] : [])),
   )

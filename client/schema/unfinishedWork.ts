@@ -1,2 +1,6 @@
-/** True for the rows of `client_state` with new notes and recordings that the person hasn't saved yet. */
-export const UNFINISHED_WORK_SQL = "(name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*')"
+/**
+ * True for the rows of `client_state` with new notes, tasks and recordings that the person hasn't saved
+ * yet, and with words in a field that they haven't left.
+ */
+export const UNFINISHED_WORK_SQL =
+  "(name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*' OR name GLOB 'unfinished-edit:*')"

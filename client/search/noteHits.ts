@@ -1,36 +1,28 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
+import { foldForMatch } from '@fendles/core/ids/textFolding'
 import { displayTitleOf, resolveDisplayTitle, UNTITLED } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
-import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
-import { type Evidence, evidenceIn, matchesIn } from '@fendles/core/search/evidence'
+import { type Evidence, evidenceIn, matchesIn, wordsOfLine } from '@fendles/core/search/evidence'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { firstFendleSql, recordedMsSql } from '../reads/noteColumns'
+import { firstFendleSql, type NamedNote, namingColumns } from '../reads/noteColumns'
 import { carriesTask, liveNote } from '../reads/noteConditions'
 import { noteCriteria } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
-type NoteRow = {
+type NoteRow = NamedNote & {
   id: NoteId
-  title: string | null
-  content: string
   placeLabel: string | null
   status: string
   createdAt: string
-  sourceUrl: string | null
-  enrichment: string | null
   hasOpenTask: number
   fendleId: FendleId | null
-  recordedMs: number | null
 }
 
-const NOTE_COLUMNS = `i.id, i.title, i.content, i.place_label AS placeLabel, i.status,
-  i.created_at AS createdAt, i.source_url AS sourceUrl, i.enrichment,
-  ${carriesTask('i')} AS hasOpenTask, ${firstFendleSql('i')} AS fendleId,
-  ${recordedMsSql('i')} AS recordedMs`
+const NOTE_COLUMNS = `i.id, ${namingColumns('i', null)}, i.place_label AS placeLabel,
+  i.status, i.created_at AS createdAt, ${carriesTask('i')} AS hasOpenTask,
+  ${firstFendleSql('i')} AS fendleId`
 
 /** The notes with these row ids, in their order, and what the words are found in. */
 export async function noteHitsOfRows(
@@ -92,11 +84,10 @@ export async function recentNoteHits(
 
 function noteHit(row: NoteRow, terms: readonly string[]): NoteHit {
   const { id, placeLabel, status, createdAt, fendleId } = row
-  const named = { ...row, enrichment: enrichmentOf(row.enrichment) }
-  const title = displayTitleOf(named)
+  const title = displayTitleOf(row)
   const titleHighlights = matchesIn(title, terms)
   const beginning = () => ({
-    snippet: resolveDisplayTitle(named).secondary ?? '',
+    snippet: resolveDisplayTitle(row).secondary ?? '',
     highlights: [],
   })
   const found = whereFound(row, { title, terms })
@@ -148,10 +139,10 @@ const READ_HERE = new Set(['content', 'title', 'place'])
 /** Of what was found elsewhere than in the note itself, this device can't tell. */
 function stillSays({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
   if (!READ_HERE.has(hit.matchedIn)) return true
-  const quote = comparable(hit.snippet).replace(/^… ?| ?…$/g, '')
-  return [title, content, placeLabel].some((text) => comparable(text).includes(quote))
-}
-
-function comparable(text: string | null): string {
-  return foldCase(collapseWhitespace(stripInlineMarkdown(text)))
+  const quote = foldForMatch(hit.snippet)
+  const says = (text: string) => foldForMatch(text).includes(quote)
+  // What was found by its meaning is quoted as it is stored, and else as one reads it.
+  return [title, content, placeLabel].some(
+    (text) => text !== null && (says(text) || says(text.split('\n').map(wordsOfLine).join('\n'))),
+  )
 }

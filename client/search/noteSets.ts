@@ -2,6 +2,7 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SqlParams } from '../database/port'
+import { isInNoteSql } from '../reads/fileInText'
 import { carriesTask, underFendle } from '../reads/noteConditions'
 import { HOLDS_THING_OF_KIND } from '../reads/smartFendles'
 import { typedTaskSqlText } from '../reads/taskConditions'
@@ -66,8 +67,12 @@ const HAS_CONTENT: Record<SearchSource, string> = {
 
 /** On the server or still on its way there. */
 function hasFile(condition: string): string {
-  return `i.id IN (SELECT item_id FROM attachments WHERE deleted_at IS NULL AND ${condition}
-    UNION ALL SELECT item_id FROM files_to_send WHERE belongs_to = 'attachment' AND ${condition})`
+  const isFound = (table: string) =>
+    `${condition} AND ${isInNoteSql(`${table}.id`, `${table}.item_id`)}`
+  return `i.id IN (
+    SELECT item_id FROM attachments WHERE deleted_at IS NULL AND ${isFound('attachments')}
+    UNION ALL SELECT item_id FROM files_to_send
+      WHERE belongs_to = 'attachment' AND ${isFound('files_to_send')})`
 }
 
 function hasRecording(): string {

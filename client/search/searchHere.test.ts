@@ -1,10 +1,10 @@
 import { fileLink } from '@fendles/core/files/fileLinks'
-import { idFrom } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -55,6 +55,11 @@ beforeAll(async () => {
     noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
     noteRow({ id: 'only spoken', content: ' ' }),
+    noteRow({
+      id: 'marked',
+      content:
+        '| Leek | **2** kg |\n| --- | --- |\nUse `a*b*c`, 6 \\* 4 and [a pan](https://pan.test)',
+    }),
   ])
   await addRows(db, fendles, [
     fendleRow({ id: 'food' }),
@@ -91,6 +96,11 @@ beforeAll(async () => {
     said('other', 'written and spoken'),
     { ...said('quinces', 'only spoken'), transcript_text: 'Quinces', duration_ms: 65_000 },
   ])
+  const picture = (id: string, noteId: string) => ({
+    ...{ id, item_id: idFrom<NoteId>(noteId), kind: 'image', display_inline: true },
+  })
+  // That in the room was taken back.
+  await addRows(db, attachments, [picture('01a2-7b15', 'lake'), picture('undone', 'room')])
   await buildSearchIndex(db, 'built')
 })
 afterAll(() => db.close())
@@ -106,13 +116,15 @@ test.each<[string, SearchFilter, string[]]>([
   ['oup', {}, []],
   ['soup salt', {}, ['titled']],
   ['soup', { includeArchived: true }, ['titled', 'old', 'short']],
-  ['soup', { fendleId: 'food' }, ['titled', 'short']],
-  ['soup', { fendleId: 'food', onlyHere: true }, ['short']],
+  ['soup', { fendleId: idFrom('food') }, ['titled', 'short']],
+  ['soup', { fendleId: idFrom('food'), onlyHere: true }, ['short']],
   ['soup', { hasTask: true }, ['short']],
   ['soup', { kinds: ['person'] }, ['titled']],
   ['memo', { content: 'recordings' }, ['spoken']],
   ['memo', { content: 'links' }, ['spoken']],
   ['memo', { content: 'photos' }, []],
+  ['lake', { content: 'photos' }, ['lake']],
+  ['room', { content: 'photos' }, []],
   ['tea', { savedAfter: '2026-02-01T00:00:00Z' }, ['cafe']],
   ['cake', { savedAfter: '2026-02-01T00:00:00Z' }, []],
   ['oat', {}, []],
@@ -195,7 +207,14 @@ test.each([
 
 test('notes found by meaning go when they no longer say it', async () => {
   const found = (id: string, snippet: string, matchedIn = 'content') => ({
-    ...{ id, snippet, matchedIn, highlights: [], title: 'Sent', placeLabel: null },
+    ...{
+      id: idFrom<NoteId>(id),
+      snippet,
+      matchedIn,
+      highlights: [],
+      title: 'Sent',
+      placeLabel: null,
+    },
     ...{ status: 'open', dueAt: null, createdAt: '2026-01-01' },
   })
   const hits = await relatedNoteHits(db, [
@@ -205,11 +224,16 @@ test('notes found by meaning go when they no longer say it', async () => {
     found('old', 'Old soup'),
     found('gone', 'Soup'),
     found('on its way', 'New'),
+    found('marked', 'Leek 2 kg'),
+    found('marked', '…a*b*c, 6 * 4 and a pan'),
+    found('marked', '6 \\* 4 and [a pan](https://pan.test)'),
+    found('marked', 'Leek 3 kg'),
   ])
   expect(hits.map(({ id, title }) => [id, title])).toEqual([
     ['titled', 'Soup for many people'],
     ['symbols', 'What?! & why'],
     ['on its way', 'Sent'],
+    ...Array(3).fill(['marked', expect.any(String)]),
   ])
 })
 

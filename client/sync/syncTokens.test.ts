@@ -1,3 +1,4 @@
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import { createConnector } from './connector'
 import { problemOf } from './syncProblem'
@@ -80,7 +81,12 @@ function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
 
 test('the engine gets credentials only for the person of this library', async () => {
   const tokenOf = (userId: string) => ({
-    fetchToken: async () => ({ token: 't', endpoint: ENDPOINT, expiresAt: EXPIRES, userId }),
+    fetchToken: async () => ({
+      token: 't',
+      endpoint: ENDPOINT,
+      expiresAt: EXPIRES,
+      userId: idFrom<AccountId>(userId),
+    }),
   })
   const own = connectorFor(tokenOf('anna'))
   const expiresAt = new Date('2026-03-01T10:00:00Z')

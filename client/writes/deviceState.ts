@@ -31,6 +31,7 @@ const RESERVED_PREFIXES = [
   'share-taken-in:',
   'delete-there-pending:',
   'unsent-thing-delete:',
+  'unfinished-edit:',
 ]
 
 export class DeviceStateNameError extends Error {

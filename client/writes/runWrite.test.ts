@@ -1,5 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
@@ -198,7 +198,7 @@ test('what a failed write still had under way changes nothing', async () => {
 test('an operation of the wrong shape undoes the write', async () => {
   const work = write(async (ctx) => {
     await ctx.insert(notes, noteRow({ id: NOTE }))
-    await ctx.queue({ ...noteOp(NOTE), entityId: '' })
+    await ctx.queue({ ...noteOp(NOTE), entityId: idFrom('') })
   })
   await expect(work).rejects.toThrow()
   expect(await db.getAll('SELECT id FROM items')).toEqual([])

@@ -1,11 +1,11 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { openTestLibrary } from '../database/testLibrary'
 import { parseWireOp } from './operations'
 import { rowsTouchedByOp } from './rowsTouchedByOp'
 import { markRowsForServerCopy } from './serverCopies'
 
-const [a, b, c] = [newId(), newId(), newId()].sort() as [string, string, string]
+const [a, b, c] = [newId(), newId(), newId()].sort() as [FreeId, FreeId, FreeId]
 const stamp = { opId: newId(), clientUpdatedAt: '2026-01-01T10:00:00.000000Z' }
 const upsert = (entity: string, entityId: string, payload: object) =>
   parseWireOp({ ...stamp, op: 'upsert', entity, entityId, payload })

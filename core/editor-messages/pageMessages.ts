@@ -7,11 +7,14 @@ const bytes = z.base64()
 const spot = z.record(z.string(), z.unknown())
 const offset = z.int().nonnegative()
 
-/** Its data is too long to check it as `bytes`. */
 const pastedFileSchema = z.object({
   name: z.string(),
   type: z.string(),
-  data: z.string(),
+  /**
+   * Browsers hand over the file itself: as text, no film would fit. From a phone's web view comes
+   * base64, too long to check it as `bytes`.
+   */
+  data: z.string().or(z.instanceof(Blob)),
   /** Of a file that was copied in another note, and comes without data. */
   copyOf: z.string().optional(),
 })
@@ -54,6 +57,9 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     start: offset,
     end: offset,
     text: z.string(),
+    /** Of its start, which others may move. */
+    spot,
+    /** Of the caret. */
     place: spot,
   }),
   z.object({
@@ -65,6 +71,8 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   /** A picture has come into sight. */
   z.object({ type: z.literal('picture-ask'), id: z.string() }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
+  /** A finger stays on it. */
+  z.object({ type: z.literal('link-hold'), href: z.string() }),
   /** `at` lies within the date's words. */
   z.object({ type: z.literal('date-press'), at: offset }),
   /** `key` names the tag or button of the section. */

@@ -32,7 +32,8 @@ export type PhoneMessage =
   /** Brings words into sight, without the caret and the keyboard. */
   | { type: 'show'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }
-  | { type: 'link'; href: string }
+  /** `words` stand for a link where no words are chosen. */
+  | { type: 'link'; href: string; words?: string }
   | { type: 'decorations'; specs: WordDecoration[] }
   | { type: 'sections'; sections: ShownSection[] }
   /** The note's files, which its words may show. */

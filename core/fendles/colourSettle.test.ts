@@ -34,7 +34,7 @@ test('fendles without a colour take free stations, the fullest first', () => {
 
 test('the thirteenth fendle stays without a colour', () => {
   const tops = Array.from({ length: 13 }, (_, i) => ({
-    id: String(i).padStart(2, '0'),
+    id: idFrom(String(i).padStart(2, '0')),
     name: 'Same',
     color: null,
     count: 0,

@@ -3,8 +3,12 @@ import { type FendleId, idFrom } from '../ids/recordId'
 import { type FendleDeleteInput, planFendleDelete } from './fendleDelete'
 
 const trips = { id: idFrom<FendleId>('trips'), parentId: null, name: 'Trips' }
-const on = (...ids: string[]) => ids.map((fendleId) => ({ fendleId, deletedAt: null }))
-const off = (fendleId: string) => ({ fendleId, deletedAt: '2026-03-02T10:00:00Z' })
+const on = (...ids: string[]) =>
+  ids.map((fendleId) => ({ fendleId: idFrom<FendleId>(fendleId), deletedAt: null }))
+const off = (fendleId: string) => ({
+  fendleId: idFrom<FendleId>(fendleId),
+  deletedAt: '2026-03-02T10:00:00Z',
+})
 
 const full: FendleDeleteInput = {
   fendle: trips,

@@ -17,7 +17,7 @@ test.each([
   ['egg', ['Hen', 'Egg']],
   ['unknown', []],
 ])('the way to %s', (id, names) => {
-  expect(walkBreadcrumb(index, id).map(({ name }) => name)).toEqual(names)
+  expect(walkBreadcrumb(index, idFrom(id)).map(({ name }) => name)).toEqual(names)
 })
 
 test('a path tells the top fendle and the last name', () => {

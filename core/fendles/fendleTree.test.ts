@@ -3,7 +3,11 @@ import { type FendleId, idFrom } from '../ids/recordId'
 import { fendleRows, viewOfSearch } from './fendleRows'
 import { buildFendleTree, fendlePathLabel, subtreeIds } from './fendleTree'
 
-const fendle = (id: string, parentId: FendleId | null = null) => ({ id, name: id, parentId })
+const fendle = (id: string, parentId: string | null = null) => ({
+  id: idFrom<FendleId>(id),
+  name: id,
+  parentId: parentId === null ? null : idFrom(parentId),
+})
 
 const tree = buildFendleTree([
   fendle('Home'),

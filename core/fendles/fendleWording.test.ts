@@ -6,10 +6,10 @@ import { deleteFendleQuestion } from './deleteFendleQuestion'
 import { buildFendleTree } from './fendleTree'
 import { FENDLE_STATIONS } from './stations'
 
-const fendle = (id: string, parentId: FendleId | null, color: string | null = null) => ({
-  id,
+const fendle = (id: string, parentId: string | null, color: string | null = null) => ({
+  id: idFrom<FendleId>(id),
   name: id,
-  parentId,
+  parentId: parentId === null ? null : idFrom(parentId),
   color,
 })
 const fendles = [

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type FendleId, idFrom } from '../ids/recordId'
+import { idFrom } from '../ids/recordId'
 import {
   dropAncestorPaths,
   fendleIdsByPath,
@@ -13,7 +13,7 @@ import {
 function tree(...branches: string[]): TreeFendle[] {
   return branches.map((branch) => {
     const [id = '', parentId = null] = branch.split('/').reverse()
-    return { id, parentId, name: id.toUpperCase(), description: null, noteCount: 0 }
+    return { ...at(id, parentId), name: id.toUpperCase() }
   })
 }
 
@@ -38,8 +38,14 @@ test('a model reads the paths of all fendles but the Inbox, and its answer leads
   ])
 })
 
-function at(id: string, parentId: FendleId | null): TreeFendle {
-  return { id, parentId, name: id, description: null, noteCount: 0 }
+function at(id: string, parentId: string | null): TreeFendle {
+  return {
+    id: idFrom(id),
+    parentId: parentId === null ? null : idFrom(parentId),
+    name: id,
+    description: null,
+    noteCount: 0,
+  }
 }
 
 test('of too many fendles the fullest branches are shown', () => {

@@ -5,9 +5,9 @@ const MEMO_LIMIT = 200_000
 const idsByName = new Map<string, string>()
 
 /** The same id for the same name, so that every device and the server make one row of it. */
-export function derivedId<Id extends string = string>(name: string): Id {
+export function derivedId<Id extends string>(name: string): Id {
   const known = idsByName.get(name)
-  if (known) return idFrom(known)
+  if (known) return idFrom<Id>(known)
   const hex = bytesToHex(sha1(utf8Bytes(name)))
   const variant = ((Number.parseInt(hex.charAt(16), 16) & 3) | 8).toString(16)
   const id = [
@@ -19,5 +19,5 @@ export function derivedId<Id extends string = string>(name: string): Id {
   ].join('-')
   if (idsByName.size >= MEMO_LIMIT) idsByName.clear()
   idsByName.set(name, id)
-  return idFrom(id)
+  return idFrom<Id>(id)
 }

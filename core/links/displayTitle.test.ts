@@ -7,6 +7,7 @@ import { isGenericLinkTitle } from './linkTitles'
 
 const sourceUrl = 'https://www.instagram.com/p/1'
 const content = 'Carrots are great. They keep for weeks.'
+const unnamed = { title: null, content: null, sourceUrl: null, enrichment: null, recordedMs: null }
 
 test.each([
   [
@@ -76,7 +77,7 @@ test.each([
   ['how long somebody spoke', { content: ' ', recordedMs: 65_900 }, '🎙 1:05', 'recording', null],
   ['nothing', { title: null, content: '---' }, 'Untitled', 'untitled', null],
 ] as const)('a note is named by %s', (_rule, note, text, source, secondary) => {
-  expect(resolveDisplayTitle(note)).toEqual({ text, source, secondary })
+  expect(resolveDisplayTitle({ ...unnamed, ...note })).toEqual({ text, source, secondary })
 })
 
 test.each([
@@ -122,7 +123,8 @@ test.each([
 })
 
 test('an untitled search row takes the title of its page', () => {
-  const row = { sourceUrl, snippet: '…a soup…', enrichment: { title: 'Carrot soup' } }
+  const enrichment = JSON.stringify({ title: 'Carrot soup' })
+  const row = { ...unnamed, sourceUrl, snippet: '…a soup…', enrichment }
   expect(searchRowLinkTitle(row)).toBe('Carrot soup')
   expect(searchRowLinkTitle({ ...row, title: 'Mine' })).toBeNull()
   expect(searchRowLinkTitle({ ...row, snippet: '…the soup we had in Oslo…' })).toBeNull()

@@ -4,19 +4,21 @@ import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { formatClock } from '../wording/formatClock'
 import { replaceAddresses } from './addressesInText'
 import { clipTitle } from './clipTitle'
-import type { LinkEnrichment } from './enrichment'
+import { enrichmentOf } from './enrichment'
 import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
 import { saysTheSame, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
+/** Whoever names a note needs all of these, or it has another name on that screen. */
 export type TitledNote = {
-  title?: string | null
-  content?: string | null
+  title: string | null
+  content: string | null
   /** The link the note was saved from. */
-  sourceUrl?: string | null
-  enrichment?: LinkEnrichment | null
+  sourceUrl: string | null
+  /** What was read from the page of its link, also as the JSON text that is stored. */
+  enrichment: unknown
   /** How long somebody spoke into a note without words. */
-  recordedMs?: number | null
+  recordedMs: number | null
 }
 
 type DisplayTitle = {
@@ -77,9 +79,9 @@ export function displayTitleOf(note: TitledNote): string {
 export function searchRowLinkTitle({
   snippet,
   ...row
-}: Omit<TitledNote, 'content'> & { snippet?: string | null }): string | null {
+}: Omit<TitledNote, 'content'> & { snippet: string | null }): string | null {
   if (row.title?.trim()) return null
-  const content = snippet?.replace(/^…+|…+$/g, '')
+  const content = snippet?.replace(/^…+|…+$/g, '') ?? null
   const { text, source } = resolveDisplayTitle({ ...row, content })
   return source === 'enrichment' ? text : null
 }
@@ -100,7 +102,8 @@ function ownTitle(note: TitledNote, link: string | null): string | null {
   return saysSomething ? title : null
 }
 
-function enrichmentTitle({ content, enrichment }: TitledNote, link: string | null): string | null {
+function enrichmentTitle({ content, ...note }: TitledNote, link: string | null): string | null {
+  const enrichment = enrichmentOf(note.enrichment)
   const stored = enrichment?.title
   const title = typeof stored === 'string' ? collapseWhitespace(stored) : ''
   if (isGenericLinkTitle(title, link, enrichment) || userTextCanNameTheNote(content)) return null

@@ -1,4 +1,5 @@
 import { addressesInText } from './addressesInText'
+import { LONGEST_ADDRESS } from './webAddress'
 
 /** The link a note was saved from, or else the first one in its text. */
 export function linkForNote(note: {
@@ -7,6 +8,6 @@ export function linkForNote(note: {
 }): string | null {
   const sourceUrl = note.sourceUrl?.trim()
   if (sourceUrl) return sourceUrl
-  const [first = null] = addressesInText(note.content ?? '')
-  return first
+  const [first] = addressesInText(note.content ?? '')
+  return first && first.length <= LONGEST_ADDRESS ? first : null
 }

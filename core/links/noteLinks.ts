@@ -9,13 +9,18 @@ export function noteAddress(noteId: NoteId): string {
   return NOTE_LINK + encodeURIComponent(noteId)
 }
 
+/** The note that an address leads to, if it is one of a note. */
+export function noteIdOfAddress(href: string): string | null {
+  return href.startsWith(NOTE_LINK) ? withoutEscapes(href.slice(NOTE_LINK.length)) : null
+}
+
 /** The notes that a text links to. */
 export function linkedNoteIds(text: string): Set<string> {
   const ids = new Set<string>()
   const walk = (part: unknown): void => {
     if (typeof part !== 'object' || part === null) return
-    if ('href' in part && typeof part.href === 'string' && part.href.startsWith(NOTE_LINK)) {
-      const id = withoutEscapes(part.href.slice(NOTE_LINK.length))
+    if ('href' in part && typeof part.href === 'string') {
+      const id = noteIdOfAddress(part.href)
       if (id) ids.add(id)
     }
     for (const inner of Object.values(part)) walk(inner)

@@ -22,7 +22,7 @@ type NormalizedAddress = {
 }
 
 /** Longer ones carry data instead of naming a page, and can have a hundred thousand parameters. */
-const LONGEST_ADDRESS = 20_000
+export const LONGEST_ADDRESS = 20_000
 const SHEET_SITE = ['docs.google.com']
 
 export function normalizeAddress(

@@ -36,7 +36,7 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
     const most = best?.highlights.length ?? 0
     // Reading a line without its markup takes much longer.
     if (find(line).length <= most) continue
-    const words = collapseWhitespace(plainText(withoutBlockSigns(line)))
+    const words = wordsOfLine(line)
     const found = find(words)
     const highlights = words === without && isSeen(found) ? [] : found
     if (highlights.length > most) best = { snippet: words, highlights }
@@ -84,6 +84,11 @@ function findTerm(folded: string, term: string): MatchRange | null {
 function letterBefore(text: string, at: number): string {
   const isPair = /[\udc00-\udfff]/.test(text.charAt(at - 1))
   return text.slice(isPair ? at - 2 : at - 1, at)
+}
+
+/** What one reads of a line, without the signs that make it bold, a heading or a row of a table. */
+export function wordsOfLine(line: string): string {
+  return collapseWhitespace(plainText(withoutBlockSigns(line)))
 }
 
 function withoutBlockSigns(line: string): string {

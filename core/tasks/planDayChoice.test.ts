@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../ids/recordId'
 import { anchorize } from './blockAnchor'
 import { planDayChoice } from './planDayChoice'
 
@@ -29,7 +30,13 @@ const LINE = task('line', 'Pack on Friday')
 function task(id: string, words: string) {
   const start = CONTENT.indexOf(words)
   const anchor = anchorize(CONTENT, start, start + words.length)
-  return { id, ...anchor, dueOn: '2026-06-01', dueTime: '22:30', dueZone: null }
+  return {
+    id: idFrom<ThingId>(id),
+    ...anchor,
+    dueOn: '2026-06-01',
+    dueTime: '22:30',
+    dueZone: null,
+  }
 }
 
 test.each([

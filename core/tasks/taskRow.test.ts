@@ -12,6 +12,7 @@ function readRow(values: Partial<TaskReadRow> = {}): TaskReadRow {
     noteContent: 'Two cloves.',
     noteSourceUrl: null,
     noteEnrichment: null,
+    noteRecordedMs: null,
     ingredientAttributes: null,
     ...values,
   }

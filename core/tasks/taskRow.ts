@@ -1,6 +1,5 @@
 import type { NoteId, ThingId } from '../ids/recordId'
 import { displayTitleOf } from '../links/displayTitle'
-import { enrichmentOf } from '../links/enrichment'
 import { groceryIngredientArt, type IngredientArtId } from '../recipes/ingredientArt'
 import { readTaskOrigin, type TaskOrigin } from './taskOrigin'
 import type { TaskState } from './tickPlan'
@@ -47,6 +46,7 @@ export type TaskReadRow = NoteTaskFields &
     noteContent: string | null
     noteSourceUrl: string | null
     noteEnrichment: unknown
+    noteRecordedMs: number | null
     typedTask: unknown
   }
 
@@ -113,7 +113,8 @@ function noteTitleOf(row: TaskReadRow): string {
     title: row.noteTitle,
     content: row.noteContent,
     sourceUrl: row.noteSourceUrl,
-    enrichment: enrichmentOf(row.noteEnrichment),
+    enrichment: row.noteEnrichment,
+    recordedMs: row.noteRecordedMs,
   })
 }
 

@@ -6,7 +6,7 @@ const TIME = '2026-10-01T10:00:00.000000Z'
 /** An open task of a note, for tests that care for a few of its fields. */
 export function taskRow(id: string, values: Partial<TaskRow> = {}): TaskRow {
   return {
-    id,
+    id: idFrom(id),
     parentTaskId: null,
     parentName: null,
     text: id,

@@ -8,7 +8,7 @@ const EARLIER = '2026-10-01T09:00:00.000000Z'
 
 function task(id: string, values: Partial<StateOfTask> = {}): StateOfTask {
   const open = { state: 'open', stateAt: null, stateChangeId: null, origin: 'person' } as const
-  return { id, ...open, parentTaskId: null, ...values }
+  return { id: idFrom(id), ...open, parentTaskId: null, ...values }
 }
 const line = (id: string, values: Partial<StateOfTask> = {}) =>
   task(idFrom(id), { parentTaskId: idFrom('list'), ...values })

@@ -5,8 +5,8 @@ const menus: [string, OverflowMenuThing, string[]][] = [
   ['a note', { kind: 'note' }, ['Move to fendle', 'Delete']],
   [
     'a read book',
-    { kind: 'book', state: 'read', stateApplied: true, canEdit: true },
-    ['Add to fendle', 'Not read', 'Edit', 'Delete'],
+    { kind: 'book', state: 'read', canEdit: true },
+    ['Add to fendle', 'Abandoned', 'Not read', 'Edit', 'Delete'],
   ],
   [
     'a product under consideration',
@@ -20,8 +20,8 @@ const menus: [string, OverflowMenuThing, string[]][] = [
   ],
   [
     'a website',
-    { kind: 'website', hasLink: true },
-    ['Add to fendle', 'Open in Safari', 'Copy link', 'Delete'],
+    { kind: 'website', hasLink: true, canRename: true, browser: 'Safari' },
+    ['Add to fendle', 'Open in Safari', 'Rename', 'Copy link', 'Delete'],
   ],
   ['a made recipe', { kind: 'recipe', state: 'made' }, ['Add to fendle', 'Delete']],
 ]

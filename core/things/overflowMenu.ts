@@ -1,43 +1,44 @@
+import { startWithCapital } from '../values/startWithCapital'
 import type { ThingKindDefinition } from './kinds/defineThingKind'
 import { type LibraryKind, libraryKinds } from './libraryKinds'
 
 /** One row of a saved thing's overflow menu. */
 export type OverflowRow = { id: string; label: string }
 
-const OVERFLOW_COPY = {
-  moveToFendle: 'Move to fendle',
-  addToFendle: 'Add to fendle',
-  edit: 'Edit',
-  openInSafari: 'Open in Safari',
-  copyLink: 'Copy link',
-  delete: 'Delete',
-  putBack: 'Put back',
-}
-
 const KINDS: Record<LibraryKind, Partial<ThingKindDefinition>> = libraryKinds
+
+/** Before the name of a state: the row that leads to it. */
+export const STATE_ROW = 'state:'
 
 export type OverflowMenuThing = {
   kind: LibraryKind
   state?: string | null
-  /** The thing is already in the state that its kind is marked with. */
-  stateApplied?: boolean
   archived?: boolean
   hasLink?: boolean
+  canRename?: boolean
   canEdit?: boolean
+  /** As the phone's own is called. */
+  browser?: string
 }
 
 export function overflowMenuRows(thing: OverflowMenuThing): OverflowRow[] {
-  const { kind, state = null, stateApplied, archived = false, hasLink = false, canEdit } = thing
-  const { mark, states } = KINDS[kind]
+  const { kind, state = null, archived = false, hasLink = false, browser = 'browser' } = thing
+  const { mark, states, offered = [] } = KINDS[kind]
+  const ways = offered.filter((way) => way !== state)
   const labels: [id: string, label: string | null | false | undefined][] = [
-    ['moveTo', kind === 'note' ? OVERFLOW_COPY.moveToFendle : OVERFLOW_COPY.addToFendle],
-    ['putBack', archived && OVERFLOW_COPY.putBack],
-    ['stateVerb', !archived && !stateApplied && mark?.label],
+    ['moveTo', kind === 'note' ? 'Move to fendle' : 'Add to fendle'],
+    ['putBack', archived && 'Put back'],
+    ['stateVerb', !archived && mark?.state !== state && mark?.label],
+    ...ways.map((way): [string, string | false] => [
+      STATE_ROW + way,
+      !archived && startWithCapital(way),
+    ]),
     ['takeBackState', !archived && state !== null && states?.[state]],
-    ['openInSafari', kind === 'website' && hasLink && OVERFLOW_COPY.openInSafari],
-    ['edit', canEdit && OVERFLOW_COPY.edit],
-    ['copyLink', hasLink && OVERFLOW_COPY.copyLink],
-    ['delete', OVERFLOW_COPY.delete],
+    ['openInBrowser', kind === 'website' && hasLink && `Open in ${browser}`],
+    ['rename', thing.canRename && 'Rename'],
+    ['edit', thing.canEdit && 'Edit'],
+    ['copyLink', hasLink && 'Copy link'],
+    ['delete', 'Delete'],
   ]
   return labels.flatMap(([id, label]) => (label ? [{ id, label }] : []))
 }

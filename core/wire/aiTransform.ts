@@ -40,6 +40,11 @@ export const aiTransformRequestSchema = z.object({
 
 export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>
 
+/** The same for words that are in no note yet. */
+export const aiTransformTextRequestSchema = aiTransformRequestSchema.extend({ content: noteText })
+
+export type AiTransformTextRequest = z.infer<typeof aiTransformTextRequestSchema>
+
 export const aiPatchOpSchema = z.object({ old_str: z.string().min(1), new_str: z.string() })
 
 export type AiPatchOp = z.infer<typeof aiPatchOpSchema>

@@ -62,6 +62,8 @@ export const paths = {
     /** The only address that takes a device token. */
     shareCapture: (id: NoteId | ':id') => path`/v1/share-captures/${id}`,
     tidySpeech: '/v1/ai/tidy-speech',
+    /** Writing tools for a note that isn't saved yet. */
+    transformText: '/v1/ai/transform',
     extractWords: '/v1/ingest/extract',
     /** A socket. */
     live: '/v1/live',

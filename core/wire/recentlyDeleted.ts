@@ -24,6 +24,11 @@ export const recentlyDeletedNoteSchema = z.object({
   title: z.string().nullable(),
   excerpt: z.string(),
   excerptCut: z.boolean().default(false),
+  sourceUrl: z.string().nullable().default(null),
+  /** As it is stored. */
+  enrichment: z.string().nullable().default(null),
+  /** How long somebody spoke into a note without words. */
+  recordedMs: z.number().nullable().default(null),
   deletedAt: timestampSchema,
   fendleNames: z.array(z.string()),
 })

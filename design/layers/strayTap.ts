@@ -1,6 +1,6 @@
 type Tap = { at: number; x: number; y: number }
 
-const DOUBLE_TAP_MS = 400
+export const DOUBLE_TAP_MS = 400
 const DOUBLE_TAP_REACH = 24
 
 let last: Tap | null = null
@@ -20,6 +20,11 @@ export function isStrayTap(tap: Tap): boolean {
   if (!isStray) hasChanged = false
   last = tap
   return isStray
+}
+
+/** Whoever has done something else meanwhile means the next tap. */
+export function forgetTap(): void {
+  last = null
 }
 
 function isDoubleTap(first: Tap, second: Tap): boolean {

@@ -1,4 +1,4 @@
-import { isStrayTap } from './strayTap'
+import { forgetTap, isStrayTap } from './strayTap'
 
 export const withoutStrayTaps = {}
 
@@ -16,6 +16,7 @@ window.addEventListener(
   },
   options,
 )
+window.addEventListener('keydown', forgetTap, options)
 for (const part of parts) window.addEventListener(part, stop, options)
 
 function stop(event: UIEvent): void {

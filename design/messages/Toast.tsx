@@ -21,7 +21,7 @@ type Props = {
 export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   const theme = useTheme()
   const paint = toastPaint(theme)
-  const textRoom = { flexBasis: WORDS_MIN_WIDTH * useFontScale() }
+  const textRoom = { flexBasis: TEXT_MIN_WIDTH * useFontScale() }
   useAnnouncement(text)
   return (
     <View style={[styles.float, theme.sheet.shadow]}>
@@ -56,7 +56,7 @@ function toastPaint({ mode, color }: Theme) {
 
 const INNER_SPACE = 14
 /** At the normal text size. */
-const WORDS_MIN_WIDTH = 150
+const TEXT_MIN_WIDTH = 150
 
 const styles = StyleSheet.create({
   float: { borderRadius: radius.lg },

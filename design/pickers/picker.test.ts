@@ -1,10 +1,11 @@
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { stationPigment } from '../colour/fendleColour'
 import { fendleFilterRows, type PickerNode, type PickerRoot } from './fendleFilterRows'
 import { fendlePickerShowsAllRow, noFendleMatchLine } from './pickerSearch'
 
 const node = (name: string, rest: Partial<PickerNode> = {}): PickerNode => ({
-  id: name,
+  id: idFrom<FendleId>(name),
   name,
   count: 1,
   selected: false,

@@ -20,12 +20,15 @@ type ListProps<Row extends SelectableRecord> = {
 type Props<Row extends SelectableRecord> = ListProps<Row> & {
   /** Who is signed in. */
   owner: string | null
+  /** What the rows answer. Rows picked for one question aren't meant by the next. */
+  question?: string
 }
 
 /** Lets the person pick several of the rows inside and act on them together. */
-export function ListSelection<Row extends SelectableRecord>({ owner, ...list }: Props<Row>) {
+export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
+  const { owner, question = '', ...list } = props
   const ids = list.rows.map(({ id }) => id)
-  const selection = useSelectionMode(ids, owner)
+  const selection = useSelectionMode(ids, `${owner} ${question}`)
   return <ListSelectionBoundary key={owner ?? 'signed-out'} selection={selection} {...list} />
 }
 

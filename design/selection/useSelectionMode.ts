@@ -18,10 +18,13 @@ export type Selection = {
   release(ids: readonly string[]): void
 }
 
-type Mode = { owner: string | null; active: boolean; selected: SelectionSet }
+type Mode = { owner: string; active: boolean; selected: SelectionSet }
 
-/** `owner` is who is signed in: another person never meets what somebody else has picked. */
-export function useSelectionMode(ids: readonly string[], owner: string | null): Selection {
+/**
+ * `owner` is to whom and to what the rows belong: another person never meets what somebody else has
+ * picked.
+ */
+export function useSelectionMode(ids: readonly string[], owner: string): Selection {
   const browsing = { owner, active: false, selected: EMPTY_SELECTION }
   const [mode, setMode] = useState<Mode>(browsing)
   if (mode.owner !== owner) setMode(browsing)

@@ -4,6 +4,7 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { useBack } from '../layers/useBack'
 import { useHeldFocus } from '../layers/useHeldFocus'
 import { untouchable } from '../motion/untouchable'
+import { useOpenSheet } from './openSheets'
 
 type Props = {
   /** The opacity of the backdrop and the sheet together. */
@@ -24,6 +25,7 @@ export function SheetModalContainer(props: Props) {
   const style = useAnimatedStyle(() => ({ opacity: fade.get() }))
   useBack(!isLeaving, onBack)
   useHeldFocus(layer, !isLeaving)
+  useOpenSheet(!isLeaving)
   return (
     <Animated.View
       ref={layer}

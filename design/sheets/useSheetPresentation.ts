@@ -10,6 +10,7 @@ import {
 } from 'react-native-reanimated'
 import { putKeyboardAway } from '../keyboard/putKeyboardAway'
 import { duration, EASING_BEZIERS } from '../motion/motion'
+import { sheetLeaves } from './afterSheetDismissed'
 import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
 /** Stands in for the slide with reduced motion, so the animation runtime mustn't skip it then. */
@@ -27,9 +28,12 @@ export function useSheetPresentation(visible: boolean) {
   const snapIndex = useSharedValue(-1)
   const now = useRef({ wanted: false, presented: false, dismissing: false, keyboardWasUp: false })
   const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const tellGone = useRef(() => {})
+  useEffect(() => () => tellGone.current(), [])
 
   const presentSheet = () => {
     clearTimeout(pendingDismissal.current)
+    tellGone.current()
     now.current.presented = true
     fade.set(reduced ? 0 : 1)
     if (reduced) fade.set(withTiming(1, { ...fading, duration: duration.fadeIn }))
@@ -68,6 +72,7 @@ export function useSheetPresentation(visible: boolean) {
     } else if (now.current.presented) {
       const upWhenOpened = now.current.keyboardWasUp
       if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
+      tellGone.current = sheetLeaves()
       dismissSheet()
     }
   })
@@ -78,6 +83,7 @@ export function useSheetPresentation(visible: boolean) {
     const comesBack = now.current.wanted && now.current.dismissing
     now.current.presented = false
     now.current.dismissing = false
+    tellGone.current()
     if (comesBack) presentSheet()
     return comesBack
   }

@@ -11,7 +11,6 @@ import {
   chosenFendlesOfNote,
   fendlesOfNote,
   fileNote,
-  raiseMembershipRevision,
   takeNoteOff,
 } from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
@@ -46,6 +45,8 @@ export function fileNewNote(
   const row = {
     // The Inbox is no guess.
     ...(isMoved && sureness(guess && isFound ? guess.confidence : 1)),
+    // Not in a write of its own, which would send the whole note to all devices once more.
+    membership_revision: isMoved ? (note.membership_revision ?? 0) + 1 : undefined,
     classification_status: 'classified',
     processing_step: 'done',
     updated_at: now,
@@ -93,5 +94,4 @@ function moveGuess(
   for (const fendleId of to) {
     if (!from.includes(fendleId)) fileNote(context, { noteId: note.id, fendleId, by: 'llm' })
   }
-  raiseMembershipRevision(context, note.id)
 }

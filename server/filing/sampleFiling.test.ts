@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
@@ -16,7 +16,8 @@ test('in a real library few notes go to a wrong fendle', async () => {
   const rows = accountRows(server.context.db, userId)
   const ways = filingPaths(rows)
   const fendleOf = (noteId: string) =>
-    rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)[0]?.category_id ?? ''
+    rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)[0]?.category_id ??
+    idFrom('')
   const clientUpdatedAt = new Date().toISOString()
 
   async function push(entityId: string, payload: object, op = 'upsert') {

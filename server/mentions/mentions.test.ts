@@ -1,5 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
@@ -68,11 +68,18 @@ test.each([
     ['ines@casa.example', 'https://x@a.example'],
   ],
   ['code', 'Run `curl https://a.example` and\n```\nmail a@b.example\n```', []],
+  ['signs that begin no code', 'Five ` tall, ```https://a.example', ['https://a.example']],
   ['prices and handles', 'Two @home, 3 @ 5 kr, a@b', []],
 ])('in a text: %s', (_what, text, expected) => {
   const found = mentionsInText(text, ['https://source.example/a'])
   expect(found.map(({ saidAs }) => saidAs)).toEqual(expected)
   for (const { saidAs, at } of found) expect(text.slice(at.charStart, at.charEnd)).toBe(saidAs)
+})
+
+test('of a long list only the first links count', () => {
+  const places = Array.from({ length: 300 }, (_, place) => `https://a.example/${place % 200}`)
+  const found = mentionsInText(places.join(' '), [])
+  expect(found.map(({ saidAs }) => saidAs)).toEqual(places.slice(0, 100))
 })
 
 test('a link is what its page is about, and a film has its place in the library', async () => {
@@ -146,7 +153,7 @@ test('codes in pictures', async () => {
     findings,
   }
   const { uploadUrl } = await (
-    await anna.ask(paths.files.upload(id), { method: 'POST', body })
+    await anna.ask(paths.files.upload(idFrom(id)), { method: 'POST', body })
   ).json()
   await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
   await expect.poll(() => named(anna, id)).toHaveLength(2)

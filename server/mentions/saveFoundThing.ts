@@ -30,7 +30,7 @@ export function saveFoundThing(
     .where(things, '"normalized_name" = ? AND "kind" = ?', normalizedName, kind)
     .sort((a, b) => Number(a.deleted_at !== null) - Number(b.deleted_at !== null))[0]
   if (known && known.deleted_at !== null) return null
-  const id = known?.id ?? newId<ThingId>()
+  const id = known?.id ?? newId()
   const link = rows.find(thingLinks, pairId(note.id, id))
   if (link) return link.deleted_at === null ? id : null
   const times = { created_at: now, updated_at: now }

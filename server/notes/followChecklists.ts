@@ -6,7 +6,7 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
-import { couldHoldBox, setChecklistBox } from '@fendles/core/tasks/checklists/boxLine'
+import { couldHoldBox, markShowing } from '@fendles/core/tasks/checklists/boxLine'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import type {
   LineSpot,
@@ -29,7 +29,7 @@ import { keepOpen, openDocument } from './openDocuments'
 type Context = { rows: AccountRows; now: string }
 
 /** How long others wait while the tasks of a long list are written. */
-const SLICE_MS = 30
+const SLICE_MS = 10
 /** With more, a note is a file that somebody pasted, and comparing its lines alone takes too long. */
 const MOST_BOXES = 3000
 /** Lines that stand deeper and deeper fill a note with few boxes, and take longest to read. */
@@ -204,7 +204,7 @@ function tickBoxes(
   const edits = boxes.map(({ boxAt, ticked }) => ({
     from: boxAt,
     to: boxAt + 1,
-    insert: setChecklistBox(note.content, boxAt, ticked).charAt(boxAt),
+    insert: markShowing(note.content.charAt(boxAt), ticked),
   }))
   if (edits.length > 0) writeNote({ rows, now }, note, { body: edits, row: { updated_at: now } })
 }

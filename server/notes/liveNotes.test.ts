@@ -26,7 +26,7 @@ afterEach(async () => {
 
 /** A device with the note on its screen. */
 function open({
-  deviceId = newId(),
+  deviceId = newId() as string,
   account = anna,
   token = async () => ((await account.getHeaders()).authorization ?? '').replace('Bearer ', ''),
 }) {

@@ -1,4 +1,4 @@
-import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
@@ -22,7 +22,7 @@ export function applySuggestionDecision(
   rows.update(fendleSuggestions, suggestion.id, { status, updated_at: now })
   if (status !== 'accepted' || suggestion.status === 'accepted' || !suggestion.name) return APPLIED
 
-  const madeId = newId<FendleId>()
+  const madeId = newId()
   const { canonicalId = madeId } = createFendle(context, madeId, {
     name: suggestion.name,
     parentId: suggestion.parent_category_id,

@@ -89,7 +89,7 @@ test('a note takes along what only it has, and brings it back', async () => {
     noteOp(id, { content: 'Trip', source: 'text' }),
     noteOp(other ?? '', { content: 'Other', source: 'text' }),
     noteOp(subNote ?? '', { content: 'Part', source: 'text', parentItemId: id }),
-    ...[ownTask, sharedTask, deletedTask].flatMap((task = '') => [
+    ...[ownTask, sharedTask, deletedTask].flatMap((task = newId()) => [
       thingOp(task, { name: task, kind: 'task' }),
       link(id, task),
     ]),

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
@@ -34,7 +34,7 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
     async function upload(noteId: string): Promise<void> {
       const file = { id: newId(), kind: 'image', mime: 'image/png', byteSize: PICTURE.length }
       const body = { ...file, inline: false, addedAt: new Date().toISOString() }
-      const answer = await person.ask(paths.files.upload(noteId), { method: 'POST', body })
+      const answer = await person.ask(paths.files.upload(idFrom(noteId)), { method: 'POST', body })
       if (answer.status !== 200) return
       const { uploadUrl = '' } = createAttachmentUploadResponseSchema.parse(await answer.json())
       const sending = { method: 'PUT', body: slowly(PICTURE), duplex: 'half' }

@@ -43,7 +43,7 @@ export function createPeople(db: DatabaseSync) {
       // No UUID, so that the two ids can't stand in for each other unnoticed.
       const person = {
         id: idFrom<PersonId>(`person_${newSecret()}`),
-        userId: newId<AccountId>(),
+        userId: newId(),
         email: emailKey(email),
       }
       const { id, userId } = person

@@ -1,4 +1,4 @@
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, note_related, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
@@ -37,7 +37,7 @@ async function write(content: string, more: object = {}): Promise<NoteId> {
 }
 
 async function refresh(id: string): Promise<number> {
-  return (await anna.ask(paths.note.refreshRelated(id), { method: 'POST' })).status
+  return (await anna.ask(paths.note.refreshRelated(idFrom(id)), { method: 'POST' })).status
 }
 
 function relatedOf(id: string) {

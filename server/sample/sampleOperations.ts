@@ -25,9 +25,9 @@ type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
 type Writer = { clock: SampleClock; site: string; send(madeAt: string, op: NewOperation): void }
 
 /** The same name has the same id in every run, so that pictures and tests stay alike. */
-export function sampleId<Id extends string = string>(name: string): Id {
+export function sampleId<Id extends string>(name: string): Id {
   const [, ...parts] = /^(.{8})(.{4})(.{4})(.{4})(.{12})/.exec(sha256Hex(name)) ?? []
-  return idFrom(parts.join('-'))
+  return idFrom<Id>(parts.join('-'))
 }
 
 export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)

@@ -73,6 +73,9 @@ test('notes are found by other forms of a word, and by words that mean the same'
   expect(await search(anna, 'bikes', { kinds: ['recipe'] })).toMatchObject({ results: [] })
   expect((await search(anna, 'bikes', { kinds: [] })).results).toHaveLength(2)
   expect(await search(anna, 'bikes', { limit: 1 })).toMatchObject({ hasMore: true })
+  expect(await search(anna, 'bikes', { limit: 1, offset: 1 })).toMatchObject({
+    ...{ results: [{ id: bicycle }], hasMore: false },
+  })
 
   const ben = await openTestAccount(server)
   expect(await search(ben, 'bike')).toMatchObject({
@@ -92,7 +95,7 @@ test('a match in a saved page opens with what stands around it, while the page s
   const times = { created_at: isoNow(), updated_at: isoNow() }
   anna.rows.save(note_sources, { id, item_id: id, kind: 'article', ...times })
   anna.rows.save(source_words, page(...paragraphs))
-  const [hit] = (await search(anna, 'heron')).results
+  const [hit] = (await search(anna, 'hero')).results
   expect(hit).toMatchObject({ id, matchedIn: 'source', snippet: 'Herons nest here' })
 
   const open = async () => {

@@ -3,7 +3,6 @@ import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { notes } from '@fendles/core/schema/notes'
 import { evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
 import { cutText } from '@fendles/core/values/cutText'
@@ -25,7 +24,7 @@ import { heldTextOf, type SourceLocator } from './heldSources'
 import { type NoteText, textsOfNote } from './noteTexts'
 import { createPassages, type Passage } from './passages'
 import { shownNotesStatement } from './searchFilter'
-import { type Concept, conceptsOf } from './synonyms'
+import { type Concept, conceptsOf, mayBegin } from './synonyms'
 import { createWordIndex } from './wordIndex'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
@@ -110,11 +109,11 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   function hitOf(rows: AccountRows, { id, passage }: Candidate, concepts: Concept[]): SearchHit[] {
     const note = rows.find(notes, id)
     if (!note) return []
-    const enrichment = enrichmentOf(note.enrichment)
     return [
       {
         id,
-        title: displayTitleOf({ ...note, sourceUrl: note.source_url, enrichment }),
+        // A device that has the note names it itself, also one without words.
+        title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
         ...bestEvidence(textsOfNote(rows, files, note), concepts, passage),
         placeLabel: note.place_label,
         status: note.status,
@@ -135,7 +134,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (!isAiAllowed(db, account)) {
         return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
       }
-      const { limit, ...filters } = request
+      const { limit, offset, ...filters } = request
       const q = cutText(request.q, LONGEST_QUERY)
       const isRead = await catchUp(account)
       // Without the model the words still find something, and the person hears that it isn't all.
@@ -163,14 +162,14 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         .sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
-      for (const candidate of found.slice(0, limit)) {
+      for (const candidate of found.slice(offset, offset + limit)) {
         results.push(...hitOf(rows, candidate, concepts))
         // Each can have a book to read through.
         await setImmediate()
       }
       return {
         results,
-        hasMore: found.length > limit,
+        hasMore: found.length > offset + limit,
         semanticAvailable: true,
         ...(partialSources.length > 0 && { partialSources }),
       }
@@ -218,7 +217,9 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
   return concepts
     .flatMap(({ stem, synonyms }) => {
       const found =
-        words.find((one) => one.stem === stem) ?? words.find((one) => synonyms.includes(one.stem))
+        words.find((one) => one.stem === stem) ??
+        words.find((one) => mayBegin(stem) && one.stem.startsWith(stem)) ??
+        words.find((one) => synonyms.includes(one.stem))
       return found ? { start: found.at, end: found.at + found.word.length } : []
     })
     .sort((a, b) => a.start - b.start)

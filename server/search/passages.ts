@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
-import type { AccountId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { cutText } from '@fendles/core/values/cutText'
 import type { Embeddings } from '../ai/embeddings'
@@ -63,12 +63,12 @@ export function createPassages(db: DatabaseSync, files: StoredFiles, { model, em
     /** The notes that mean about the same as the query, each with its closest passage. */
     async search(account: AccountId, query: string, stopped: AbortSignal) {
       const [wanted = new Float32Array()] = await embed([query], stopped)
-      const best = new Map<string, { score: number; number: number }>()
+      const best = new Map<NoteId, { score: number; number: number }>()
       let found = some.all(account, model, '', 0)
       while (found.length > 0) {
         for (const { note, number, vector } of found) {
           const score = closeness(wanted, vector as Uint8Array)
-          const id = String(note)
+          const id = idFrom<NoteId>(String(note))
           if (score < LEAST_CLOSE || score <= (best.get(id)?.score ?? 0)) continue
           best.set(id, { score, number: Number(number) })
         }

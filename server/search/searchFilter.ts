@@ -4,7 +4,7 @@ import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { searchByMeaningRequestSchema } from '@fendles/core/wire/search'
 import type { z } from 'zod'
 
-type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit'>
+type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
 
 /** Tells which of the given notes a search may show. Takes the account as "?1", the ids as "?2". */
 export function shownNotesStatement(filters: Filters): { sql: string; params: SQLInputValue[] } {

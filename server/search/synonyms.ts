@@ -70,6 +70,14 @@ const GROUPS = `
 /** One thing that a query asks for, by the stem of its word. */
 export type Concept = { stem: string; synonyms: string[] }
 
+/** Fewer letters begin too many words. */
+const SHORTEST_BEGINNING = 3
+
+/** Devices find a parrot by "parro" too, in what they have. */
+export function mayBegin(stem: string): boolean {
+  return stem.length >= SHORTEST_BEGINNING
+}
+
 const SYNONYMS = new Map<string, string[]>()
 for (const line of GROUPS.trim().split('\n')) {
   const stems = [...stemmedWords(line)].map(({ stem }) => stem)

@@ -1,16 +1,16 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import { cutText } from '@fendles/core/values/cutText'
 import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { textsOfNote } from './noteTexts'
-import type { Concept } from './synonyms'
+import { type Concept, mayBegin } from './synonyms'
 
-const READ_LENGTH = 100_000
-/** What a synonym counts, where the word itself counts 1. */
+/** A Chinese sign has three bytes. It says as much as three letters, and takes as long to read. */
+const READ_BYTES = 100_000
+/** What a synonym or a longer word counts, where the word itself counts 1. */
 const SYNONYM = 0.6
 
 /** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
@@ -52,7 +52,7 @@ export function createWordIndex(
       .map((one) => one.text)
       .join('\n')
     const added = addRow.get(account, id)
-    addWords.run(added?.id ?? null, tokenOf(account), stemsIn(cutText(text, READ_LENGTH)).join(' '))
+    addWords.run(added?.id ?? null, tokenOf(account), stemsIn(beginningOf(text)).join(' '))
   }
 
   return {
@@ -77,14 +77,16 @@ export function createWordIndex(
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
       let best = 0
-      const holding = (stems: string[]) => {
-        const anyOf = stems.map((stem) => `"${stem.replaceAll('"', '')}"`).join(' OR ')
-        const found = holders.all(`account : ${tokenOf(account)} AND words : (${anyOf})`)
+      const quoted = (stem: string) => `"${stem.replaceAll('"', '')}"`
+      const holding = (anyOf: string[]) => {
+        const words = anyOf.join(' OR ')
+        const found = holders.all(`account : ${tokenOf(account)} AND words : (${words})`)
         return found.map(({ id }) => Number(id))
       }
       for (const { stem, synonyms } of concepts) {
-        const itself = new Set(holding([stem]))
-        const found = synonyms.length > 0 ? holding([stem, ...synonyms]) : [...itself]
+        const itself = new Set(holding([quoted(stem)]))
+        const word = mayBegin(stem) ? `${quoted(stem)}*` : quoted(stem)
+        const found = holding([word, ...synonyms.map(quoted)])
         const weight = Math.log(1 + all / Math.max(1, found.length))
         best += weight
         for (const id of found) {
@@ -97,6 +99,10 @@ export function createWordIndex(
       )
     },
   }
+}
+
+function beginningOf(text: string): string {
+  return Buffer.from(text.slice(0, READ_BYTES)).subarray(0, READ_BYTES).toString()
 }
 
 function stemsIn(text: string): string[] {

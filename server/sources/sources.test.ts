@@ -1,5 +1,5 @@
 import { noteSourceOf } from '@fendles/client/reads/noteSource'
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, note_sources, note_text_changes } from '@fendles/core/schema/noteTables'
@@ -122,7 +122,7 @@ test('a page that is gone says so, and is read when it is back', async () => {
     })
   expect(anna.rows.find(notes, id)?.source_status).toBe('fetch_failed:http_404')
   site.pages.set('/bread', PAGE)
-  expect((await anna.ask(paths.note.retrySource(id), { method: 'POST' })).status).toBe(200)
+  expect((await anna.ask(paths.note.retrySource(idFrom(id)), { method: 'POST' })).status).toBe(200)
   await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', failure_code: null })
 })
 
@@ -137,7 +137,7 @@ test('no link is opened before the person allows it', async () => {
   const job = { kind: 'read_note', account: anna.userId, subject: id } as const
   await server.context.sources.readSource(job, new AbortController().signal)
   expect([await opened(id), visited.mock.calls]).toEqual(['ai_off', []])
-  const retry = await anna.ask(paths.note.retrySource(id), { method: 'POST' })
+  const retry = await anna.ask(paths.note.retrySource(idFrom(id)), { method: 'POST' })
   expect(await retry.json()).toMatchObject({ error: 'ai_consent_required' })
   await anna.allowAi()
   await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
@@ -241,12 +241,12 @@ async function save(content: string, source = 'text'): Promise<NoteId> {
 }
 
 async function opened(id: string): Promise<string> {
-  const answer = await anna.ask(paths.note.opened(id), { method: 'POST' })
+  const answer = await anna.ask(paths.note.opened(idFrom(id)), { method: 'POST' })
   return (await answer.json()).status
 }
 
 async function askFor(id: string, description: string) {
-  const answer = await anna.ask(paths.note.askKeepOffer(id), {
+  const answer = await anna.ask(paths.note.askKeepOffer(idFrom(id)), {
     method: 'POST',
     body: { description },
   })

@@ -59,21 +59,20 @@ export function syncEngineRoutes(context: ServerContext) {
   routes.post('/sync/stream', async (c) => {
     const { client_id: clientId, buckets } = await readBody(c, streamRequest)
     const { userId, sessionId, expiresAt } = c.var
-    const gone = new AbortController()
+    const gone = c.req.raw.signal
     c.header('content-type', 'application/x-ndjson')
     return stream(c, async (out) => {
-      out.onAbort(() => gone.abort())
       const lines = syncStream(context, {
         userId,
         clientId,
         position: new Map(buckets.map(({ name, after }) => [name, Number(after)])),
         tokenExpiresAt: expiresAt,
         mayListen: () => mayListen({ userId, sessionId }),
-        gone: gone.signal,
+        gone,
       })
       for await (const line of lines) {
         // Writing never fails, so without this the rest would be read for nobody.
-        if (gone.signal.aborted) break
+        if (gone.aborted) break
         await out.write(`${JSON.stringify(line)}\n`)
       }
     })

@@ -37,7 +37,7 @@ export async function* syncStream(
     if (state === sent) {
       yield { token_expires_in: Math.floor((device.tokenExpiresAt - Date.now()) / 1000) }
     } else {
-      const complete = yield* linesUpTo(checkpoint, log, device.position)
+      const complete = yield* linesUpTo(checkpoint, log, device)
       if (!complete) continue
       sent = state
     }
@@ -55,7 +55,7 @@ export async function* syncStream(
 async function* linesUpTo(
   checkpoint: Checkpoint,
   log: SyncLog,
-  position: Map<string, number>,
+  { position, gone }: SyncDevice,
 ): AsyncGenerator<object, boolean> {
   const { lastOpId, buckets } = checkpoint
   const missing = buckets.map(({ bucket }) =>
@@ -68,6 +68,7 @@ async function* linesUpTo(
     let after = position.get(bucket) ?? 0
     while (after < lastOpId) {
       await letOthersGoFirst()
+      if (gone.aborted) return false
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId
       left -= ops.filter(({ op }) => op !== 'MOVE').length

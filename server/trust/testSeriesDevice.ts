@@ -55,7 +55,10 @@ export function openSeriesDevice(
     if (does === 'undo') undo = null
     if (!seen) return
 
-    const date = { seriesId, occurrenceStart: seen.occurrenceStart ?? '' }
+    const date = {
+      seriesId: idFrom<ThingId>(seriesId),
+      occurrenceStart: seen.occurrenceStart ?? '',
+    }
     const name = `${zone} ${++names}`
     const times = movedTimes(seen, { ...by, zone })
     if (does === 'rename') await write(updateDate, { date, changes: { name } })

@@ -5,6 +5,7 @@ import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { type FendleChange, setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
@@ -15,11 +16,11 @@ import {
   restoreSavedThing,
 } from '@fendles/client/writes/things/deleteSavedThing'
 import { savePlace } from '@fendles/client/writes/things/places'
-import { newId } from '@fendles/core/ids/recordId'
+import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import * as fc from 'fast-check'
-import { expect, test } from 'vitest'
-import { openTestDevice, rowsOf, type TestDevice } from '../testDevice'
+import { expect, test, vi } from 'vitest'
+import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer } from '../testServer'
 
 /** Always the same few rounds. `FENDLES_UNDO_ROUNDS=200` looks for what happens once in a while. */
@@ -29,7 +30,7 @@ const LIMIT_MS = 120_000 + ROUNDS.numRuns * 20_000
 
 const DEEDS = [
   ...(['deleteFendle', 'putFendleBack', 'deleteNote', 'restoreNote'] as const),
-  ...(['deletePlace', 'restorePlace', 'moveNote', 'undoMove', 'meet'] as const),
+  ...(['deletePlace', 'restorePlace', 'moveNote', 'undoMove', 'write', 'meet'] as const),
 ]
 
 type Step = { onPhone: boolean; does: (typeof DEEDS)[number]; nth: number }
@@ -70,7 +71,7 @@ test('two devices that delete, put back and undo apart end as the server is', {
       const { db, write } = device
       const { places, moves } = undos.get(device) ?? noUndos()
       const one = async (sql: string) => {
-        const found = await db.getAll<{ id: string }>(`${sql} ORDER BY id`)
+        const found = await db.getAll<{ id: FreeId }>(`${sql} ORDER BY id`)
         return found[nth % found.length]?.id
       }
       const fendle = await one(
@@ -86,6 +87,13 @@ test('two devices that delete, put back and undo apart end as the server is', {
       const note = await one('SELECT id FROM items WHERE deleted_at IS NULL')
       const goneNote = await one('SELECT id FROM items WHERE deleted_at IS NOT NULL')
       if (does === 'deleteNote' && note) await write(deleteNotes, [note])
+      if (does === 'write' && note) {
+        const stored = await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [
+          note,
+        ])
+        const content = `${stored?.content} again`
+        await write(changeNoteText, { noteId: note, content })
+      }
       if (does === 'restoreNote' && goneNote) await write(restoreNotes, [goneNote])
       const place = await one("SELECT id FROM entities WHERE deleted_at IS NULL AND kind = 'place'")
       if (does === 'deletePlace' && place) places.push(await write(deleteSavedThing, place))
@@ -134,8 +142,10 @@ test('two devices that delete, put back and undo apart end as the server is', {
     const fresh = await open('fresh')
     for (const device of [phone, tablet, fresh]) device.connect()
     await fresh.db.powersync.waitForFirstSync()
-    const theServers = await rowsOf(fresh.db)
-    for (const device of [phone, tablet]) await expect.poll(device.rows).toEqual(theServers)
+    const compare = async () => {
+      for (const device of [phone, tablet]) expect(await device.rows()).toEqual(await fresh.rows())
+    }
+    await vi.waitFor(compare, { timeout: 60_000, interval: 100 })
     for (const device of [phone, tablet, fresh]) await device.close()
   }
 

@@ -1,7 +1,11 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { aiTransformRequestSchema } from '@fendles/core/wire/aiTransform'
+import {
+  type AiTransformTextRequest,
+  aiTransformRequestSchema,
+  aiTransformTextRequestSchema,
+} from '@fendles/core/wire/aiTransform'
 import { paths } from '@fendles/core/wire/paths'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { currentNote } from '../notes/changeNoteText'
 import { aiNotAllowed } from '../people/aiNotAllowed'
@@ -11,23 +15,31 @@ import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { NoModelError, runWritingTool } from './writingTools'
 
-/** The writing tools of a note. They change nothing: they answer what could be changed. */
+/** The writing tools of a note, and of one that isn't saved yet. They change nothing: they answer what could be changed. */
 export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
   const routes = new Hono<SignedInEnv>()
 
   routes.post(paths.note.transform(':id'), async (c) => {
     const rows = accountRows(db, c.get('userId'))
-    const { selection, selectionStart, ...wish } = await readBody(
-      c,
-      aiTransformRequestSchema,
-      BODY_LIMITS.text,
-    )
+    const body = await readBody(c, aiTransformRequestSchema, BODY_LIMITS.text)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
     if (note?.deleted_at !== null) {
       return c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)
     }
-    const { content } = note
+    return answer(c, { ...body, content: note.content })
+  })
+
+  routes.post(paths.note.transformText, async (c) => {
+    const body = await readBody(c, aiTransformTextRequestSchema, BODY_LIMITS.text)
+    if (!isAiAllowed(db, c.get('userId'))) return aiNotAllowed(c)
+    return answer(c, body)
+  })
+
+  async function answer(
+    c: Context,
+    { content, selection, selectionStart, ...wish }: AiTransformTextRequest,
+  ): Promise<Response> {
     const from = selection === undefined ? 0 : (selectionStart ?? content.indexOf(selection))
     const to = from + (selection ?? content).length
     if (selection !== undefined && content.slice(from, to) !== selection) {
@@ -43,6 +55,6 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
         'This needs an AI provider, which this server doesn’t have. “List” and “Tasks” work without one.'
       return c.json({ error: 'not_configured', message }, 501)
     }
-  })
+  }
   return routes
 }

@@ -84,3 +84,15 @@ async function hold(row: Locator, answer: Locator): Promise<void> {
   await answer.waitFor()
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
+
+test('a new note begins on the fendle whose page one was on, and a link leads into a fendle', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).tap()
+  await page.getByRole('button', { name: 'More fendle actions' }).last().tap()
+  await page.getByText('New note', { exact: true }).tap()
+  await page.getByRole('button', { name: 'Remove the fendle Garden' }).waitFor()
+
+  const gardenId = new URL(page.url()).searchParams.get('fendleId')
+  await page.goto(`/fendles?parentId=${gardenId}`)
+  await page.getByTestId('fendle-browser').getByText('Seeds').first().waitFor()
+})

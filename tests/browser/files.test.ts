@@ -53,7 +53,7 @@ test('files stand among the words on every device, and come back after an undo',
   await tablet.goto(new URL(phone.url()).pathname)
   await paperOf(tablet).tap()
   await tablet.getByLabel('Page 1').waitFor()
-  await tablet.getByRole('button', { name: 'Previous file' }).tap()
+  await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
   await keepOffers(tablet)
   await tablet.getByRole('button', { name: 'Delete' }).tap()
@@ -154,3 +154,17 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
   images.some((image) => image instanceof HTMLImageElement && image.naturalWidth > 0)
+
+test('a film that is dropped into a note is refused by its size, without reading it', async () => {
+  const phone = await openHome('olga')
+  await phone.goto('/capture')
+  await noteTextOf(phone).evaluate((words) => {
+    const dataTransfer = new DataTransfer()
+    const megabyte = new Blob([new Uint8Array(2 ** 20)])
+    const film = new File(Array(800).fill(megabyte), 'wedding.mp4', { type: 'video/mp4' })
+    dataTransfer.items.add(film)
+    const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true })
+    words.dispatchEvent(drop)
+  })
+  await phone.getByText('Couldn’t attach that video · it’s over 750 MB').waitFor()
+})

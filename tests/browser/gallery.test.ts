@@ -149,3 +149,18 @@ test('switches and check boxes turn by touch and by the space bar', async () => 
   }
   expectNoErrors()
 })
+
+test('a mouse reaches the end of a strip that scrolls sideways', async () => {
+  const viewport = { width: 320, height: 640 }
+  const computer = { viewport, hasTouch: false, isMobile: false }
+  const { page } = await openApp('/dev/gallery?page=messages', computer)
+  const last = page.getByRole('button', { name: 'Next week' })
+  const isInSight = () => last.evaluate((chip) => chip.getBoundingClientRect().right < innerWidth)
+  await last.waitFor()
+  expect(await isInSight()).toBe(false)
+  const goOn = async () => {
+    await page.getByTestId('strip-on').evaluateAll(([button]) => (button as HTMLElement)?.click())
+    return isInSight()
+  }
+  await expect.poll(goOn).toBe(true)
+})

@@ -7,7 +7,7 @@ import { button, createAccount } from './signUp'
 import { expectTold } from './told'
 
 const openApp = useApp()
-const { openHome } = useDevices()
+const { openHome, signInAddress } = useDevices()
 
 const LINK =
   '/capture?sharedTitle=Pancakes&sharedText=For%20two&sharedUrl=https%3A%2F%2Ffood.test%2Fpancakes'
@@ -53,4 +53,23 @@ test('a link that asks for the camera offers it, because browsers open it only a
   const chooser = device.waitForEvent('filechooser')
   await device.getByText('Camera', { exact: true }).tap()
   await chooser
+})
+
+test('an empty file that is shared is refused aloud', async () => {
+  const { page: device } = await openApp(await signInAddress('rosa'), { serviceWorkers: 'allow' })
+  await device.getByTestId('home').waitFor()
+  await device.evaluate(() => navigator.serviceWorker.ready)
+  await device.evaluate(() => {
+    const form = Object.assign(document.createElement('form'), {
+      ...{ method: 'POST', action: '/share', enctype: 'multipart/form-data' },
+    })
+    const files = Object.assign(document.createElement('input'), { type: 'file', name: 'files' })
+    const chosen = new DataTransfer()
+    chosen.items.add(new File([], 'empty.txt', { type: 'text/plain' }))
+    files.files = chosen.files
+    form.append(files)
+    document.body.append(form)
+    form.submit()
+  })
+  await device.getByText('Couldn’t attach that file · it’s empty').waitFor()
 })

@@ -1,6 +1,8 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { noteTextOf } from './noteEditor'
 import { useSample } from './openSample'
+import { expectTold } from './told'
 
 const openSample = useSample()
 
@@ -103,4 +105,38 @@ test('the second of two quick taps on "send" presses nothing that comes to light
   await page.getByTestId('new-task').waitFor({ state: 'detached' })
   await expect.poll(() => button(page, 'Add').isVisible()).toBe(true)
   expect(await button(page, 'New task').count()).toBe(0)
+})
+
+test('three quick keys move a task by three, and a double tap makes one task of words', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
+  await page.goto('/tasks')
+  await page.getByRole('tab', { name: 'No date' }).tap()
+  const order = () =>
+    page.getByRole('slider').evaluateAll((handles) => {
+      const top = (handle: Element) => handle.getBoundingClientRect().top
+      return handles.sort((a, b) => top(a) - top(b)).map((handle) => handle.ariaLabel ?? '')
+    })
+  await expect.poll(async () => (await order()).length).toBeGreaterThan(3)
+  const [first = ''] = await order()
+  await page.getByRole('slider', { name: first, exact: true }).focus()
+  for (let key = 1; key <= 3; key += 1) await page.keyboard.press('ArrowDown')
+  await expect.poll(async () => (await order()).indexOf(first)).toBe(3)
+
+  await page.goto('/notes')
+  await page
+    .getByTestId(/^note-row-/)
+    .first()
+    .tap()
+  await noteTextOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+End')
+  await page.keyboard.type('\n\nSharpen the knives')
+  await page.keyboard.press('Shift+Home')
+  await button(page, 'Make a task').dblclick()
+  await expectTold(page, 'Added as a task')
+  await page.goto('/tasks')
+  await page.getByRole('tab', { name: 'No date' }).tap()
+  const made = page.getByRole('slider', { name: 'Move Sharpen the knives' })
+  await made.first().waitFor()
+  expect(await made.count()).toBe(1)
 })

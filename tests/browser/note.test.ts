@@ -78,12 +78,18 @@ test('two devices write in one note at once, and one of them alone for a while',
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 })
 
-test('a link to another note opens it', async () => {
+test('a link to another note opens it, also under a hand that is never quite still', async () => {
   const trip = await saveNote('lena', 'Night train to Rome')
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')
   await openNote(device, 'Pack for')
-  await noteTextOf(device).getByText('the trip').tap()
+  await noteTextOf(device).focus()
+  const link = await noteTextOf(device).getByText('the trip').boundingBox()
+  const [x, y] = [(link?.x ?? 0) + 10, (link?.y ?? 0) + 10]
+  await device.mouse.move(x, y)
+  await device.mouse.down()
+  await device.mouse.move(x + 9, y)
+  await device.mouse.up()
   await device.waitForURL(`**/note/${trip}`)
   await noteTextOf(device).getByText('Night train to Rome').waitFor()
 })

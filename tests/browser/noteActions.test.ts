@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -68,7 +69,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   const deleted = page.getByTestId('deleted-notes')
   await deleted.getByText(/Camping/).waitFor()
   await deleted.getByRole('button', { name: 'Restore' }).tap()
-  await deleted.getByText('1 note restored.').waitFor()
+  await expectTold(page, '1 note restored.')
   await deleted.getByRole('button', { name: 'Open' }).tap()
   await tag(page, 'Camping, fendle').waitFor()
 
@@ -83,7 +84,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
     await isOnItsWay.waitFor()
     await page.request.fetch(route.request())
   }
-  await page.route(`**${paths.note.restoreReview('*')}`, tellServer, { times: 1 })
+  await page.route(`**${paths.note.restoreReview(idFrom('*'))}`, tellServer, { times: 1 })
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save choices' }).tap()
   await isOnItsWay.waitFor()
   await isOnItsWay.waitFor({ state: 'detached' })

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { expectTold } from './told'
 
 const { openHome, saveNote } = useDevices()
 
@@ -87,4 +88,27 @@ test('the words of a new note get their looks on its page', async () => {
   await page.keyboard.press('Escape')
   await panel.waitFor({ state: 'detached' })
   expect(await page.getByTestId('new-note').count()).toBe(1)
+})
+
+test('words lead to another note, which knows of it, and a link can be handed on', async () => {
+  const otherId = await saveNote('pia', 'Packing list')
+  const { page, note } = await openNote('pia', 'See https://trains.example')
+  await note.getByText('See').tap()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' and ')
+  await page.keyboard.press('Control+k')
+  await page.getByLabel('Address or note').fill('packing')
+  await page.getByTestId('link-sheet').getByText('Packing list').tap()
+  const links = note.locator('.link')
+  await expect.poll(() => links.allTextContents()).toContain('Packing list')
+
+  await links.first().click({ button: 'right' })
+  await page.getByText('trains.example', { exact: true }).waitFor()
+  await page.getByText('Copy link', { exact: true }).tap()
+  await expectTold(page, 'Link copied')
+
+  await page.goto(`/note/${otherId}`)
+  await page.getByRole('button', { name: 'More', exact: true }).tap()
+  await page.getByText('Notes that link here').tap()
+  await page.getByTestId('backlinks').getByText(/^See/).waitFor()
 })

@@ -113,6 +113,8 @@ test('a one-time address signs in once, and asks before it signs anybody out', a
     await page.getByTestId('home').waitFor()
     for (const address of [addressFor(elias), addressFor(elias), once]) {
       await page.goto(address)
+      await button(page, 'Switch').waitFor()
+      await expect.poll(() => page.url()).not.toContain('ticket')
       await button(page, 'Switch').click()
       await page.waitForURL(`${server.url}/`)
       await page.getByTestId('home').waitFor()

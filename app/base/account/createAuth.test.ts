@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { ACCOUNT_DELETED_CODE } from '@fendles/core/wire/signIn'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
@@ -5,7 +6,7 @@ import { type Auth, createAuth } from './createAuth'
 import { type OwedSignOutStore, settleOwedSignOut, signOutHere } from './owedSignOut'
 
 const person = (name: string) => ({
-  id: `person_${name}`,
+  id: idFrom(`person_${name}`),
   emailAddress: `${name}@a.test`,
   fullName: null,
 })

@@ -1,8 +1,9 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
 import {
   type AiTransformRequest,
+  type AiTransformTextRequest,
   aiTransformResponseSchema,
   tidySpeechResponseSchema,
 } from '@fendles/core/wire/aiTransform'
@@ -21,6 +22,7 @@ import {
 } from '@fendles/core/wire/heldSources'
 import { askKeepOfferResponseSchema } from '@fendles/core/wire/keepOffers'
 import { liveTranscriptionSchema } from '@fendles/core/wire/liveTranscription'
+import { type LookUpAgainRequest, lookUpAgainAnswerSchema } from '@fendles/core/wire/lookUpAgain'
 import {
   type DuplicateNoteRequest,
   duplicateNoteResponseSchema,
@@ -54,17 +56,24 @@ import { withQuery } from './withQuery'
 type OfNote = { noteId: NoteId; id: string }
 
 /** What the screens ask of the server, by name. */
+/** As long as the server lets a model write. */
+const WRITING_LIMIT_MS = 70_000
+
 export const api = {
   /** What can be tried in an app that takes updates for `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
     request(withQuery(paths.me.testBuilds, { runtimeVersion, platform }), testBuildsResponseSchema),
 
-  /** Finds notes by what they mean. */
-  searchSemantic: ({ text, ...filter }: SearchQuestion, signal?: AbortSignal) =>
+  /** Finds notes by what they mean, without the first `offset` ones. */
+  searchSemantic: (
+    { text, ...filter }: SearchQuestion,
+    { offset, signal }: { offset: number; signal?: AbortSignal },
+  ) =>
     request(paths.search.byMeaning, searchByMeaningResponseSchema, {
       method: 'POST',
       body: JSON.stringify({
         q: text,
+        offset,
         has_task: filter.hasTask && '1',
         category_id: filter.fendleId,
         only_here: filter.onlyHere ? '1' : undefined,
@@ -154,6 +163,15 @@ export const api = {
       method: 'POST',
     }),
 
+  /** Has the server look up a film or a price again. What it finds comes with the next sync. */
+  lookUpAgain: (thingId: ThingId, body: LookUpAgainRequest) =>
+    request(paths.thing.lookUpAgain(thingId), lookUpAgainAnswerSchema, {
+      method: 'POST',
+      body: JSON.stringify(body),
+      // The source's own site has to answer too.
+      timeoutMs: 40_000,
+    }),
+
   /** Asks for a part of what a note was made from, in the person's words. */
   askKeepOffer: (noteId: NoteId, description: string) =>
     request(paths.note.askKeepOffer(noteId), askKeepOfferResponseSchema, {
@@ -166,8 +184,15 @@ export const api = {
     request(paths.note.transform(noteId), aiTransformResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      // As long as the server lets a model write.
-      timeoutMs: 70_000,
+      timeoutMs: WRITING_LIMIT_MS,
+    }),
+
+  /** The same for words that are in no note yet. */
+  transformText: (body: AiTransformTextRequest) =>
+    request(paths.note.transformText, aiTransformResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify(body),
+      timeoutMs: WRITING_LIMIT_MS,
     }),
 
   /** Where to send speech for its words, which come while somebody speaks. */

@@ -15,5 +15,18 @@ export function markBuildRetired(): void {
   isRetired.set(true)
 }
 
+/** `fetch` for the library, which asks the server by itself and knows nothing of builds. */
+export const fetchForLibrary: typeof fetch = async (...asked) => {
+  const answer = await fetch(...asked)
+  if (answer.status === 403) {
+    const body = await answer
+      .clone()
+      .json()
+      .catch(() => null)
+    if (isIdentityNotLinkedResponse(answer.status, body)) markBuildRetired()
+  }
+  return answer
+}
+
 export const getRetiredBuildSnapshot = isRetired.get
 export const subscribeRetiredBuild = isRetired.subscribe

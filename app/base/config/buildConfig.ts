@@ -14,6 +14,10 @@ export const USAGE_EVENTS_URL = webAddress(process.env.EXPO_PUBLIC_USAGE_EVENTS_
 export const TERMS_URL = webAddress(process.env.EXPO_PUBLIC_TERMS_URL)
 export const PRIVACY_URL = webAddress(process.env.EXPO_PUBLIC_PRIVACY_URL)
 
+/** Sites with a page for each book and each film. Without one, things have no link to it. */
+export const BOOK_PAGES_URL = webAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL)
+export const FILM_PAGES_URL = webAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL)
+
 export function webAddress(text = ''): string | null {
   const address = text.trim()
   return /^https?:\/\/\S+$/i.test(address) ? address : null

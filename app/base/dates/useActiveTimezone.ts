@@ -10,8 +10,6 @@ const zoneQuery = queryOptions({
   initialData: getDeviceTimezone,
   staleTime: 5 * 60_000,
   gcTime: TAB_QUERY_KEEP,
-  // The answer lies on the phone.
-  networkMode: 'always',
 })
 
 /** The zone in which the account's days begin and end. */

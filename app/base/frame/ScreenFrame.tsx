@@ -8,6 +8,7 @@ import { setHeaderFoot } from './chrome/headerFoot'
 import { FrameTopContext } from './chrome/useFrameInsets'
 import { useHeight } from './chrome/useHeight'
 import { useScreenReader } from './chrome/useScreenReader'
+import { useFootMessages } from './useFootMessages'
 
 type Props = FrameHeader & {
   /** Keeps title and tab bar in view however far one scrolls. */
@@ -22,6 +23,7 @@ type Props = FrameHeader & {
  * down and return as one scrolls up, and the tab bar with them.
  */
 export function ScreenFrame({ pinned = false, testID, children, ...header }: Props) {
+  useFootMessages()
   const isReadAloud = useScreenReader()
   const chrome = useFrameChrome({ isPinned: pinned || isReadAloud })
   const bar = useHeight()

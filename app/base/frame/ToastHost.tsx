@@ -3,10 +3,11 @@ import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
+import { useKeyboardState } from 'react-native-keyboard-controller'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { clearMessage, getMessageSnapshot, setActing, subscribeMessage } from './appMessage'
-import { tabBarFootSignal } from './chrome/frameChrome'
+import { footSignal } from './chrome/footSignal'
 import { screenColumn } from './chrome/screenColumn'
 import type { AppMessage } from './messageRules'
 import { toastBottom } from './toastGeometry'
@@ -18,9 +19,10 @@ export function ToastHost() {
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
   const { drawn, isAfterglow, top, gesture, motion } = useToastMotion(message)
   useMessageEnd(message)
-  const lowest = toastBottom(insets.bottom)
+  const keyboard = useKeyboardState(({ height }) => height)
+  const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   // A message that comes along to a tab mustn't cover the way to the others.
-  const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, tabBarFootSignal.get()) }))
+  const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, footSignal.get()) }))
   if (drawn === null) return null
 
   const { kind, text, action, side, token } = drawn

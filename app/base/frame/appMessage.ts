@@ -1,5 +1,6 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 import { haptic } from '@fendles/design/motion/haptics'
+import { isSheetOpen } from '@fendles/design/sheets/openSheets'
 import { usageEvents } from '../reports/usageEvents'
 import {
   type AppMessage,
@@ -9,6 +10,7 @@ import {
   withActing,
   withMessage,
   withoutMessage,
+  withoutOffer,
 } from './messageRules'
 
 let messages = noMessages
@@ -20,13 +22,30 @@ export function showMessage(request: MessageRequest): void {
   if (request.kind === 'failure') {
     usageEvents.track('error_shown', { where: 'toast', reason: 'failure' })
   }
-  const side = request.side ?? (footScopes > 0 ? 'foot' : 'top')
+  const side = request.side ?? (footScopes > 0 && !isSheetOpen() ? 'foot' : 'top')
   change(withMessage(messages, { ...request, side }, Date.now()))
 }
 
 /** Takes the message away; with a token only that one, if it still shows. */
 export function clearMessage(token?: number): void {
   change(withoutMessage(messages, Date.now(), token))
+}
+
+type Offer = NonNullable<AppMessage['action']>
+
+/** What the message that shows offers. */
+export function getOffer(): Offer | null {
+  return messages.current?.action ?? null
+}
+
+export function isOffered(offer: Offer): boolean {
+  return [messages.current, messages.interrupted].some((message) => message?.action === offer)
+}
+
+export function withdrawOffer(offer: Offer): void {
+  // Its own work settles the matter too, and then says so.
+  if (messages.current?.action === offer && messages.current.acting) return
+  change(withoutOffer(messages, offer, Date.now()))
 }
 
 /** Takes all of them away, once the library that they speak of has closed. */

@@ -71,6 +71,16 @@ export function withoutMessage(messages: Messages, now: number, token?: number):
   return { current: returning, interrupted: null, lastToken: returning.token }
 }
 
+/** Takes an offer away wherever it stands: what it is about was settled another way. */
+export function withoutOffer(
+  messages: Messages,
+  action: NonNullable<AppMessage['action']>,
+  now: number,
+): Messages {
+  if (messages.interrupted?.action === action) return { ...messages, interrupted: null }
+  return messages.current?.action === action ? withoutMessage(messages, now) : messages
+}
+
 /** An action that ends without success gives its message a fresh window, to be tried again. */
 export function withActing(
   messages: Messages,

@@ -19,7 +19,10 @@ import { phoneSessionDeps } from './phoneSessionDeps'
 import { ClearRefusedError } from './removeLibrary'
 
 /** Persons and the ids of their libraries. */
-const ACCOUNTS = { ana: idFrom<AccountId>('0198c0de-0000-7000-8000-00000000000a'), ben: 'b' }
+const ACCOUNTS = {
+  ana: idFrom<AccountId>('0198c0de-0000-7000-8000-00000000000a'),
+  ben: idFrom<AccountId>('b'),
+}
 type Person = keyof typeof ACCOUNTS
 
 let folder: string

@@ -1,4 +1,5 @@
 import { getAuthHeaders } from '../api/authHeaders'
+import { fetchForLibrary } from '../api/retiredBuild'
 import { API_URL } from '../config/buildConfig'
 import { deviceStore } from '../platform/deviceStore'
 import { fileStorage } from '../platform/fileStorage'
@@ -19,7 +20,7 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
     signOut,
     platform: databasePlatform,
     fileStorage,
-    api: { baseUrl: API_URL, getHeaders: getAuthHeaders },
+    api: { baseUrl: API_URL, getHeaders: getAuthHeaders, fetch: fetchForLibrary },
     network,
     copies: createCopyHolder(deviceStore),
     olderLibrary,

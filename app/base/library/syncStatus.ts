@@ -25,6 +25,13 @@ export function deriveSyncStatus(status: LibraryStatus): SyncStatus {
   return { kind: isUnderWay(status) ? 'syncing' : 'idle' }
 }
 
+/** Why nothing more of the first download comes; null while it goes on, and once it is done. */
+export function downloadTrouble(library: LibraryStatus): { title: string; line: string } | null {
+  if (library.firstLoadComplete) return null
+  const status = deriveSyncStatus(library)
+  return 'title' in status ? status : null
+}
+
 function isUnderWay({ firstLoadComplete, unsent }: LibraryStatus): boolean {
   return !firstLoadComplete || unsent.sendable > 0
 }

@@ -13,7 +13,7 @@ export function linkMenu(url: string): HoldMenuAction[] {
   return canShare ? [copy, share] : [copy]
 }
 
-async function copyLink(url: string): Promise<void> {
+export async function copyLink(url: string): Promise<void> {
   try {
     await setStringAsync(url)
     showMessage({ kind: 'receipt', text: receipt({ did: 'Link copied' }) })

@@ -4,6 +4,9 @@ import { parseWebAddress } from '@fendles/core/links/webAddress'
 /** The phone itself, the app that a site belongs to, or a browser over our own screen. */
 export type LinkOpener = 'system' | 'app' | 'browser'
 
+/** To buy something, in the shop's app where there is one, or to read on in the phone's browser. */
+export type LinkPurpose = 'buy' | 'browse'
+
 /** Their own apps play, sell or show more than the page does. */
 const SITES_WITH_APPS = [
   'youtube.com',
@@ -24,9 +27,9 @@ const SITES_WITH_APPS = [
  * Who opens a link; null for those that are never opened. A shared note may hold any address, and
  * those of apps and scripts would act in the person's name.
  */
-export function openerFor(link: string, purpose?: 'buy'): LinkOpener | null {
+export function openerFor(link: string, purpose?: LinkPurpose): LinkOpener | null {
   if (/^(?:tel|mailto):/i.test(link)) return 'system'
   const url = parseWebAddress(link)
   if (!url) return null
-  return purpose === 'buy' || isOnSite(url.hostname, SITES_WITH_APPS) ? 'app' : 'browser'
+  return purpose !== undefined || isOnSite(url.hostname, SITES_WITH_APPS) ? 'app' : 'browser'
 }

@@ -2,7 +2,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { Linking } from 'react-native'
 import { showMessage } from '../frame/appMessage'
 import { openInAppBrowser } from '../platform/inAppBrowser'
-import { type LinkOpener, openerFor } from './linkOpener'
+import { type LinkOpener, type LinkPurpose, openerFor } from './linkOpener'
 
 type Way = (url: string) => Promise<unknown>
 
@@ -15,13 +15,14 @@ const WAYS: Record<LinkOpener, readonly Way[]> = {
   browser: [openInAppBrowser, askSystem],
 }
 
-/** Opens any link outside the app, and says so if that fails. Links to buy something open in the shop's app. */
-export async function openLink(link: string, purpose?: 'buy'): Promise<void> {
+/** Opens any link outside the app. Gives whether that worked; a failure has been told by then. */
+export async function openLink(link: string, purpose?: LinkPurpose): Promise<boolean> {
   const url = link.trim()
   const opener = openerFor(url, purpose)
-  if (opener && (await openBy(WAYS[opener], url))) return
+  if (opener && (await openBy(WAYS[opener], url))) return true
   const object = opener === 'system' ? 'that' : 'that link'
   showMessage({ kind: 'failure', text: failure({ verb: 'open', object }) })
+  return false
 }
 
 async function openBy(ways: readonly Way[], url: string): Promise<boolean> {

@@ -68,7 +68,6 @@ function savedOnServer<Change>({ key, save }: Saving<Change>) {
     mutationKey: key,
     // One by one, in their order, so that the last one holds.
     scope: { id: 'me' },
-    networkMode: 'always',
     mutationFn: save,
     // The record as it is cached now: after a sign-out, the answer must not reach the next person's.
     onMutate: (_change, { client }) => client.getQueryCache().find({ queryKey: ME_QUERY_KEY }),

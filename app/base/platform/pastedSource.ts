@@ -8,7 +8,8 @@ import { measurePicture } from './measurePicture'
 export async function pastedSource({ name, type, data }: PastedFile): Promise<PickedSource> {
   // The phone clears it away.
   const file = new File(Paths.cache, `${randomUUID()}.pasted`)
-  await file.write(data, { encoding: 'base64' })
+  const content = typeof data === 'string' ? data : await data.arrayBuffer()
+  await file.write(content, { encoding: 'base64' })
   const mime = type || null
   return {
     address: file.uri,

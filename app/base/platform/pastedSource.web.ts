@@ -4,5 +4,6 @@ import { sourceOf } from './filePicker.web'
 import type { PickedSource } from './filePort'
 
 export async function pastedSource({ name, type, data }: PastedFile): Promise<PickedSource> {
-  return sourceOf(new File([bytesOfBase64(data)], name, { type }))
+  const content = typeof data === 'string' ? bytesOfBase64(data) : data
+  return sourceOf(new File([content], name, { type }))
 }

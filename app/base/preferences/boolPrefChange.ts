@@ -11,7 +11,6 @@ export function boolPrefChange(name: string, setter: BoolSetter) {
   return mutationOptions({
     mutationKey: queryKey,
     mutationFn: setter,
-    networkMode: 'always',
     async onMutate(on, { client }) {
       // A read that began earlier would move the switch back.
       await client.cancelQueries({ queryKey })

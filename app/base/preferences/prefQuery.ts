@@ -11,7 +11,5 @@ export function usePrefQuery(name: string) {
     queryFn: () => getPref(name),
     gcTime: TAB_QUERY_KEEP,
     subscribed: useTabSubscribed(),
-    // The answer lies on the phone.
-    networkMode: 'always',
   })
 }

@@ -7,7 +7,6 @@ export function useStringPref(name: string) {
   const { data: value = null, isPending } = usePrefQuery(name)
   const { mutate: setValue } = useMutation({
     mutationFn: (text: string) => setPref(name, text),
-    networkMode: 'always',
     onSuccess: (_done, text, _before, { client }) => client.setQueryData(prefQueryKey(name), text),
   })
   return { value, isLoading: isPending, setValue }

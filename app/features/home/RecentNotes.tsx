@@ -2,6 +2,7 @@ import { anyNoteRead } from '@fendles/client/reads/recentNotes'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
@@ -32,11 +33,14 @@ export function RecentNotes(props: HomeSectionProps) {
 function NoRecentNotes() {
   const { data: saved, isFetched } = useRead(anyNoteRead())
   if (!isFetched) return null
+  const write = { label: 'New note', onPress: () => router.push('/capture') }
   return (
     <EmptyState
       glyph={NotesKindIcon}
       headline={saved.length > 0 ? 'No recent notes' : 'Nothing saved yet'}
       line="Your newest notes show here, on every device you sign in to."
+      action={write}
+      testID="no-recent-notes"
     />
   )
 }

@@ -19,6 +19,7 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { openFile } from '../../base/frame/navigation/openFile'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
+import { showLinkMenu } from '../../base/links/showLinkMenu'
 import { ScreenReady } from '../../base/reports/ScreenReady'
 import { NoteEditorCore } from '../../parts/editor/NoteEditorCore'
 import type { NoteEditorHandle, NoteLook } from '../../parts/editor/NoteOnPage'
@@ -34,6 +35,7 @@ import { noteDateLineWithState } from '../../parts/notes/noteDateLine'
 import { openSpokenNote } from '../../parts/voice/openSpokenNote'
 import { useNoteRecorder } from '../../parts/voice/useNoteRecorder'
 import { VoiceRecorder } from '../../parts/voice/VoiceRecorder'
+import { useNoteAiSheet } from '../../parts/writing/useNoteAiSheet'
 import { NoteMenu } from './actions/NoteMenu'
 import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
@@ -53,7 +55,6 @@ import { writerOf } from './writer'
 import { NoteAiSheet } from './writing/NoteAiSheet'
 import { OfferCapsule } from './writing/OfferCapsule'
 import { OfferDot } from './writing/OfferDot'
-import { useNoteAiSheet } from './writing/useNoteAiSheet'
 import { useOfferCapsule } from './writing/useOfferCapsule'
 
 type Props = {
@@ -133,6 +134,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
     if (message.type === 'focus') setHasCaret(message.focused)
     else if (message.type === 'update') hearTyping()
     else if (message.type === 'link-press') followLink(message.href)
+    else if (message.type === 'link-hold') showLinkMenu(message.href)
     else if (message.type === 'date-press') dates.press(message.at)
     else if (message.type === 'paste') addPasted(message)
     else if (message.type === 'body-measure') setTextHeight(message.height)
@@ -230,6 +232,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
           onShow={(range) => editor.current?.show(range)}
           renderTools={(rail) => (
             <NoteTools
+              noteId={noteId}
               tools={tools}
               marks={marks}
               recorder={voice.state && <VoiceRecorder {...voice} state={voice.state} />}

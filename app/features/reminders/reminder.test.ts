@@ -104,7 +104,7 @@ test('one whose time has come still rings, but isn’t planned again', () => {
 
 test('of very many, the system holds the next ones', () => {
   const many = Array.from({ length: 70 }, (_, n) =>
-    reminder({ taskId: `task ${n}`, dueOn: shiftDay('2026-04-01', n) }),
+    reminder({ taskId: idFrom(`task ${n}`), dueOn: shiftDay('2026-04-01', n) }),
   )
   const first = changes(many, []).plan
   expect(first).toHaveLength(60)

@@ -10,6 +10,7 @@ import { space } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openAiSettings } from '../../base/person/aiOffMessage'
+import { STAND_IN_ACTIONS } from './standIn'
 
 type Props = {
   meaning: MeaningState
@@ -17,10 +18,11 @@ type Props = {
   archived: number
   onWithArchived(): void
   onRetry(): void
+  onFurther(): void
 }
 
 /** Says under the results where nobody has looked yet. */
-export function SearchFoot({ meaning, archived, onWithArchived, onRetry }: Props) {
+export function SearchFoot({ meaning, archived, onWithArchived, ...on }: Props) {
   const { secondary } = useTheme().color
   const isSlow = useIsSlow(meaning.status === 'pending')
   const line = meaning.status === 'pending' && !isSlow ? null : coverageLine(meaning)
@@ -41,7 +43,10 @@ export function SearchFoot({ meaning, archived, onWithArchived, onRetry }: Props
       )}
       {isAiOff && <TextButton label={ACTION.openSettings} inset={false} onPress={openAiSettings} />}
       {meaning.status === 'error' && (
-        <TextButton label={ACTION.tryAgain} inset={false} onPress={onRetry} />
+        <TextButton label={ACTION.tryAgain} inset={false} onPress={on.onRetry} />
+      )}
+      {meaning.status === 'ready' && meaning.hasMore && (
+        <TextButton label={STAND_IN_ACTIONS.lookFurther} inset={false} onPress={on.onFurther} />
       )}
     </View>
   )

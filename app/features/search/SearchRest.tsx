@@ -23,7 +23,7 @@ type Props = {
 
 /** What stands under the results, or where there are none. */
 export function SearchRest({ results, choices, onChange }: Props) {
-  const { items, suggestion, answer, tryAgain } = results
+  const { items, suggestion, answer, tryAgain, lookFurther } = results
   const { filters } = choices
   const isOnline = useOnline()
   const { data: fendles } = useFendleTree()
@@ -40,6 +40,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
       archived={answer.archived}
       onWithArchived={() => onChange({ filters: { ...filters, includeArchived: true } })}
       onRetry={tryAgain}
+      onFurther={lookFurther}
     />
   )
   if (items.length > 0) return foot
@@ -61,6 +62,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
           retry: tryAgain,
           clearFilters: () => onChange({ ...NO_CHOICES, text: choices.text }),
           openAiSettings,
+          lookFurther,
         }}
       />
       {suggestion && (

@@ -15,7 +15,7 @@ import { SearchRest } from './SearchRest'
 import { NoExactMatches } from './SearchStandIn'
 import { SourceSheet } from './SourceSheet'
 import type { SearchChoices } from './searchChoices'
-import type { SearchItem } from './searchItems'
+import { type SearchItem, selectableRow } from './searchItems'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
 import { useSearchResults } from './useSearchResults'
 import type { FoundSource } from './useSourcePassage'
@@ -43,7 +43,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   }
 
   return (
-    <SelectableList rows={items.flatMap((item) => (item.kind === 'note' ? [item.note] : []))}>
+    <SelectableList rows={items.flatMap(selectableRow)} question={asked}>
       <View style={styles.page}>
         <Ground />
         <ScreenFrame

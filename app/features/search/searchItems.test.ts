@@ -1,15 +1,22 @@
 import { EMPTY_SEARCH_ANSWER, type NoteHit } from '@fendles/client/search/searchAnswer'
-import type { ThingId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { inKeptOrder } from './keptOrder'
 import { FIRST_ROWS, searchItems } from './searchItems'
 
 const note = (id: string): NoteHit => ({
-  ...{ id, title: id, titleHighlights: [], snippet: '', highlights: [], matchedIn: 'title' },
+  ...{
+    id: idFrom<NoteId>(id),
+    title: id,
+    titleHighlights: [],
+    snippet: '',
+    highlights: [],
+    matchedIn: 'title',
+  },
   ...{ placeLabel: null, status: 'active', createdAt: '', hasOpenTask: false, fendleId: null },
 })
 
-const person = (id: ThingId) => ({ id, name: id, noteCount: 1 })
+const person = (name: string) => ({ id: idFrom(name), name, noteCount: 1 })
 
 test('each band shows its first rows and says how many there are', () => {
   const answer = {

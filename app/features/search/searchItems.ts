@@ -12,6 +12,7 @@ import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
+import type { SelectableRow } from '../../parts/lists/selection/selectableRow'
 import { SEARCH_PAGE } from './searchQueries'
 
 /** A line of the list of results. */
@@ -72,6 +73,14 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
       related.map(noteItem),
     ),
   ]
+}
+
+/** Notes and tasks can be picked together. */
+export function selectableRow(item: SearchItem): SelectableRow[] {
+  if (item.kind === 'note') return [item.note]
+  if (item.kind !== 'task') return []
+  const { id, state } = item.entry.row.task
+  return [{ id, kind: 'task', done: state === 'done' }]
 }
 
 type Head = { label: string; total: number; about?: string }

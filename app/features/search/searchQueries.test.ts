@@ -2,12 +2,23 @@ import { buildSearchIndex } from '@fendles/client/database/searchIndex'
 import { openTestLibrary, type TestLibrary } from '@fendles/client/database/testLibrary'
 import { addRows, noteRow } from '@fendles/client/database/testRows'
 import { notes } from '@fendles/core/schema/notes'
-import { QueryClient, QueryObserver } from '@tanstack/react-query'
+import { InfiniteQueryObserver, QueryClient, QueryObserver } from '@tanstack/react-query'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { usageEvents } from '../../base/reports/usageEvents'
-import { HERE, SEARCH_PAGE, searchHereQuery } from './searchQueries'
+import { HERE, SEARCH_PAGE, searchByMeaningQuery, searchHereQuery } from './searchQueries'
 
-vi.mock('../../base/api/api', () => ({ api: {} }))
+const server = vi.hoisted(() => ({
+  notes: Array.from({ length: 45 }, (_, at) => `note ${at + 1}`),
+}))
+vi.mock('../../base/api/api', () => ({
+  api: {
+    searchSemantic: async (_question: object, { offset }: { offset: number }) => ({
+      results: server.notes.slice(offset, offset + 20).map((id) => ({ id })),
+      hasMore: server.notes.length > offset + 20,
+      semanticAvailable: true,
+    }),
+  },
+}))
 vi.mock('../../base/reports/usageEvents', () => ({ usageEvents: { track: vi.fn() } }))
 
 let db: TestLibrary
@@ -34,5 +45,19 @@ test('who types on is answered once, and hears of later changes', async () => {
   expect(vi.mocked(usageEvents.track).mock.calls).toEqual([
     ['search_ran', { duration_ms: expect.any(Number), result_count: 1, query_length: 4 }],
   ])
+  stop()
+})
+
+test('a note that comes 23rd by its meaning is found by who looks further', async () => {
+  const queries = new QueryClient()
+  const observer = new InfiniteQueryObserver(queries, searchByMeaningQuery({ text: 'soup' }))
+  const stop = observer.subscribe(() => {})
+  const found = () => observer.getCurrentResult().data
+  await expect.poll(() => found()?.results.length).toBe(20)
+  // One moved up meanwhile, and those behind it moved down.
+  server.notes.unshift('note 30')
+  await observer.fetchNextPage()
+  expect(found()?.results).toContainEqual({ id: 'note 23' })
+  expect(found()).toMatchObject({ results: { length: 39 }, hasMore: true })
   stop()
 })

@@ -8,7 +8,7 @@ import {
   searchFilterKey,
 } from '@fendles/core/search/searchQuestion'
 import type { SearchByMeaningResponse } from '@fendles/core/wire/search'
-import { keepPreviousData, queryOptions } from '@tanstack/react-query'
+import { infiniteQueryOptions, keepPreviousData, queryOptions } from '@tanstack/react-query'
 import { api } from '../../base/api/api'
 import { usageEvents } from '../../base/reports/usageEvents'
 
@@ -44,8 +44,8 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
       return answer
     },
     placeholderData: keepPreviousData,
-    // The library changes with every save, and needs no network.
-    ...{ staleTime: 0, gcTime: 0, retry: false, networkMode: 'always' },
+    // The library changes with every save.
+    ...{ staleTime: 0, gcTime: 0, retry: false },
   })
 }
 
@@ -57,7 +57,7 @@ export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
     queryKey: [...HERE, 'newest', searchFilterKey(filter)],
     queryFn: () => recentNoteHits(db, filter, NEWEST_NOTES),
     placeholderData: keepPreviousData,
-    ...{ staleTime: 0, gcTime: 0, retry: false, networkMode: 'always' },
+    ...{ staleTime: 0, gcTime: 0, retry: false },
   })
 }
 
@@ -65,21 +65,33 @@ export function spellingQuery({ db }: Library, question: SearchQuestion) {
   return queryOptions({
     queryKey: ['search', 'spelling', ...keyOf(question)],
     queryFn: () => didYouMean(db, question),
-    ...{ gcTime: 0, retry: false, networkMode: 'always' },
+    ...{ gcTime: 0, retry: false },
   })
 }
 
-/** What the server finds by meaning. */
+/** What the server finds by meaning: the best notes first, and more of them for who asks on. */
 export function searchByMeaningQuery(question: SearchQuestion) {
-  return queryOptions({
+  return infiniteQueryOptions({
     queryKey: ['search', 'meaning', ...keyOf(question)],
-    async queryFn({ signal }) {
-      await pause(SERVER_AFTER_MS, signal)
-      return api.searchSemantic(question, signal)
+    async queryFn({ signal, pageParam: offset }) {
+      if (offset === 0) await pause(SERVER_AFTER_MS, signal)
+      return api.searchSemantic(question, { offset, signal })
     },
+    initialPageParam: 0,
+    getNextPageParam: (last, pages) => (last.hasMore ? resultsOf(pages).length : null),
+    select: ({ pages }) => asOneAnswer(pages),
     placeholderData: whileTypingOn(question),
-    retry: 1,
   })
+}
+
+const resultsOf = (pages: readonly SearchByMeaningResponse[]) =>
+  pages.flatMap(({ results }) => results)
+
+/** A note that changed its place meanwhile can be on two pages. */
+function asOneAnswer(pages: readonly SearchByMeaningResponse[]) {
+  const last = pages.at(-1)
+  const results = [...new Map(resultsOf(pages).map((hit) => [hit.id, hit])).values()]
+  return last && { ...last, results }
 }
 
 export const RELATED = ['search', 'related']
@@ -95,7 +107,7 @@ export function relatedQuery(
     queryKey: [...RELATED, ...keyOf(question), results],
     queryFn: () => relatedNoteHits(db, results, question),
     placeholderData: whileTypingOn(question),
-    ...{ staleTime: 0, gcTime: 0, networkMode: 'always' },
+    ...{ staleTime: 0, gcTime: 0 },
   })
 }
 

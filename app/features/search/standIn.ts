@@ -5,12 +5,13 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 /** What stands where results would be. */
 export type StandIn = { headline: string; line: string; action?: StandInAction }
 
-export type StandInAction = 'retry' | 'clearFilters' | 'openAiSettings'
+export type StandInAction = 'retry' | 'clearFilters' | 'openAiSettings' | 'lookFurther'
 
 export const STAND_IN_ACTIONS: Record<StandInAction, string> = {
   retry: ACTION.tryAgain,
   clearFilters: 'Clear filters',
   openAiSettings: ACTION.openSettings,
+  lookFurther: 'Look further',
 }
 
 type Asked = {
@@ -48,7 +49,11 @@ export function standInFor(
         action: filters.length > 0 ? 'clearFilters' : undefined,
       }
     case 'more-results-available':
-      return { headline: 'No matches yet', line: 'More notes are available to search.' }
+      return {
+        headline: 'No matches yet',
+        line: 'More notes are available to search.',
+        action: 'lookFurther',
+      }
     case 'searching-deeper':
       return { headline: 'Looking further', line: about('searching by meaning…') }
     case 'remote-error':

@@ -13,7 +13,7 @@ import {
 } from '@fendles/core/search/searchOutcome'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { searchTerms } from '@fendles/core/search/searchTerms'
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useInfiniteQuery, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { useTabSubscribed } from '../../base/frame/tabs/tabQueries'
 import { useClient, useStatus } from '../../base/library/useClient'
@@ -42,6 +42,8 @@ type Search = {
   /** The query as it was probably meant, where nothing was found. */
   suggestion: { query: string; matches: number } | null
   tryAgain(): void
+  /** Has the server look for more by meaning. */
+  lookFurther(): void
 }
 
 /** Answers a question from this device, and adds what the server finds. */
@@ -53,7 +55,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const isAsked = shouldQuerySemantic({ text: question.text, isOnline })
 
   const here = useQuery({ ...searchHereQuery(client, question, limit), enabled: hasQuery })
-  const server = useQuery({ ...searchByMeaningQuery(question), enabled: isAsked })
+  const server = useInfiniteQuery({ ...searchByMeaningQuery(question), enabled: isAsked })
   const known = useQuery({ ...relatedQuery(client, question, server.data), enabled: isAsked })
   useFollowedLibrary()
   useTold(here.isError, 'local')
@@ -80,12 +82,12 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const canSpell = hasNothing && searchIndex === 'ready'
   const spelling = useQuery({ ...spellingQuery(client, question), enabled: canSpell })
 
-  const { isError, isFetching } = server
+  const { isError, isFetching, isFetchingNextPage } = server
   // Before the notes are read that the server found, nobody knows whether there are any.
   const isKnown = !server.isPlaceholderData && known.isSuccess && !known.isPlaceholderData
   const meaning = semanticStateFrom({
     ...{ isAsked, isOnline, isError, isFetching },
-    answer: isKnown ? server.data : undefined,
+    answer: isKnown && !isFetchingNextPage ? server.data : undefined,
   })
   const state = searchScreenState({
     ...{ hasQuery, foundCount, relatedCount: related.length, semantic: meaning },
@@ -98,7 +100,11 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     if (isAsked) server.refetch()
   }
   const suggestion = (canSpell && spelling.data) || null
-  return { state, answer, isAnswered, inFiles, related, meaning, suggestion, tryAgain }
+  const lookFurther = () => void server.fetchNextPage()
+  return {
+    ...{ state, answer, isAnswered, inFiles, related, meaning, suggestion },
+    ...{ tryAgain, lookFurther },
+  }
 }
 
 const IN_FILES = new Set(['file', 'photo', 'source'])

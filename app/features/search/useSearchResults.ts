@@ -20,7 +20,8 @@ export function useSearchResults(choices: SearchChoices) {
   const [grown, setGrown] = useState({ asked, shown: FIRST_ROWS })
   const shown = grown.asked === asked ? grown.shown : FIRST_ROWS
 
-  const search = useSearch(question, Math.max(...Object.values(shown)))
+  const { files, related: relatedShown, ...here } = shown
+  const search = useSearch(question, Math.max(...Object.values(here)))
   const { answer, inFiles, related, isAnswered } = useHeldWhileTicking(search)
   const tasks = useKeptOrder(
     answer.tasks.rows.map(({ task }) => task),
@@ -32,6 +33,11 @@ export function useSearchResults(choices: SearchChoices) {
     /** Changes with every other question. */
     asked,
     items: searchItems({ answer, tasks, inFiles, related }, shown, { now, tz }),
+    lookFurther() {
+      search.lookFurther()
+      const further = { files: files + SEARCH_PAGE, related: relatedShown + SEARCH_PAGE }
+      setGrown({ asked, shown: { ...shown, ...further } })
+    },
     showMore: (band: Band) =>
       setGrown({ asked, shown: { ...shown, [band]: shown[band] + SEARCH_PAGE } }),
   }

@@ -18,7 +18,6 @@ export function SyncScreen() {
   const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
   const { refused, notes } = useNotTaken()
   const leftBehind = leftBehindRows(useCarryReport())
-  const others = notes.length + leftBehind.length
   const actions = syncActions(useClient())
   const [isRefreshing, setRefreshing] = useState(false)
   useFocusEffect(enterRefusalScreen)
@@ -32,7 +31,11 @@ export function SyncScreen() {
   return (
     <SettingsChassis title="Sync">
       <SyncScreenView
-        state={syncScreenState({ library, refused, others, now })}
+        state={syncScreenState({
+          ...{ library, refused, now },
+          unsentNotes: notes.length,
+          leftBehind: leftBehind.length,
+        })}
         notes={notes}
         leftBehind={leftBehind}
         isRefreshing={isRefreshing}

@@ -26,11 +26,17 @@ const change: NotTakenChange = {
   content: 'Leeks',
 }
 
-function screen(library: Partial<LibraryStatus> = {}, refused: Partial<NotTakenChange>[] = []) {
+function screen(
+  library: Partial<LibraryStatus> = {},
+  refused: Partial<NotTakenChange>[] = [],
+  below: { unsentNotes?: number; leftBehind?: number } = {},
+) {
   return syncScreenState({
     library: { ...inStep, ...library },
     refused: refused.map((sample) => ({ ...change, ...sample })),
-    others: 0,
+    unsentNotes: 0,
+    leftBehind: 0,
+    ...below,
     now: NOW,
   })
 }
@@ -101,6 +107,13 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
     expect(screen(library, refused).clear?.line).toBe(line)
   },
 )
+
+test.each([
+  [{ leftBehind: 2 }, 'Listed below is what has not been moved.'],
+  [{ leftBehind: 2, unsentNotes: 1 }, 'Some changes need review below.'],
+])('with %j listed below, the page says so', (below, line) => {
+  expect(screen({}, [], below).clear?.line).toContain(line)
+})
 
 test.each<[string, Partial<LibraryStatus>, number, object | null]>([
   ['in step', {}, 0, null],

@@ -22,17 +22,19 @@ const REVIEWED_ELSEWHERE = ['recipe_record', 'recipe_action']
 type Input = {
   library: LibraryStatus
   refused: NotTakenChange[]
-  /** How much else the screen shows below. */
-  others: number
+  /** How many new notes the server refused. */
+  unsentNotes: number
+  /** How much an update left behind. */
+  leftBehind: number
   now: number
 }
 
-export function syncScreenState({ library, refused, others, now }: Input): SyncScreenState {
+export function syncScreenState({ library, refused, now, ...below }: Input): SyncScreenState {
   const { lastSyncedAt, unsent } = library
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || others > 0
+  const needsReview = notTaken !== null || below.unsentNotes > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   const syncedAt = isInStep(library, status) ? now : lastSyncedAt
@@ -41,18 +43,27 @@ export function syncScreenState({ library, refused, others, now }: Input): SyncS
     status,
     download,
     waiting: unsent.sendable,
-    clear: isBusy ? null : nothingWaits(unsent.total, needsReview),
+    clear: isBusy
+      ? null
+      : nothingWaits(unsent.total, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
     notTaken,
   }
 }
 
 /** Drafts and files that can't be sent count too, though nobody waits for them. */
-function nothingWaits(unsent: number, needsReview: boolean): SyncScreenState['clear'] {
+function nothingWaits(
+  unsent: number,
+  { needsReview, hasLeftBehind }: { needsReview: boolean; hasLeftBehind: boolean },
+): SyncScreenState['clear'] {
   const headline = 'Nothing is waiting'
   if (needsReview) return { headline, line: 'Some changes need review below.' }
+  if (hasLeftBehind) return { headline, line: LEFT_BEHIND }
   const line = unsent === 0 ? 'Every change on this device has reached the server.' : null
   return { headline, line }
 }
+
+const LEFT_BEHIND =
+  'A Fendles update changed how this phone keeps your notes. Listed below is what has not been moved.'
 
 /** While the stream stands, the server would have told of anything new. */
 function isInStep({ connection, firstLoadComplete }: LibraryStatus, { kind }: SyncStatus): boolean {

@@ -7,6 +7,7 @@ import { editorPageAsset } from './editorPageAsset'
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const port = useRef<MessagePort>(null)
+  const [starts, setStarts] = useState(1)
   const address = usePageAddress()
   // The app's ground shows through only where page and frame are both light, or both dark.
   const colorScheme = useTheme().mode
@@ -21,8 +22,13 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
   }, [isHidden])
 
   const connect = ({ currentTarget }: SyntheticEvent<HTMLIFrameElement>) => {
-    // Only the first page that loads here is ours.
-    if (port.current) return
+    // Only the first page that loads in a frame is surely ours. After another one it begins anew.
+    if (port.current) {
+      port.current.close()
+      port.current = null
+      setStarts(starts + 1)
+      return
+    }
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = ({ data }) => onEnvelope(data)
     port.current = port1
@@ -32,6 +38,7 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
   if (address === null) return null
   return (
     <iframe
+      key={starts}
       ref={frame}
       title="Note"
       src={address}

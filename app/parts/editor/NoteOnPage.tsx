@@ -15,7 +15,7 @@ import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
-import type { FileTarget, TextSpot } from './insertion/insertAtSpot'
+import { type FileTarget, offsetOf, type TextSpot } from './insertion/insertAtSpot'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
 import type { PhonePageSections } from './sections/PhonePageSections'
@@ -29,12 +29,14 @@ export type NoteEditorHandle = {
   show(range: CharRange): void
   /** What is selected, in the note's Markdown; without a selection, where the caret is. */
   selection(): SelectedText
+  /** Where that is by now: others may have written above it. Undefined for a note that closed. */
+  offsetOf(spot: TextSpot): number | undefined
   /** Goes on writing there. */
   select(range: CharRange): void
   /** Changes the look of the selected words, of the word around the caret, or of what comes next. */
   runFormat(command: FormatCommand): void
-  /** Links the same words; an empty address ends their link. */
-  setLink(href: string): void
+  /** Links the same words, or writes these; an empty address ends their link. */
+  setLink(href: string, words?: string): void
   /** Where files go that come only later. */
   captureFileTarget(): FileTarget
   /** Answers "picture-ask"; null when there is nothing to draw. */
@@ -47,7 +49,7 @@ export type NoteEditorHandle = {
   finish(): Promise<void>
 }
 
-export type SelectedText = CharRange & { text: string }
+export type SelectedText = CharRange & { text: string; spot: TextSpot }
 
 export type NoteLook = {
   options: OpenOptions
@@ -96,7 +98,7 @@ export function NoteOnPage({
   const { bottom: safeBottom } = useSafeAreaInsets()
   const room = useEditorRoom(id)
   const offset = useRef(props.look.initialOffset)
-  const selection = useRef<SelectedText>({ start: 0, end: 0, text: '' })
+  const selection = useRef<SelectedText>({ start: 0, end: 0, text: '', spot: null })
   /** Null until the person has put the caret into the note. */
   const caret = useRef<TextSpot>(null)
   const isWriting = useRef(false)
@@ -117,7 +119,10 @@ export function NoteOnPage({
       session,
       options: { ...props.look.options, readOnly: false },
       autoFocus,
-      initialOffset: offset.current,
+      // The page may start anew, after the person has read on.
+      get initialOffset() {
+        return offset.current
+      },
       onMessage,
       onFailure,
     }),
@@ -182,9 +187,10 @@ export function NoteOnPage({
     blur: () => host.send(id, { type: 'blur' }),
     show: ({ start, end }) => host.send(id, { type: 'show', start, end }),
     selection: () => selection.current,
+    offsetOf: (spot) => (text.doc ? offsetOf(spot, text.doc) : undefined),
     select: ({ start, end }) => host.send(id, { type: 'select', start, end }),
     runFormat: (command) => host.send(id, { type: 'command', id: command }),
-    setLink: (href) => host.send(id, { type: 'link', href }),
+    setLink: (href, words) => host.send(id, { type: 'link', href, words }),
     captureFileTarget() {
       const isInUse = isWriting.current
       const goOn = (end: number) =>

@@ -9,6 +9,6 @@ export type EditorFrameProps = {
   ref: Ref<EditorFrameHandle>
   /** Nobody sees the page now, so in browsers the Tab key passes it by. */
   isHidden?: boolean
-  /** An envelope from the page, as JSON. The first one says that it is ready. */
-  onEnvelope(envelope: string): void
+  /** An envelope from the page, on phones as JSON. The first one says that it is ready. */
+  onEnvelope(envelope: unknown): void
 }

@@ -3,6 +3,7 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { deleteFile, restoreFile } from '@fendles/client/writes/files/deleteFile'
 import { retryFile } from '@fendles/client/writes/files/retryFile'
 import { fileExtension } from '@fendles/core/files/filePaths'
+import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -26,7 +27,9 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
     isDestructive: true,
     run: () => deleteNoteFile(client, file),
   }
-  if (file.upload === 'failed') {
+  if (file.problem === FILE_PROBLEMS.fileGone) {
+    showActionMenu([remove], { title: NOT_UPLOADED, message: file.problem })
+  } else if (file.upload === 'failed') {
     showActionMenu([again, share, remove], notUploaded(file))
   } else {
     const canSave = file.kind === 'image' && saveToPhotos !== null
@@ -37,9 +40,11 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
 const sendAgain = (client: LibraryClient, { id }: NoteFile) =>
   tellFailure(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
 
+const NOT_UPLOADED = 'Not uploaded'
+
 function notUploaded({ problem }: NoteFile) {
   const message = [problem, 'It is only on this phone until it uploads.']
-  return { title: 'Not uploaded', message: message.filter(Boolean).join(' ') }
+  return { title: NOT_UPLOADED, message: message.filter(Boolean).join(' ') }
 }
 
 export function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {

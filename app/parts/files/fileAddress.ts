@@ -2,22 +2,13 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { onlineManager, queryOptions, useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../../base/api/api'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime'>
-
-/**
- * Most files are here, network or not. Without one, another try would only wait for it, and the
- * person with it; what failed is asked for again once there is a network.
- */
-const OFFLINE_TOO = {
-  networkMode: 'offlineFirst',
-  retry: (failures: number) => failures < 2 && onlineManager.isOnline(),
-} as const
 
 /** Where to show a file from. What came from the server stays here, to open at once and offline. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
@@ -26,7 +17,6 @@ export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
     queryFn: () => findAddress(client, file),
     staleTime: ({ state }) =>
       isOnServer(state.data) ? ADDRESSES_LIVE_MS : Number.POSITIVE_INFINITY,
-    ...OFFLINE_TOO,
   })
 }
 
@@ -57,7 +47,6 @@ export function noteFilesQuery(noteId: NoteId) {
   return queryOptions({
     queryKey: [...NOTE_FILES, noteId],
     queryFn: () => api.getNoteFiles(noteId),
-    ...OFFLINE_TOO,
   })
 }
 

@@ -51,7 +51,7 @@ test.each([
 
 test.each([
   ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
-  ['an empty file', [source('text/csv')], 0, 'that file · couldn'],
+  ['an empty file', [source('text/csv')], 0, "that file · it's empty"],
   ['a file over its limit', [picture], ORIGINAL_ATTACHMENT_MAX_BYTES + 1, 'image · too large'],
   ['one that is known to be', [{ ...picture, byteSize: 1e9, address: 'gone' }], 9, 'too large'],
   ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
@@ -61,4 +61,11 @@ test.each([
   const { kept, refusal } = await keep(picked, byteSize)
   expect(kept).toEqual([])
   expect(refusal?.replaceAll('’', "'")).toContain(words)
+})
+
+test('of several files, the one that is refused is named', async () => {
+  const film = { ...clip, name: 'Wedding.mp4', byteSize: 1e9 }
+  const { kept, refusal } = await keep([picture, film, source('text/csv')], 9)
+  expect(kept).toHaveLength(2)
+  expect(refusal).toBe('Couldn’t attach Wedding.mp4 · it’s over 750 MB')
 })

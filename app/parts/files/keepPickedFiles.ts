@@ -14,7 +14,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../base/frame/appLog'
 import type { PickedSource } from '../../base/platform/filePort'
 
-type Refused = Pick<DraftFile, 'kind'> & { reason: string }
+type Refused = Pick<DraftFile, 'kind' | 'name'> & { reason: string }
 
 /**
  * Copies picked files into the library and hands each on as soon as it lies there. Gives the one line
@@ -29,9 +29,9 @@ export async function keepPickedFiles(
   for (const source of picked) {
     const file = describe(source)
     const reason = await keep(files, { source, file }, onKept)
-    if (reason) refused.push({ kind: file.kind, reason })
+    if (reason) refused.push({ ...file, reason })
   }
-  return refusalOf(refused)
+  return refusalOf(refused, picked.length)
 }
 
 function describe({ name, mime, byteSize, width, height, durationMs }: PickedSource): DraftFile {
@@ -67,7 +67,7 @@ async function keep(
   const path = attachmentPath(file)
   try {
     const kept = { ...file, byteSize: await files.copyIn(path, source.address) }
-    const reason = kept.byteSize === 0 ? UNREADABLE : limitReason(kept)
+    const reason = kept.byteSize === 0 ? "it's empty" : limitReason(kept)
     if (reason) await files.remove(path)
     else await onKept(kept, source)
     return reason
@@ -94,9 +94,11 @@ const NAMES: Record<DraftFile['kind'], string> = {
   file: 'that file',
 }
 
-function refusalOf(refused: readonly Refused[]): string | null {
+function refusalOf(refused: readonly Refused[], pickedCount: number): string | null {
   const [first] = refused
   if (!first) return null
   if (refused.length > 1) return failure({ verb: 'attach', object: count(refused.length, 'file') })
-  return failure({ verb: 'attach', object: NAMES[first.kind], still: first.reason })
+  // Among others, only its name tells which one it is.
+  const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
+  return failure({ verb: 'attach', object, still: first.reason })
 }

@@ -20,7 +20,6 @@ export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = T
       return fileThumbnail(address, { kind: file.kind === 'video' ? 'video' : 'image', width })
     },
     staleTime: Number.POSITIVE_INFINITY,
-    networkMode: 'offlineFirst',
     retry: false,
   })
 }

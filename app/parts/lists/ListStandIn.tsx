@@ -6,6 +6,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout } from '@fendles/design/tokens'
 import type { ReactElement } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { StillToCome } from '../../base/library/StillToCome'
 import type { ListRow } from './listTable'
 import { NothingMatches } from './NothingMatches'
 import type { List } from './useList'
@@ -26,7 +27,12 @@ export function ListStandIn<Row extends ListRow>({ list, nothing }: Props<Row>) 
         onRetry={source.refetch}
       />
     )
-  if (isLongRead) return <RowsToCome />
+  if (isLongRead)
+    return (
+      <StillToCome>
+        <RowsToCome />
+      </StillToCome>
+    )
   if (isReading) return null
   return Object.keys(view.filters).length > 0 ? <NothingMatches list={list} /> : nothing
 }

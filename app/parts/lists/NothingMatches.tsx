@@ -7,8 +7,14 @@ import { withoutPick } from './filterRows'
 import type { ListRow } from './listTable'
 import type { List } from './useList'
 
+type Props<Row extends ListRow> = {
+  list: List<Row>
+  /** The way out of what else narrows the list. */
+  widen?: { label: string; onPress(): void }
+}
+
 /** Names the filters that leave nothing, and offers to take off the one that hides most. */
-export function NothingMatches<Row extends ListRow>({ list }: { list: List<Row> }) {
+export function NothingMatches<Row extends ListRow>({ list, widen }: Props<Row>) {
   const { table, view, around, source, change } = list
   const picks = activePicks(table, view.filters, around)
   const best = pickToTakeOff(source.data, { table, filters: view.filters, around })
@@ -30,6 +36,7 @@ export function NothingMatches<Row extends ListRow>({ list }: { list: List<Row> 
           testID="take-off-filter"
         />
       )}
+      {widen && <TextButton {...widen} testID="widen-list" />}
     </View>
   )
 }

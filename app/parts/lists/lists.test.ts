@@ -38,10 +38,10 @@ const books: ListTable<Book> = {
   ],
 }
 
-const fendle = (id: string, name: string, parentId: FendleId | null) => ({
-  id,
+const fendle = (id: string, name: string, parentId: string | null) => ({
+  id: idFrom<FendleId>(id),
   name,
-  parentId,
+  parentId: parentId === null ? null : idFrom(parentId),
   color: null,
 })
 const around: ListSurroundings = {

@@ -1,7 +1,5 @@
-import type { NoteRowText } from '@fendles/client/reads/noteLists'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitle'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
@@ -23,9 +21,7 @@ const LARGE_TEXT = 1.3
 type Props = {
   id: string
   /** Missing for the moment in which they are read, when somebody scrolls very fast. */
-  wording:
-    | Pick<NoteRowText, 'title' | 'content' | 'sourceUrl' | 'enrichment' | 'recordedMs'>
-    | undefined
+  wording: TitledNote | undefined
   /** Whose colour the row shows. */
   fendleId?: FendleId | null
   /** What the list says of the note beside its title: a date, a reason. */
@@ -55,7 +51,7 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, marks, way }: 
   return (
     <DenseRow
       selectionId={id}
-      title={displayTitleOf({ ...wording, enrichment: enrichmentOf(wording.enrichment) })}
+      title={displayTitleOf(wording)}
       meta={hasLargeText ? undefined : runs}
       metaPrefix={marks && !way && <NoteMarkRow row={marks} color={tertiary} />}
       secondLine={hasLargeText ? about : undefined}

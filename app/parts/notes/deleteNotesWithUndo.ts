@@ -1,22 +1,25 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { endOfferOnceBack } from '../../base/frame/endOfferOnceBack'
 
 /** Deletes them, says so, and brings them back if the person wants. */
-export function deleteNotesWithUndo(
+export async function deleteNotesWithUndo(
   client: LibraryClient,
   noteIds: readonly NoteId[],
-): Promise<unknown> {
+): Promise<void> {
   const what = noteIds.length === 1 ? 'the note' : count(noteIds.length, 'note')
-  return changeWithUndo({
+  const deleted = await changeWithUndo({
     change: () => client.write(deleteNotes, noteIds),
     undo: () => client.write(restoreNotes, noteIds),
     did: `Deleted ${what}`,
     failed: failure({ verb: 'delete', object: 'that', still: 'still in your library' }),
     undone: receipt({ did: `Restored ${what}` }),
   })
+  if (deleted !== null) endOfferOnceBack(client, notes, noteIds)
 }

@@ -2,7 +2,6 @@ import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewLines'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -30,10 +29,7 @@ const MOST_MARKS = 3
 const MARKED_KINDS = (Object.keys(kindPigments) as Kind[]).filter((kind) => kind !== 'task')
 
 export function recentCardView(note: RecentNote, now: Date, zone: string): RecentCard {
-  const { text, secondary } = resolveDisplayTitle({
-    ...note,
-    enrichment: enrichmentOf(note.enrichment),
-  })
+  const { text, secondary } = resolveDisplayTitle(note)
   return {
     noteId: note.id,
     title: text,

@@ -1,3 +1,4 @@
+import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -6,10 +7,13 @@ import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useUnfinishedEdit } from '../../base/library/useUnfinishedEdit'
 
 type Props = {
   /** What it asks for: "Add a subtask". */
   label: string
+  /** What the phone keeps of words that aren't added yet. */
+  editOf(text: string): UnfinishedEdit
   /** Says whether it was added. */
   onAdd(name: string): Promise<boolean>
   /** No line is drawn under it. */
@@ -18,7 +22,7 @@ type Props = {
 }
 
 /** Adds one task after the other: the keyboard stays. */
-export function AddTaskLine({ label, onAdd, last, testID }: Props) {
+export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
   const [name, setName] = useState('')
 
@@ -29,6 +33,7 @@ export function AddTaskLine({ label, onAdd, last, testID }: Props) {
     // Unless something new was typed meanwhile.
     if (!isAdded) setName((typed) => typed || name)
   }
+  useUnfinishedEdit(name.trim() === '' ? null : editOf(name), add)
 
   return (
     <View style={styles.row}>

@@ -1,3 +1,4 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { endTick, freshTicks, showTick } from './freshTicks'
 
@@ -7,9 +8,9 @@ afterEach(() => void vi.useRealTimers())
 const ticked = () => [...freshTicks.get().keys()].join()
 
 test('several ticks in a row end together, so that no box opens again while lists wait', () => {
-  showTick('soup', true).settle()
+  showTick(idFrom('soup'), true).settle()
   vi.advanceTimersByTime(600)
-  const bread = showTick('bread', true)
+  const bread = showTick(idFrom('bread'), true)
   vi.advanceTimersByTime(600)
   expect(ticked()).toBe('soup,bread')
   bread.settle()
@@ -18,12 +19,12 @@ test('several ticks in a row end together, so that no box opens again while list
 })
 
 test('nothing waits for a tick that was taken back or undone', () => {
-  showTick('soup', true).settle()
-  const refused = showTick('bread', true)
-  showTick('milk', true)
+  showTick(idFrom('soup'), true).settle()
+  const refused = showTick(idFrom('bread'), true)
+  showTick(idFrom('milk'), true)
   vi.advanceTimersByTime(900)
   refused.takeBack()
   expect(ticked()).toBe('soup,milk')
-  endTick('milk')
+  endTick(idFrom('milk'))
   expect(ticked()).toBe('')
 })

@@ -11,6 +11,7 @@ import { setTaskSuggestAfter } from '@fendles/client/writes/tasks/taskFields'
 import { comingDayWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
 import { notNowUntil } from '@fendles/core/tasks/lists/notNow'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { tickToast } from '@fendles/core/tasks/tickToast'
@@ -18,6 +19,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
+import { endOfferOnceBack } from '../../base/frame/endOfferOnceBack'
 import { NOT_SAVED, tellFailure } from '../../base/frame/tellFailure'
 import { useClient } from '../../base/library/useClient'
 import { clockNow } from '../../base/platform/clock'
@@ -81,8 +83,8 @@ export function useReorderTask() {
 /** Deletes a task with its subtasks. Its words stay in the note. */
 export function useDeleteTask() {
   const client = useClient()
-  return (taskId: ThingId) =>
-    changeWithUndo({
+  return async (taskId: ThingId) => {
+    const deleted = await changeWithUndo({
       change: () => client.write(deleteTask, taskId),
       undo: async (deletion) => {
         if ((await client.write(restoreTask, deletion)) === 0) {
@@ -94,6 +96,9 @@ export function useDeleteTask() {
       undone: receipt({ did: 'Put back' }),
       undoFailed: failure({ verb: 'put back', object: 'that task' }),
     })
+    if (deleted !== null) endOfferOnceBack(client, things, [taskId])
+    return deleted
+  }
 }
 
 /** Makes a line of a checklist a task of its own. */

@@ -2,16 +2,22 @@ import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState } from 'react'
 import { api } from '../../base/api/api'
 import { voiceMayStart } from '../../base/person/voiceGate'
+import { openAppSettings } from '../../base/platform/appSettings'
 import { openMicrophone } from '../../base/platform/microphone'
 import { MicrophoneRefusedError } from '../../base/platform/microphonePort'
 import { type Dictation, dictate } from './dictate'
 import { isWithoutTranscriber } from './isWithoutTranscriber'
 import { recordingPlayer } from './player/recordingPlayer'
 
+type DictationProblem = { text: string; action?: { label: string; onPress(): void } }
+
+/** Only the phone's own settings can change it. */
+const toSettings = openAppSettings ? { label: 'Settings', onPress: openAppSettings } : undefined
+
 /** Writes what the person says behind the words of a field. */
 export function useDictation({ text, onText }: { text: string; onText(text: string): void }) {
   const [isListening, setListening] = useState(false)
-  const [problem, setProblem] = useState<string | null>(null)
+  const [problem, setProblem] = useState<DictationProblem | null>(null)
   const running = useRef<Dictation | null>(null)
   useEffect(() => () => running.current?.leave(), [])
 
@@ -41,9 +47,12 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
   }
 }
 
-function problemOf(why: unknown): string {
-  const transcript = (still: string) => failure({ verb: 'listen', still })
-  if (why instanceof MicrophoneRefusedError) return transcript('the microphone isn’t allowed')
-  if (isWithoutTranscriber(why)) return transcript('no transcriber here, but you can type')
+function problemOf(why: unknown): DictationProblem {
+  const transcript = (still: string) => ({ text: failure({ verb: 'listen', still }) })
+  if (why instanceof MicrophoneRefusedError) {
+    return { ...transcript('the microphone isn’t allowed'), action: toSettings }
+  }
+  if (isWithoutTranscriber(why))
+    return transcript('this server can’t write down speech yet, but you can type')
   return transcript('you can still type')
 }

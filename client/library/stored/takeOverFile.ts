@@ -1,5 +1,5 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
-import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { primaryKeyOf } from '@fendles/core/schema/defineTable'
 import { readDeviceState } from '../../database/clientState'
 import type { LibraryDatabase, SqlRow } from '../../database/port'
@@ -104,7 +104,7 @@ async function withRoomForDraft(
   if (here === null && !isSaved) return facts
   // A window with the earlier version went on with what had come over already, and with its files.
   const isKnown = isSaved || here?.includes(unfinished.noteId)
-  const rest = isKnown ? { noteId: ctx.newId<NoteId>(), files: [], recordings: [] } : {}
+  const rest = isKnown ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)
   await makeNoteOfDraft(ctx, { ...unfinished, ...rest }, { onTasksFailed })
   return others

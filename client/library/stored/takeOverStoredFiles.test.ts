@@ -2,7 +2,7 @@ import { mkdtemp, open, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soundPath } from '@fendles/core/files/filePaths'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeStamp } from '../../database/accountStamp'
 import { readDeviceState } from '../../database/clientState'
@@ -257,7 +257,7 @@ test.each([
   await start()
   await client.write(makeNote, { content: 'Soup' })
   await client.db.writeTransaction(async (tx) => {
-    if (owner) await writeStamp(tx, owner)
+    if (owner) await writeStamp(tx, idFrom(owner))
     else await tx.execute("DELETE FROM client_state WHERE name = 'account'")
   })
   await client.close()

@@ -19,15 +19,7 @@ export type NewTask = {
 
 /** Makes a task of the person's own. It belongs to a note only once that links it. */
 export async function insertTask(ctx: WriteContext, task: NewTask): Promise<ThingId> {
-  const {
-    id = ctx.newId<ThingId>(),
-    name,
-    state = 'open',
-    parentId,
-    sortKey,
-    convertedFromId,
-    due,
-  } = task
+  const { id = ctx.newId(), name, state = 'open', parentId, sortKey, convertedFromId, due } = task
   const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY
   const facts = { name, kind: 'task', state, origin: 'person' } as const
   const stateAt = state === 'done' ? ctx.now : null

@@ -9,13 +9,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
-import { noteDateTasksRead } from '../../reads/taskReads'
+import { noteDateTasksRead, noteTasksRead } from '../../reads/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { addSubtask } from '../tasks/subtasks'
-import { completeTask, undoTaskStateChanges } from '../tasks/taskActions'
+import { completeTask, reopenTask, undoTaskStateChanges } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { convertToNote } from './convertToNote'
 import { undoDayChoice, writeDayChoice } from './dayChoice'
@@ -144,6 +144,24 @@ test('a task with subtasks becomes a note with a checklist, which lives on', asy
     `Party > Cake in ${edited}`,
     `Party > Loud music in ${edited}`,
   ])
+})
+
+test('a task and the note it became are done and open together, and stand there once', async () => {
+  const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
+  const cake = await write(addSubtask, { taskId, name: 'Cake' })
+  const { noteId, checklistTaskId } = await write(convertToNote, taskId)
+  const onCard = await readOnce(db, noteTasksRead(noteId))
+  expect(onCard.map(({ id }) => id)).toEqual([checklistTaskId])
+
+  const open = () => db.getAll("SELECT name FROM entities WHERE state IS NOT 'done'")
+  const changes = await write(completeTask, cake)
+  expect(await open()).toEqual([])
+  await write(undoTaskStateChanges, changes)
+  expect(await open()).toHaveLength(3)
+  await write(completeTask, taskId)
+  expect(await open()).toEqual([])
+  await write(reopenTask, checklistTaskId)
+  expect(await open()).toEqual([{ name: 'Party' }, { name: 'Party' }])
 })
 
 test('a note’s date goes to the task that the person chose, and back', async () => {

@@ -25,7 +25,7 @@ export async function updateDate(
 }
 
 /** Takes one date out of a repeating event. Gives the id of its row, which can be shown again. */
-export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<string> {
+export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const eventId = await ensureDate(ctx, date)
   await hideStoredDate(ctx, eventId)
   return eventId

@@ -19,12 +19,12 @@ export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
   }
 
 /** Gives the new event's id. */
-export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<string> {
+export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<ThingId> {
   const name = checkedEventName(event.name)
   const times = checkedEventTimes(event.times)
   const { placeId = null, fendleId, noteId, location, calendarId } = event
   const connectionId = calendarId && (await connectionFor(ctx.tx, calendarId))
-  const id = ctx.newId<ThingId>()
+  const id = ctx.newId()
   const attributes = location ? { venueName: location } : undefined
   await addEventRow(ctx, { id, name, ...times, venueEntityId: placeId, attributes })
   if (fendleId) await fileThing(ctx, { thingId: id, fendleId })

@@ -1,5 +1,5 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
-import { newId } from '@fendles/core/ids/recordId'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -55,7 +55,7 @@ async function sent() {
   return ops.map(({ op }) => [op.entity, op.op, op.payload])
 }
 
-const stored = (columns: string, id = dinner) =>
+const stored = (columns: string, id: ThingId = dinner) =>
   db.get(`SELECT ${columns} FROM entities WHERE id = ?`, [id])
 
 const calendar = { name: 'Home', colour: '#f00', type: 'local', shown: true, readOnly: false }

@@ -17,7 +17,7 @@ export type NewFendle = {
 /** Makes a fendle, the last among its siblings, and gives its id. */
 export async function createFendle(
   ctx: WriteContext,
-  { id = ctx.newId<FendleId>(), name: typed, parentId }: NewFendle,
+  { id = ctx.newId(), name: typed, parentId }: NewFendle,
 ): Promise<FendleId> {
   const { tx } = ctx
   const parent = parentId === null ? null : await liveFendle(tx, parentId)

@@ -12,7 +12,7 @@ import type { WriteContext } from '../runWrite'
 import { markRowsForServerCopy } from '../serverCopies'
 import { withdrawOps } from '../withdrawOps'
 import type { WritableLibrary } from '../writableLibrary'
-import { FendleRuleError, refuseIf } from './fendleRuleError'
+import { refuseIf } from './fendleRuleError'
 import { liveFendlesUnder } from './liveFendles'
 
 const STILL_SENDING =
@@ -37,7 +37,7 @@ export async function putFendleBack(
   const { opId, restore } = deletion
   await client.send([opId])
   // The delete would come after the put-back and win.
-  if (await isQueued(client.db, opId)) throw new FendleRuleError(STILL_SENDING)
+  if (await isQueued(client.db, opId)) throw new Error(STILL_SENDING)
   await restoreOnServer(fendleId, restore)
   await client.write(putRestoredBack, fendleId, restore)
 }

@@ -14,7 +14,7 @@ export type NoteStanding = {
   isShared: boolean
   /** When its row changed, here or by what the server sent. */
   changedAt: string | null
-  /** The server has yet to hear of the note or of its new words, or refused the note. */
+  /** The server has yet to hear of the note, of its new words or that it's back, or refused it. */
   isQueued: boolean
   /** Words on their way as operations, which the document lacks until they come back with it. */
   queuedTexts: Partial<NoteTexts> | null
@@ -62,7 +62,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
     isDeletedHere: row?.isDeletedHere === 1,
     isShared: row?.isShared === 1,
     changedAt: row?.changedAt ?? null,
-    isQueued: row?.isRefused === 1 || changes.length > 0,
+    isQueued: row?.isRefused === 1 || changes.length > 0 || queued.some(isRestore),
     queuedTexts: queuedTexts.length > 0 ? Object.assign({}, ...queuedTexts) : null,
   }
 }
@@ -72,6 +72,11 @@ export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<
 }
 
 type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
+
+/** Words that reach the server before it would bring the note back as well, and say so in it. */
+function isRestore({ entity, payload }: Queued): boolean {
+  return entity === 'item' && payload === '{}'
+}
 
 /** A request to file a note again carries its words, but no new ones. */
 function changesTexts({ title, content, contentBase }: Change): boolean {

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { LibraryReader } from '../../database/port'
 import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
@@ -25,8 +26,10 @@ export async function readNoteText(db: LibraryReader, noteId: string): Promise<s
   throw new NoteMissingError()
 }
 
-/** Spaces at the ends of lines come and go by themselves while somebody writes. */
-function readsTheSame(one: string, other: string): boolean {
-  const shown = (text: string) => text.replace(/[ \t]+$/gm, '').trim()
-  return shown(one) === shown(other)
+/**
+ * Whether only white space was changed, which comes and goes while somebody writes. A way back is offered
+ * as long as this holds, and taken.
+ */
+export function readsTheSame(one: string, other: string): boolean {
+  return collapseWhitespace(one) === collapseWhitespace(other)
 }

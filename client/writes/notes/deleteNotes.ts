@@ -22,7 +22,7 @@ const BELONGINGS = [
 
 const NOTES = '(SELECT value FROM json_each(?1))'
 
-/** `partCount` parts went with it. */
+/** `partCount` parts went with it, without those that were asked for themselves. */
 export type DeletedNote = { noteId: NoteId; partCount: number }
 
 /**
@@ -36,9 +36,10 @@ export async function deleteNotes(
   const { tx, now } = ctx
   const deleted = await tx.getAll<DeletedNote>(
     `SELECT id AS noteId, (SELECT count(*) FROM items part
-      WHERE part.parent_item_id = note.id AND part.deleted_at IS NULL) AS partCount
+      WHERE part.parent_item_id = note.id AND part.deleted_at IS NULL
+        AND part.id NOT IN ${JSON_LIST_SQL}) AS partCount
     FROM items note WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
-    [JSON.stringify(noteIds)],
+    [JSON.stringify(noteIds), JSON.stringify(noteIds)],
   )
   const ids = deleted.map(({ noteId }) => noteId)
   const going = await withParts(tx, ids, 'part.deleted_at IS NULL')

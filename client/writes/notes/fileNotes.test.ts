@@ -108,6 +108,14 @@ test('deleting and restoring tell which notes they changed', async () => {
   expect(await write(deleteNotes, noteIds)).toEqual([{ noteId: soup, partCount: 0 }])
   await write(restoreNotes, [map])
   expect(await write(restoreNotes, noteIds)).toEqual([soup])
+
+  // Who picks a note and its part deletes two notes, and nothing besides.
+  const part = (await write(makeNote, { content: 'Salt', parentNoteId: soup })).id
+  const counts = async (ids: NoteId[]) =>
+    (await write(deleteNotes, ids)).map(({ partCount }) => partCount)
+  expect(await counts([soup, part])).toEqual([0, 0])
+  await write(restoreNotes, [soup])
+  expect(await counts([soup])).toEqual([1])
 })
 
 test('a guess that the person skips stays, without a question', async () => {

@@ -33,7 +33,7 @@ export type MadeNote = {
 }
 
 export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNote> {
-  const { id = ctx.newId<NoteId>(), content, title = null, source = 'text', fendles = [] } = note
+  const { id = ctx.newId(), content, title = null, source = 'text', fendles = [] } = note
   const { parentNoteId, machineTextHash } = note
   if (content === '') throw new Error('Write something or add a file first.')
   const madeAt = storedTime(note.madeAt) ?? ctx.now

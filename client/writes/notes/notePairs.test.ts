@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
@@ -46,6 +46,6 @@ test('two notes are one pair from either side, and each change can be taken back
 })
 
 test('a note is never linked with itself', async () => {
-  const itself = { noteId, otherNoteId: noteId.toUpperCase(), kind: 'linked' } as const
+  const itself = { noteId, otherNoteId: idFrom(noteId.toUpperCase()), kind: 'linked' } as const
   await expect(write(setNotePair, itself)).rejects.toThrow('can’t be linked with itself')
 })

@@ -32,8 +32,11 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const open = () => readOnce(db, noteTextChangesRead(noteId))
 
-test('a change of the server is taken back here, once', async () => {
-  expect(await open()).toEqual([{ id, kind: 'link_named', before, after, content: after }])
+test('a change of the server is taken back here, once, also with other white space', async () => {
+  const content = after.replace('[', '\n\n [')
+  await write(changeNoteText, { noteId, content })
+  await db.execute('DELETE FROM ps_crud')
+  expect(await open()).toEqual([{ id, kind: 'link_named', before, after, content }])
   await write(undoNoteTextChange, { id, noteId, before, after })
   expect(await db.get('SELECT content FROM items')).toEqual({ content: before })
   expect(await open()).toEqual([])

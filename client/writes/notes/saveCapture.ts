@@ -1,10 +1,14 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { inSavepoint } from '../../database/inSavepoint'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
+import { fileableFendle } from '../fendles/liveFendles'
 import { addFile } from '../files/addFile'
 import { saveRecording } from '../recordings/saveRecording'
 import type { WriteContext } from '../runWrite'
+import { writeLink } from '../things/thingLinks'
+import { keptFendleIds } from './keptFendles'
 import { makeNote } from './makeNote'
 import {
   filesOf,
@@ -18,7 +22,6 @@ import {
 export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>
 
 type SavedWith = {
-  fendles?: readonly FendleId[]
   task?: NoteTask | null
   /** The note is saved whatever becomes of the tasks in it. */
   onTasksFailed(error: unknown): void
@@ -42,13 +45,40 @@ export async function saveCapture(
 export async function makeNoteOfDraft(
   ctx: WriteContext,
   draft: UnfinishedNote,
-  { fendles, task, onTasksFailed }: SavedWith,
+  { task, onTasksFailed }: SavedWith,
 ): Promise<void> {
   const { noteId } = draft
   const note = noteFromTexts(draft)
+  const fendles = await stillFileable(ctx, draft.choice.fendleIds)
   await makeNote(ctx, { id: noteId, ...note, fendles })
+  for (const thingId of await liveThingIds(ctx, draft.choice.thingIds)) {
+    await writeLink(ctx, { noteId, thingId })
+  }
   for (const file of filesOf(draft)) await addFile(ctx, { ...file, noteId })
   for (const recording of draft.recordings) await saveRecording(ctx, { ...recording, noteId })
   if (task) await writeTypedTask(ctx, { ...task, noteId, content: note.content })
   await inSavepoint(ctx.tx, () => checklistForNewNote(ctx, noteId)).catch(onTasksFailed)
+}
+
+/** One that was deleted meanwhile must not keep the note from being saved either. */
+async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): Promise<ThingId[]> {
+  const things = await tx.getAll<{ id: ThingId }>(
+    `SELECT id FROM entities WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(chosen)],
+  )
+  return things.map(({ id }) => id)
+}
+
+/** A draft may wait for days. A fendle that has gone meanwhile must not keep it from being saved. */
+async function stillFileable(
+  { tx }: WriteContext,
+  chosen: readonly FendleId[],
+): Promise<FendleId[]> {
+  const keptIds = await keptFendleIds(tx, chosen)
+  const fendles: FendleId[] = []
+  for (const id of chosen) {
+    const fendle = await fileableFendle(tx, keptIds.get(id) ?? id).catch(() => null)
+    if (fendle) fendles.push(fendle.id)
+  }
+  return fendles
 }

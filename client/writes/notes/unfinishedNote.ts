@@ -1,5 +1,5 @@
 import { hasFile } from '@fendles/core/files/fileLinks'
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { fendleIdSchema, idFrom, type NoteId, thingIdSchema } from '@fendles/core/ids/recordId'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
@@ -41,6 +41,25 @@ const draftRecordingSchema = z.object({
 /** Something said into the unfinished note. It lies at its `soundPath` already. */
 export type DraftRecording = z.infer<typeof draftRecordingSchema>
 
+const draftChoiceSchema = z.object({
+  fendleIds: z.array(fendleIdSchema).readonly(),
+  /** What the note is about. */
+  thingIds: z.array(thingIdSchema).readonly().default([]),
+  /** The note is a task for the day that its words name. */
+  isTask: z.boolean(),
+  repeat: z.string().nullable(),
+})
+
+/** What the person chose for the unfinished note, beside its words. */
+export type DraftChoice = z.infer<typeof draftChoiceSchema>
+
+export const NOTHING_CHOSEN: DraftChoice = {
+  fendleIds: [],
+  thingIds: [],
+  isTask: false,
+  repeat: null,
+}
+
 const unfinishedNoteSchema = z.object({
   version: z.literal(1),
   /** The note will have it. */
@@ -52,12 +71,14 @@ const unfinishedNoteSchema = z.object({
   body: z.string(),
   files: z.array(draftFileSchema).default([]),
   recordings: z.array(draftRecordingSchema).default([]),
+  choice: draftChoiceSchema.default(NOTHING_CHOSEN),
 })
 
 /** What a note consists of. */
 export type DraftContent = NoteTexts & {
   files: readonly DraftFile[]
   recordings: readonly DraftRecording[]
+  choice: DraftChoice
 }
 
 export type UnfinishedNote = DraftContent & { noteId: NoteId }

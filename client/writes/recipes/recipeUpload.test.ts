@@ -1,4 +1,4 @@
-import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { type FreeId, idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -20,7 +20,7 @@ import { writeRecipeRecord } from './writeRecipeRecord'
 
 const [soup, stew, leeks, cooking, one, two, three] = Array.from({ length: 7 }, () =>
   newId(),
-).toSorted() as [string, string, string, string, string, string, string]
+).toSorted() as [FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId]
 const CHOICE = { kind: 'selection', portion: 1 }
 
 let db: TestLibrary

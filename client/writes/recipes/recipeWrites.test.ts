@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -14,7 +14,7 @@ import { writeRecipeRecord } from './writeRecipeRecord'
 
 const [soup, stew, film, leeks, gone, fresh, record, other] = Array.from({ length: 8 }, () =>
   newId(),
-) as [string, string, string, string, string, string, string, string]
+) as [FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId]
 const CHOICE = { kind: 'selection', portion: 1 }
 
 let db: TestLibrary

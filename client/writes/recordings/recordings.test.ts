@@ -1,7 +1,9 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
+import { deleteNotes, restoreNotes } from '../notes/deleteNotes'
+import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { deleteRecordings, restoreRecordings } from './deleteRecordings'
 import { nameSpeaker } from './nameSpeaker'
@@ -27,7 +29,7 @@ beforeEach(async () => {
 afterEach(() => db.close())
 
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
-  runWrite(db, change, args)
+  runWrite(db, change, args, { userId: TEST_USER })
 
 async function sentSince(count: number) {
   const { ops = [] } = (await readQueue(db, '')) ?? {}
@@ -46,6 +48,21 @@ test('a deleted recording comes back, and its sound goes on to the server', asyn
     ['delete', {}],
     ['upsert', { itemId: noteId, recordedAt }],
   ])
+})
+
+test('what was said into a note stays deleted with it, and comes back with it', async () => {
+  const spoken = await write(makeNote, { content: 'Soup' })
+  await write(deleteNotes, [spoken.id])
+  const recording = { recordingId: newId(), noteId: spoken.id, recordedAt, byteSize: 44 }
+  const heard = { durationMs: 0, peaks: null, liveWords: 'none', liveWordsEndMs: null } as const
+  await write(saveRecording, { ...recording, ...heard })
+
+  const liveNotes = () => db.getAll('SELECT id FROM items WHERE deleted_at IS NULL')
+  expect(await liveNotes()).toEqual([])
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  expect(ops.at(-1)?.op).toMatchObject({ entity: 'item', entityId: spoken.id, op: 'delete' })
+  await write(restoreNotes, [spoken.id])
+  expect(await liveNotes()).toEqual([{ id: spoken.id }])
 })
 
 test('a speaker gets a name, another one and none', async () => {

@@ -1,6 +1,8 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { addSound } from '../files/addSound'
+import { isDeletedHere } from '../note-document/noteStanding'
+import { deleteNotes, restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { forgetRecordingDraft } from './recordingDrafts'
 
@@ -16,8 +18,20 @@ export type NewRecording = {
   liveWordsEndMs: number | null
 }
 
-/** Gives a note a recording, whose sound lies at its `soundPath`, and sends both. */
+/**
+ * Gives a note a recording, whose sound lies at its `soundPath`, and sends both. It would bring the note
+ * back. One that was deleted here while somebody spoke into it stays deleted, and whoever restores it
+ * finds the recording too.
+ */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
+  const { noteId } = recording
+  const isUnwanted = await isDeletedHere(ctx.tx, noteId)
+  if (isUnwanted) await restoreNotes(ctx, [noteId])
+  await insertRecording(ctx, recording)
+  if (isUnwanted) await deleteNotes(ctx, [noteId])
+}
+
+async function insertRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
   const { recordingId: id, noteId: itemId, byteSize, ...details } = recording
   const { recordedAt, durationMs, peaks, liveWords, liveWordsEndMs } = details
   await ctx.insert(recordings, {

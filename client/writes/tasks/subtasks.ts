@@ -15,7 +15,7 @@ import { TaskRuleError } from './taskRuleError'
 export async function addSubtask(
   ctx: WriteContext,
   { taskId, name: wantedName }: { taskId: ThingId; name: string },
-): Promise<string> {
+): Promise<ThingId> {
   const parent = await liveTask(ctx.tx, taskId)
   if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
   const name = checklistTaskName(wantedName)

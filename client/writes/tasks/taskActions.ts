@@ -10,6 +10,7 @@ import {
 } from '@fendles/core/tasks/tickPlan'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, liveTask, stateOfTask, type TaskRecord } from './liveTask'
+import { withOtherHalves } from './otherHalf'
 import { type InnerOp, innerStamp, queueTaskAction } from './queueTaskAction'
 import { followTaskStates } from './repeatTasks'
 import { syncChecklistBoxes } from './syncChecklistBoxes'
@@ -51,7 +52,7 @@ async function tick(
 ): Promise<TaskStateChange[]> {
   const earlier = actionId && (await readTaskActionReceipt(ctx.tx, actionId, { taskId, kind }))
   if (earlier) return earlier
-  const plan = await planOf(ctx, taskId, kind)
+  const plan = await withOtherHalves(ctx, await planOf(ctx, taskId, kind))
   const changed = await writePlan(ctx, { taskId, plan, actionId: actionId ?? ctx.newId() })
   if (actionId) await writeTaskActionReceipt(ctx.tx, actionId, { taskId, kind, changed })
   return changed

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FreeId, newId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -12,7 +12,7 @@ import { deleteSavedThing, restoreSavedThing, settleThingDelete } from './delete
 
 const [cafe, other, dinner, lunch, note, unlinked, fendle] = Array.from({ length: 7 }, () =>
   newId(),
-).toSorted() as [string, string, string, string, string, string, string]
+).toSorted() as [FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId]
 
 let db: TestLibrary
 beforeEach(async () => {

@@ -18,10 +18,10 @@ export type Whereabouts = {
 export type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly FendleId[] }
 
 /** Gives the new place's id. */
-export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<string> {
+export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<ThingId> {
   const { fendles = [], googlePlaceId = null, lat = null, lng = null } = place
   const { formattedAddress = null } = place
-  const id = ctx.newId<ThingId>()
+  const id = ctx.newId()
   const name = place.name.trim()
   const where = { googlePlaceId, lat, lng, formattedAddress }
   await ctx.insert(things, {

@@ -96,28 +96,41 @@ test('details change over what was seen of them', async () => {
   expect(await write(patchThingAttributes, { thingId, build: () => null })).toBe(false)
   const build = (attributes: object) => ({ ...attributes, pageCount: 412 })
   expect(await write(patchThingAttributes, { thingId, build })).toBe(true)
-  const attributeMeta = { publisher: { source: 'user', fetchedAt: now } }
-  const edit = { status: 'changed', attributes: {}, attributeMeta, name: 'Dune Messiah' } as const
-  await write(editThing, { thingId, plan: () => edit })
-  expect(await shown(thingId, 'name, normalized_name, attributes')).toEqual({
-    name: 'Dune Messiah',
-    normalized_name: 'dune messiah',
-    attributes: '{}',
+  const author = 'Herbert, , Anderson '
+  await write(editThing, {
+    thingId,
+    values: { name: 'Dune Messiah', authors: author, pageCount: '' },
   })
   const before = { publisher: 'Ace' }
   const after = { publisher: 'Ace', pageCount: 412 }
+  const attributes = { publisher: 'Ace', authors: ['Herbert', 'Anderson'] }
+  expect(await shown(thingId, 'name, normalized_name, attributes')).toEqual({
+    name: 'Dune Messiah',
+    normalized_name: 'dune messiah',
+    attributes: JSON.stringify(attributes),
+  })
+  const mark = { source: 'user', fetchedAt: new Date(now).toISOString() }
   expect(await queued()).toEqual([
     { attributes: after, expectedFields: { attributes: before } },
     {
-      attributes: {},
-      attributeMeta,
+      attributes,
+      attributeMeta: { authors: mark, pageCount: mark },
       name: 'Dune Messiah',
       expectedFields: { attributes: after, attributeMeta: {}, name: 'Dune' },
     },
   ])
-  const problems = ['Pages are a number.', 'That is no year.']
-  const invalid = write(editThing, { thingId, plan: () => ({ status: 'invalid', problems }) })
-  await expect(invalid).rejects.toThrow(problems.join('\n'))
+})
+
+test('typed details are saved whole or not at all', async () => {
+  const thingId = await add('book', { attributes: { pageCount: 412 } })
+  const same = { name: ' Dune ', authors: '', pageCount: '412' }
+  await write(editThing, { thingId, values: same })
+  const wrong = write(editThing, {
+    thingId,
+    values: { name: ' ', authors: 'Herbert', pageCount: '0' },
+  })
+  await expect(wrong).rejects.toThrow('Title can’t be blank.\nPages is a whole number.')
+  expect(await queued()).toEqual([])
 })
 
 test.each([

@@ -2,8 +2,8 @@ import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
-import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
+import { editableFieldsOf, editOfThing } from '@fendles/core/things/editableFields'
 import { identityKeyAfterRename } from '@fendles/core/things/identityKeys'
 import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
@@ -26,25 +26,16 @@ export async function patchThingAttributes(
   return true
 }
 
-export type ThingEdit =
-  | { status: 'unchanged' }
-  /** Each problem is a sentence for the person. */
-  | { status: 'invalid'; problems: readonly string[] }
-  | {
-      status: 'changed'
-      attributes: Attributes
-      attributeMeta: AttributeMeta
-      /** A new name; null leaves the old one. */
-      name: string | null
-    }
-
-/** Changes what the person typed over a thing's details. `plan` sees the thing as it is now. */
+/** Changes what the person typed over a thing's details. `values` are by the paths of its fields. */
 export async function editThing(
   ctx: WriteContext,
-  { thingId, plan }: { thingId: ThingId; plan(thing: LiveThing): ThingEdit },
+  { thingId, values }: { thingId: ThingId; values: Readonly<Record<string, string>> },
 ): Promise<void> {
   const thing = await liveThing(ctx.tx, thingId)
-  const edit = plan(thing)
+  const edit = editOfThing(
+    { ...thing, attributeMeta: thing.attribute_meta },
+    { fields: editableFieldsOf(thing.kind), values, at: new Date(ctx.now) },
+  )
   if (edit.status === 'unchanged') return
   if (edit.status === 'invalid') throw new ThingRuleError(edit.problems.join('\n'))
 

@@ -20,6 +20,21 @@ export async function setThingFendle(
   await (isOn ? fileThing(ctx, filing) : takeThingOff(ctx, filing))
 }
 
+export type ThingFendleChange = {
+  thingId: ThingId
+  added: readonly FendleId[]
+  removed: readonly FendleId[]
+}
+
+/** Files a thing on some fendles and takes it off others, in one go. */
+export async function changeThingFendles(
+  ctx: WriteContext,
+  { thingId, added, removed }: ThingFendleChange,
+): Promise<void> {
+  for (const fendleId of added) await setThingFendle(ctx, { thingId, fendleId, isOn: true })
+  for (const fendleId of removed) await setThingFendle(ctx, { thingId, fendleId, isOn: false })
+}
+
 /** With `onlyHere`, the thing leaves its other fendles once the server takes the new one. */
 export async function fileThing(
   ctx: WriteContext,

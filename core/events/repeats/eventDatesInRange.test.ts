@@ -4,7 +4,7 @@ import { createEventDatesCache } from './eventDatesCache'
 import { type EventRow, eventDatesInRange } from './eventDatesInRange'
 
 const event = (id: string, day: string, changes: Partial<EventRow> = {}): EventRow => ({
-  id,
+  id: idFrom(id),
   startsAt: `${day}T14:00:00.000000Z`,
   endsAt: null,
   allDay: false,

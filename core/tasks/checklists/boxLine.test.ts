@@ -4,7 +4,7 @@ import {
   isTaskBoxAt,
   isTickedLine,
   readBoxLine,
-  setChecklistBox,
+  setChecklistBoxes,
 } from './boxLine'
 import { linesOf } from './textLines'
 
@@ -40,7 +40,7 @@ test.each([
   ['☑ a', 0, false, '☐ a'],
   ['[ ] a', 0, true, '[ ] a'],
 ])('%j with the box at %i set to %s', (text, offset, ticked, after) => {
-  expect(setChecklistBox(text, offset, ticked)).toBe(after)
+  expect(setChecklistBoxes(text, new Map([[offset, ticked]]))).toBe(after)
 })
 
 test('finds the box right before an offset', () => {

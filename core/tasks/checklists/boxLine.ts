@@ -58,18 +58,22 @@ export function isTaskBoxAt(text: string, offset: number): boolean {
   return boxLinesOf(text).some(({ boxAt }) => boxAt === offset)
 }
 
-/** Replaces one character at most, so that no offset in the text moves. */
-export function setChecklistBox(text: string, boxAt: number, ticked: boolean): string {
-  const mark = text.charAt(boxAt)
-  const next = markShowing(mark, ticked)
-  return next === mark ? text : text.slice(0, boxAt) + next + text.slice(boxAt + 1)
+/** Sets the boxes at these offsets. Each mark is one character, so that no offset in the text moves. */
+export function setChecklistBoxes(text: string, ticks: ReadonlyMap<number, boolean>): string {
+  let changed = ''
+  let position = 0
+  for (const [boxAt, ticked] of [...ticks].sort(([a], [b]) => a - b)) {
+    changed += text.slice(position, boxAt) + markShowing(text.charAt(boxAt), ticked)
+    position = boxAt + 1
+  }
+  return changed + text.slice(position)
 }
 
 export function isTickMark(mark: string): boolean {
   return mark === 'x' || mark === 'X' || mark === '☑'
 }
 
-function markShowing(mark: string, ticked: boolean): string {
+export function markShowing(mark: string, ticked: boolean): string {
   if (mark === '☐' || mark === '☑') return ticked ? '☑' : '☐'
   if (mark === ' ') return ticked ? 'x' : ' '
   return isTickMark(mark) && !ticked ? ' ' : mark

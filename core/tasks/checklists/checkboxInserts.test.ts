@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../../ids/recordId'
 import { resolveBlockAnchor } from '../blockAnchor'
 import { checkboxInserts } from './checkboxInserts'
 
 function spanOf(text: string, words: string, taskId = words) {
   const start = text.indexOf(words)
-  return { start, end: start + words.length, taskId }
+  return { start, end: start + words.length, taskId: idFrom<ThingId>(taskId) }
 }
 
 test('puts boxes before the words of whole lines and moves the tasks along', () => {

@@ -1,4 +1,3 @@
-import type { ThingId } from '../../ids/recordId'
 import { markdownFirstMeaningfulLine } from '../../note-text/preview'
 import { checklistTaskName, taskNameOfWords } from '../taskName'
 import { type BoxLine, boxLinesOf, couldHoldBox, readBoxLine } from './boxLine'
@@ -7,7 +6,7 @@ import { codeLinesOf } from './codeLines'
 import { linesOf } from './textLines'
 
 /** The checkbox lines of a note that belong together. Lines without words are left out. */
-export type Checklist = { heading: ChecklistHeading | null; name: ThingId; lines: BoxLine[] }
+export type Checklist = { heading: ChecklistHeading | null; name: string; lines: BoxLine[] }
 
 const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
@@ -55,7 +54,7 @@ export function parseChecklists(content: string, title?: string | null): Checkli
 }
 
 /** The name of a checklist without a heading: the title, else the first words above it. */
-export function checklistNameFromTitle(title: string | null | undefined, content: string): ThingId {
+export function checklistNameFromTitle(title: string | null | undefined, content: string): string {
   return (
     (title && checklistTaskName(title)) || nameFromWordsAbove(content) || CHECKLIST_NAME_FALLBACK
   )

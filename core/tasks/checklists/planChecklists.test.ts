@@ -7,7 +7,7 @@ import { planChecklists } from './planChecklists'
 
 function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
   return {
-    id,
+    id: idFrom(id),
     parentId: null,
     name: id,
     state: 'open',
@@ -28,7 +28,7 @@ function rowsOf(text: string): ChecklistRow[] {
     const anchor = heading && anchorize(text, heading.wordsStart, heading.wordsEnd)
     const subtasks = lines.map(({ words, ticked, wordsStart, wordsEnd }, index) =>
       row(words, {
-        parentId: name,
+        parentId: idFrom(name),
         anchor: anchorize(text, wordsStart, wordsEnd),
         state: ticked ? 'done' : 'open',
         sortKey: `line:00000${index}`,

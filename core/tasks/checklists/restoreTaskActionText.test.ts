@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../../ids/recordId'
 import { anchorize } from '../blockAnchor'
 import { displayedTaskChecks } from './displayedTaskChecks'
 import { restoreTaskActionText } from './restoreTaskActionText'
@@ -9,7 +10,7 @@ const AFTER = '# Trip\n- [x] tent\n- [ ] map'
 function taskLine(text: string, words: string, lineChar: string | null = null) {
   const start = text.indexOf(words)
   const anchor = anchorize(text, start, start + words.length)
-  return { ...anchor, lineChar, subtask: true, taskId: words }
+  return { ...anchor, lineChar, subtask: true, taskId: idFrom<ThingId>(words) }
 }
 
 function boxesAt(boxes: Record<string, number>) {

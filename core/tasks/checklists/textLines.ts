@@ -1,4 +1,3 @@
-import type { ThingId } from '../../ids/recordId'
 import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
 /** A line of a text without its line break; the offsets are those of the whole text. */
@@ -29,7 +28,7 @@ function lineAt(text: string, offset: number): string {
 }
 
 /** A stretch of words without the white space around it. */
-export type LineWords = { words: ThingId; wordsStart: number; wordsEnd: number }
+export type LineWords = { words: string; wordsStart: number; wordsEnd: number }
 
 export function trimmedWords(stretch: string, start: number): LineWords {
   const words = stretch.trim()

@@ -1,7 +1,7 @@
 import type { BlockAnchor } from '../blockAnchor'
 import type { TaskState } from '../tickPlan'
 import { anchoredBox } from './anchoredBox'
-import { setChecklistBox } from './boxLine'
+import { setChecklistBoxes } from './boxLine'
 
 /** A task's link to its place in a note's text. */
 export type TaskLine = BlockAnchor & {
@@ -25,10 +25,12 @@ export function tickChecklistLines(
   lines: readonly TaskLine[],
   boxes?: ChecklistBoxes | null,
 ): string {
-  return lines.reduce((text, line) => {
-    const boxAt = taskLineBox(text, line, boxes)
-    return boxAt === null ? text : setChecklistBox(text, boxAt, line.state === 'done')
-  }, content)
+  const ticks = new Map<number, boolean>()
+  for (const line of lines) {
+    const boxAt = taskLineBox(content, line, boxes)
+    if (boxAt !== null) ticks.set(boxAt, line.state === 'done')
+  }
+  return setChecklistBoxes(content, ticks)
 }
 
 /** The document's own characters decide where they know the line, the stored place elsewhere. */

@@ -10,7 +10,11 @@ const today = { dueOn: '2026-12-09' }
 const base = { doneToday: [], checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
 
 function lineOf(parentTaskId: string, id: string) {
-  return taskRow(idFrom(id), { ...today, parentTaskId, parentName: parentTaskId })
+  return taskRow(idFrom(id), {
+    ...today,
+    parentTaskId: idFrom(parentTaskId),
+    parentName: parentTaskId,
+  })
 }
 
 test.each([

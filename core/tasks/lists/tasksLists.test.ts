@@ -180,7 +180,12 @@ test('a line and its task wait for each other', () => {
   const list = taskRow('list', due('2026-12-06'))
   const before = taskRow('before', due('2026-12-05'))
   const after = taskRow('after', due('2026-12-07'))
-  const subtask = { ...line, parentTaskId: 'list', inNote: true, ingredientAttributes: null }
+  const subtask = {
+    ...line,
+    parentTaskId: idFrom('list'),
+    inNote: true,
+    ingredientAttributes: null,
+  }
   const checklists = new Map([['list', [subtask]]])
   const settled = (...first: TaskRow[]) =>
     settledTasks(first, { limit: first.length, checklists }).map(({ id }) => id)

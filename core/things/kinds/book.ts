@@ -6,6 +6,7 @@ export const book = defineThingKind({
   wording: { one: 'a book', many: 'Books', label: 'Book' },
   states: { reading: 'Not reading', read: 'Not read', abandoned: 'Not abandoned' },
   mark: { label: 'Mark read', state: 'read' },
+  offered: ['abandoned'],
   filters: [
     { key: 'reading', label: 'Reading', match: ['reading'] },
     { key: 'to_read', label: 'To read', match: [null] },

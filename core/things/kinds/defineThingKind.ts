@@ -23,6 +23,10 @@ export type ThingKindDefinition<State extends string = string> = {
   states: Readonly<Record<State, string | null>>
   /** The state that one tap in a menu leads to. */
   mark?: { label: string; state: NoInfer<State> }
+  /** Further states that a menu offers, because nothing else sets them. */
+  offered?: readonly NoInfer<State>[]
+  /** The state that comes of opening its page. */
+  opened?: NoInfer<State>
   filters: readonly StateFilter<NoInfer<State>>[]
   /** Open: what another version of the app keeps here has to survive a change made by this one. */
   attributes: z.ZodType<Record<string, unknown>>

@@ -1,9 +1,10 @@
 import { z } from 'zod'
+import { text } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const other = defineThingKind({
   wording: { one: 'a thing', many: 'Other', label: 'Other' },
   states: {},
   filters: [],
-  attributes: z.looseObject({ kind: z.literal('other') }),
+  attributes: z.looseObject({ kind: z.literal('other'), url: text }),
 })

@@ -7,6 +7,7 @@ export const product = defineThingKind({
   wording: { one: 'a product', many: 'Products', label: 'Product' },
   states: { considering: 'Not considering', owned: 'Not owned' },
   mark: { label: 'Mark owned', state: 'owned' },
+  offered: ['considering'],
   filters: [
     { key: 'saved', label: 'Saved', match: [null, 'considering'] },
     { key: 'purchased', label: 'Purchased', match: ['owned'] },

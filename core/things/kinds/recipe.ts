@@ -22,6 +22,7 @@ export const recipe = defineThingKind({
     ingredients: z.array(ingredient).optional(),
     steps: texts,
     servings: number,
+    totalMinutes: number,
     sourceUrl: text,
     imageUrl: text,
   }),

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
 import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
@@ -35,14 +35,14 @@ async function add(mime: string, bytes: Buffer, filename?: string): Promise<stri
   const addedAt = new Date().toISOString()
   const file = { id: newId(), kind, mime, filename, byteSize: bytes.length }
   const body = { ...file, inline: false, addedAt }
-  const answer = await anna.ask(paths.files.upload(noteId), { method: 'POST', body })
+  const answer = await anna.ask(paths.files.upload(idFrom(noteId)), { method: 'POST', body })
   const { uploadUrl = '' } = createAttachmentUploadResponseSchema.parse(await answer.json())
   expect((await fetch(uploadUrl, { method: 'PUT', body: Uint8Array.from(bytes) })).status).toBe(200)
   return body.id
 }
 
 async function read(id: string) {
-  const answer = await anna.ask(paths.files.ofNote(noteId))
+  const answer = await anna.ask(paths.files.ofNote(idFrom(noteId)))
   const { attachments: files } = listNoteAttachmentsResponseSchema.parse(await answer.json())
   const file = files.find((one) => one.id === id)
   return file && [file.readStatus, file.extractedText || file.readFailureReason]
@@ -79,11 +79,11 @@ test('what the person put right stays, until they have it read again', PATIENCE,
   await anna.allowAi()
   const id = await add('image/png', pictureOf('Bring the blue tent'))
   const body = { extractedText: 'Bring the red tent' }
-  await anna.ask(paths.files.one(noteId, id), { method: 'PATCH', body })
+  await anna.ask(paths.files.one(idFrom(noteId), id), { method: 'PATCH', body })
   const later = await add('text/plain', Buffer.from('Later'))
   await expect.poll(() => read(later), PATIENCE).toEqual(['read', 'Later'])
   expect(await read(id)).toEqual(['read', 'Bring the red tent'])
-  await anna.ask(paths.files.readAgain(noteId, id), { method: 'POST', body: {} })
+  await anna.ask(paths.files.readAgain(idFrom(noteId), id), { method: 'POST', body: {} })
   await expect.poll(() => read(id), PATIENCE).toEqual(['read', 'Bring the blue tent'])
 })
 

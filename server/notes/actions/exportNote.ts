@@ -1,5 +1,5 @@
 import { createReadStream } from 'node:fs'
-import { extname } from 'node:path'
+import { extname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fileExtension } from '@fendles/core/files/filePaths'
@@ -11,7 +11,9 @@ import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
 import type { StoredFile } from '../../files/storedFiles'
 import { Refusal } from '../../operations/outcome'
+import { createTurns } from '../../people/turns'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { createThreads } from '../../threads'
 import { currentNote } from '../changeNoteText'
 import { exportedNote } from './exportedNote'
 import { fileName, uniqueNames } from './fileNames'
@@ -21,12 +23,19 @@ import { type ZippedFile, zipFiles } from './zipFiles'
 /** As much as the plain form of a zip archive can hold. */
 const MOST_BYTES = 2 ** 32 - 1024 ** 2
 
+/** In characters. A megabyte of Markdown takes seconds, for which others don't wait. */
+const MOST_AT_ONCE = 10_000
+
+// Of the whole process, like its processors.
+const inTurn = createTurns()
+const exportApart = createThreads(join(import.meta.dirname, 'exportThread.ts'))
+
 /** The note as Markdown, with its files and recordings beside it, in a zip archive. */
-export function exportNote(
+export async function exportNote(
   parts: Pick<ServerContext, 'db' | 'files' | 'settings'>,
   account: AccountId,
   noteId: NoteId,
-): ReadableStream {
+): Promise<ReadableStream> {
   const rows = accountRows(parts.db, account)
   const note = currentNote(rows, noteId, isoNow())
   if (note?.deleted_at !== null) {
@@ -45,7 +54,11 @@ export function exportNote(
     return { id: file.id, name, path: `files/${name}`, isPicture }
   })
   const { title, content } = note
-  const text = exportedNote({ title, content, files })
+  const written = { title, content, files }
+  const isLong = content.length > MOST_AT_ONCE
+  const text = await (isLong
+    ? inTurn(account, () => exportApart<string>(written))
+    : exportedNote(written))
   const name = fileName(title || markdownFirstMeaningfulLine(content) || 'Note')
   const zipped: ZippedFile[] = [
     {

@@ -12,6 +12,7 @@ import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
+import { LineTooLongError } from '../../people/turns'
 import { BODY_LIMITS, readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
@@ -32,6 +33,7 @@ export function noteActionRoutes(context: ServerContext) {
     const refuse = (code: string, status: 404 | 409 | 503) =>
       c.json({ error: code, code, message: error.message }, status)
     if (error instanceof FileMissingError) return refuse('file_not_copied', 503)
+    if (error instanceof LineTooLongError) return refuse('busy', 503)
     if (!(error instanceof Refusal)) throw error
     return refuse(error.code, error.code === NOT_FOUND_CODE ? 404 : 409)
   })
@@ -48,8 +50,8 @@ export function noteActionRoutes(context: ServerContext) {
     return c.json(copy)
   })
 
-  routes.get(paths.note.export(':id'), (c) => {
-    const archive = exportNote(context, c.get('userId'), idFrom(c.req.param('id') ?? ''))
+  routes.get(paths.note.export(':id'), async (c) => {
+    const archive = await exportNote(context, c.get('userId'), idFrom(c.req.param('id') ?? ''))
     return c.body(archive, 200, { 'content-type': 'application/zip' })
   })
 

@@ -30,6 +30,10 @@ export function createRecentlyDeleted(db: DatabaseSync) {
   // The parts of a deleted note come back with it.
   const notes = db.prepare(`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
+      source_url AS sourceUrl, enrichment,
+      iif(trim(content) = '', (SELECT sum(duration_ms) FROM recordings AS recording
+        WHERE recording.account = ?1 AND recording.item_id = note.id
+          AND recording.deleted_at IS NULL), NULL) AS recordedMs,
       (SELECT json_group_array(fendle.name) FROM item_categories AS filing
         JOIN categories AS fendle ON fendle.account = ?1 AND fendle.id = filing.category_id
         WHERE filing.account = ?1 AND filing.item_id = note.id

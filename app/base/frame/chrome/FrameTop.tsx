@@ -34,6 +34,8 @@ export type FrameHeader = {
   controls?: ReactNode
   /** Stands under the title row and hides with it: what sorts and filters a list. */
   band?: ReactNode
+  /** The title stands in the content, and the bar repeats it once that has passed its `end`. */
+  titleInContent?: { text: string; end: SharedValue<number> }
 }
 
 type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height }
@@ -43,11 +45,17 @@ type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height 
  * one goes back from; on a tab's first screen it is no more than the room of the phone's status bar.
  */
 export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Props) {
-  const { chrome, bar, titleRow } = frame
+  const { chrome, bar, titleRow, titleInContent } = frame
   const { top: safeTop } = useSafeAreaInsets()
   const hidden = useDrawnHide(() => {
     'worklet'
     return chrome.hide.get().progress
+  })
+  const barHeight = bar.height
+  const passed = useDrawnHide(() => {
+    'worklet'
+    const end = titleInContent?.end.get() ?? Number.POSITIVE_INFINITY
+    return chrome.scroll.get().y + barHeight > end ? 1 : 0
   })
   const isPushed = back !== undefined
   return (
@@ -63,21 +71,27 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
               onPress={() => leaveScreen(back)}
               testID="frame-back"
             />
-            <BarTitle hidden={hidden}>{title}</BarTitle>
+            {titleInContent ? (
+              <BarTitle hidden={passed}>{titleInContent.text}</BarTitle>
+            ) : (
+              <BarTitle hidden={hidden}>{title}</BarTitle>
+            )}
             {controls}
           </View>
         )}
       </View>
-      <HidingRow hidden={hidden} height={titleRow}>
-        <View style={[styles.row, styles.titleRow, isPushed && styles.underBar]}>
-          <View style={styles.title}>
-            {typeof eyebrow === 'string' ? <Eyebrow>{eyebrow}</Eyebrow> : eyebrow}
-            {typeof title === 'string' ? <LargeTitle>{title}</LargeTitle> : title}
+      {!titleInContent && (
+        <HidingRow hidden={hidden} height={titleRow}>
+          <View style={[styles.row, styles.titleRow, isPushed && styles.underBar]}>
+            <View style={styles.title}>
+              {typeof eyebrow === 'string' ? <Eyebrow>{eyebrow}</Eyebrow> : eyebrow}
+              {typeof title === 'string' ? <LargeTitle>{title}</LargeTitle> : title}
+            </View>
+            {!isPushed && controls}
           </View>
-          {!isPushed && controls}
-        </View>
-        {band && <View style={[styles.row, styles.band]}>{band}</View>}
-      </HidingRow>
+          {band && <View style={[styles.row, styles.band]}>{band}</View>}
+        </HidingRow>
+      )}
     </View>
   )
 }

@@ -23,9 +23,6 @@ export type FrameChrome = {
 /** How far the chrome of the screen in front is hidden, for what hides with it: the tab bar. */
 export const focusedFrameHideSignal = makeMutable(0)
 
-/** How much the tab bar covers at the foot of the window, for the message that stands there. */
-export const tabBarFootSignal = makeMutable(0)
-
 /** While the capture doors are open, no glide that still runs hides the bar they stand on. */
 export const captureUnfurledSignal = makeMutable(false)
 

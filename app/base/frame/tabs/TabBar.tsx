@@ -1,12 +1,10 @@
-import { duration } from '@fendles/design/motion/motion'
 import { layout, size, space } from '@fendles/design/tokens'
-import { useIsFocused } from 'expo-router'
-import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle, useReducedMotion, withTiming } from 'react-native-reanimated'
+import Animated, { useAnimatedStyle, useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type Capture, CaptureLayer } from '../capture/CaptureLayer'
-import { focusedFrameHideSignal, tabBarFootSignal } from '../chrome/frameChrome'
+import { useFootSignal } from '../chrome/footSignal'
+import { focusedFrameHideSignal } from '../chrome/frameChrome'
 import { MaterialFill } from '../chrome/MaterialFill'
 import { screenColumn } from '../chrome/screenColumn'
 import { useDrawnHide } from '../chrome/useDrawnHide'
@@ -76,16 +74,6 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
       {capture && <CaptureLayer {...capture} bottom={paddingBottom} />}
     </Animated.View>
   )
-}
-
-/** Tells how much the bar covers, while its screen is in front. */
-function useFootSignal(height: number): void {
-  const isFocused = useIsFocused()
-  useEffect(() => {
-    if (!isFocused) return
-    tabBarFootSignal.set(withTiming(height, { duration: duration.fadeIn }))
-    return () => tabBarFootSignal.set(withTiming(0, { duration: duration.fadeOut }))
-  }, [isFocused, height])
 }
 
 function focusedHide(): number {

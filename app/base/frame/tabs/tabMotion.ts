@@ -1,5 +1,6 @@
 import type { BottomTabNavigationOptions } from 'expo-router/js-tabs'
 import { Easing } from 'react-native'
+import { SCENE_SCALE } from './sceneScale'
 
 type TabMotion = Pick<BottomTabNavigationOptions, 'sceneStyleInterpolator' | 'transitionSpec'>
 
@@ -12,7 +13,10 @@ const fadeThrough: TabMotion = {
   sceneStyleInterpolator({ current: { progress } }) {
     // 0 for the tab in front, -1 and 1 for the tabs before and after it.
     const inputRange = [-1, -0.5, 0, 0.5, 1]
-    const scale = progress.interpolate({ inputRange, outputRange: [0.96, 0.96, 1, 0.96, 0.96] })
+    const scale = progress.interpolate({
+      inputRange,
+      outputRange: [SCENE_SCALE, SCENE_SCALE, 1, SCENE_SCALE, SCENE_SCALE],
+    })
     return {
       sceneStyle: {
         opacity: progress.interpolate({ inputRange, outputRange: [0, 0, 1, 0, 0] }),

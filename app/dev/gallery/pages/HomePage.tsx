@@ -66,7 +66,7 @@ const ways: Record<string, NoteWay> = {
 
 const newNotes = Object.keys(ways).map((title) => ({
   ...note,
-  id: title,
+  id: idFrom(title),
   title,
   content: 'Two lines, written a moment ago.',
   fendleName: null,

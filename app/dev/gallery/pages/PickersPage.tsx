@@ -1,4 +1,4 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { Button } from '@fendles/design'
 import { stationPigment } from '@fendles/design/colour/fendleColour'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
@@ -29,8 +29,8 @@ export function PickersPage({ report }: GalleryPageProps) {
   const toggle = (id: string) =>
     setCollapsed((now) => (now.includes(id) ? now.filter((one) => one !== id) : [...now, id]))
 
-  const node = (name: FendleId): PickerNode => ({
-    id: name,
+  const node = (name: string): PickerNode => ({
+    id: idFrom(name),
     name,
     count: name.length % 5,
     selected: name === picked,

@@ -1,7 +1,8 @@
+import { overflowMenuRows } from '@fendles/core/things/overflowMenu'
 import { ListGroup, Row, SheetShell } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { DetailOverflowSheet } from '@fendles/design/sheets/DetailOverflowSheet'
+import { DocumentOverflowSheet } from '@fendles/design/sheets/DocumentOverflowSheet'
 import { DuplicateSaveSheet } from '@fendles/design/sheets/DuplicateSaveSheet'
 import { footerButtonState } from '@fendles/design/sheets/footerStates'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
@@ -16,6 +17,8 @@ import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 type SampleProps = GalleryPageProps & { close(): void }
+
+const BOOK_MENU = overflowMenuRows({ kind: 'book', hasLink: true, canEdit: true })
 
 /** Sheets with a close button or an action in its place. */
 const PLAIN_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
@@ -76,7 +79,7 @@ const GRABBER_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
       if (id === 'delete') showChoiceMenu(confirm, (index) => report(`delete: ${index}`))
       else report(`chose ${id}`)
     }
-    return <DetailOverflowSheet kind="book" hasLink canEdit onAction={act} />
+    return <DocumentOverflowSheet rows={BOOK_MENU} onAction={act} />
   },
   'Saved again': ({ close }) => (
     <DuplicateSaveSheet

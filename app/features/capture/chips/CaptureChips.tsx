@@ -1,5 +1,8 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { thingNameRead } from '@fendles/client/reads/savedThings'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
@@ -8,7 +11,7 @@ import { useState, useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useNowOnChange } from '../../../base/dates/useNowOnChange'
-import type { NoteText } from '../../../parts/editor/link/noteText'
+import { useRead } from '../../../base/library/useRead'
 import { useFendles } from '../../../parts/fendles/fendleReads'
 import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerSheet'
 import { RepeatSheet } from '../../../parts/tasks/day/RepeatSheet'
@@ -16,17 +19,19 @@ import { repeatWording } from '../../../parts/tasks/day/repeatPresets'
 import { taskDayWording } from '../../../parts/tasks/day/taskDayWording'
 import { CaptureChip } from './CaptureChip'
 import { readLineWhen } from './lineWhen'
-import { choose, useNoteChoice } from './noteChoice'
 import { noteLine } from './noteLine'
 
 /** What else a new note can be: on a fendle, or a task for the day that its words name. */
-export function CaptureChips({ text }: { text: NoteText }) {
-  const { noteId } = text
-  const { fendleIds, isTask, repeat } = useNoteChoice(noteId)
+export function CaptureChips({ draft }: { draft: NoteDraft }) {
+  const { choose } = draft
+  const { fendleIds, thingIds, isTask, repeat } = useSyncExternalStore(
+    draft.subscribe,
+    draft.getChoice,
+  )
   const [fendle, ...others] = useFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
-  const line = useNoteLine(text)
+  const line = useNoteLine(draft)
   const now = useNowOnChange(line)
   const when = line === null ? null : readLineWhen(line, { now, zone })
   const day = when && taskDayWording(when, dayKeyInZone(now, zone))
@@ -37,9 +42,9 @@ export function CaptureChips({ text }: { text: NoteText }) {
     putKeyboardAway()
     setSheet(next)
   }
-  const pick = (part: Parameters<typeof choose>[1]) => {
+  const pick = (part: Parameters<typeof choose>[0]) => {
     setSheet(null)
-    choose(noteId, part)
+    choose(part)
   }
   return (
     <>
@@ -57,7 +62,7 @@ export function CaptureChips({ text }: { text: NoteText }) {
               isTask ? `Save as a note, without the day, ${day}` : `Make it a task for ${day}`
             }
             isDay
-            onPress={() => choose(noteId, { isTask: !isTask, repeat: null })}
+            onPress={() => choose({ isTask: !isTask, repeat: null })}
             testID="capture-day"
           />
         )}
@@ -65,15 +70,18 @@ export function CaptureChips({ text }: { text: NoteText }) {
           label={fendleLabel ?? 'Fendle'}
           lit={fendleLabel !== undefined}
           spokenLabel={fendleLabel ? `Remove the fendle ${fendleLabel}` : 'Choose a fendle'}
-          onPress={() => (fendleLabel ? choose(noteId, { fendleIds: [] }) : open('fendle'))}
+          onPress={() => (fendleLabel ? choose({ fendleIds: [] }) : open('fendle'))}
           testID="capture-fendle"
         />
+        {thingIds.map((thingId) => (
+          <ThingChip key={thingId} thingId={thingId} onRemove={() => choose({ thingIds: [] })} />
+        ))}
         {day && isTask && (
           <CaptureChip
             label={repeatLabel ?? 'Repeat'}
             lit={repeatLabel !== null}
             spokenLabel={repeatLabel ? `Stop repeating, ${repeatLabel}` : 'Choose a repeat'}
-            onPress={() => (repeatLabel ? choose(noteId, { repeat: null }) : open('repeat'))}
+            onPress={() => (repeatLabel ? choose({ repeat: null }) : open('repeat'))}
             testID="capture-repeat"
           />
         )}
@@ -96,12 +104,28 @@ export function CaptureChips({ text }: { text: NoteText }) {
   )
 }
 
-function useNoteLine({ doc }: NoteText): string | null {
+/** What the note is about; a press takes that back. */
+function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }) {
+  const { data: things } = useRead(thingNameRead(thingId))
+  const [thing] = things
+  if (!thing) return null
+  return (
+    <CaptureChip
+      label={thing.name}
+      lit
+      spokenLabel={`Remove the link to ${thing.name}`}
+      onPress={onRemove}
+      testID="capture-thing"
+    />
+  )
+}
+
+function useNoteLine({ doc }: NoteDraft): string | null {
   const subscribe = (listener: () => void) => {
-    doc?.on('update', listener)
-    return () => doc?.off('update', listener)
+    doc.on('update', listener)
+    return () => doc.off('update', listener)
   }
-  return useSyncExternalStore(subscribe, () => doc && noteLine(textsOf(doc)))
+  return useSyncExternalStore(subscribe, () => noteLine(textsOf(doc)))
 }
 
 const styles = StyleSheet.create({

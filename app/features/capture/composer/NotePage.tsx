@@ -16,8 +16,10 @@ import { useNoteTools } from '../../../parts/editor/tools/useNoteTools'
 import { useReadingTextSize } from '../../../parts/editor/useReadingTextSize'
 import { NoteNavBar } from '../../../parts/notes/NoteNavBar'
 import { noteDateLine } from '../../../parts/notes/noteDateLine'
+import { useNoteAiSheet } from '../../../parts/writing/useNoteAiSheet'
 import { DraftFileViewer } from '../files/DraftFileViewer'
 import type { ComposerView, PagePresentation } from './composerViews'
+import { DraftAiSheet } from './DraftAiSheet'
 import { EarlyLetters } from './EarlyLetters'
 import { NotePageFoot } from './NotePageFoot'
 
@@ -33,6 +35,7 @@ export function NotePage({ composer, presentation }: Props) {
   const [isScrolled, setScrolled] = useState(false)
   const [isWriting, setWriting] = useState(false)
   const tools = useNoteTools(editor.ref, { isWriting })
+  const aiSheet = useNoteAiSheet(editor.ref)
   const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
   const isSheet = state.size === 'sheet'
   // Still there when the page goes, the mark would fade out where the page was.
@@ -44,6 +47,10 @@ export function NotePage({ composer, presentation }: Props) {
     tools.hear(message)
     // The key that closes the panel doesn't leave the page as well.
     if (message.type !== 'escape' || !tools.isPanelOpen) editor.onMessage(message)
+  }
+  function openAiSheet(): void {
+    aiSheet.open({ isWriting })
+    tools.closePanel()
   }
   return (
     <View style={styles.page} testID="new-note">
@@ -75,9 +82,11 @@ export function NotePage({ composer, presentation }: Props) {
           voice={voice}
           tools={tools}
           onAddFiles={() => composer.addFiles()}
+          onAiActions={openAiSheet}
         />
       )}
-      <LinkSheet link={tools.link} />
+      <LinkSheet noteId={null} link={tools.link} />
+      {editor.text && <DraftAiSheet draft={editor.text} sheet={aiSheet} />}
       {editor.openFile && <DraftFileViewer file={editor.openFile} onClose={editor.closeFile} />}
     </View>
   )

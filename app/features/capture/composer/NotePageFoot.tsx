@@ -22,10 +22,11 @@ type Props = {
   voice: RecorderOnScreen
   tools: NoteToolsState
   onAddFiles(): void
+  onAiActions(): void
 }
 
 /** What stands under the words of a new note, and over the keyboard or the format panel. */
-export function NotePageFoot({ draft, voice, tools, onAddFiles }: Props) {
+export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
   const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
@@ -35,7 +36,7 @@ export function NotePageFoot({ draft, voice, tools, onAddFiles }: Props) {
   })
   const marks = noteToolMarks({
     tools,
-    onAddFiles,
+    ...open,
     onRecord: () => voice.start(() => spokenDraft(draft)),
   })
   return (
@@ -43,7 +44,7 @@ export function NotePageFoot({ draft, voice, tools, onAddFiles }: Props) {
       <Animated.View style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}>
         <DraftFiles draft={draft} />
         <DraftRecordings draft={draft} />
-        <CaptureChips text={draft} />
+        <CaptureChips draft={draft} />
         {voice.state ? (
           <DraftRecorder {...voice} state={voice.state} />
         ) : (

@@ -32,6 +32,7 @@ type Case = [
   ...effects: string[],
 ]
 
+const KEPT = ['blurEditor', 'close', 'tellKept']
 const toPage = { type: 'settled', size: 'page' } as const
 const toSheet = { type: 'settled', size: 'sheet' } as const
 const saveFailed = { type: 'saveFailed', message: 'Full' } as const
@@ -47,9 +48,10 @@ test.each<Case>([
   ['nothing to send', sheet, 'send', nothing, {}],
   ['a take that runs can’t be sent', sheet, 'send', speaking, {}],
   ['a sheet on its way doesn’t send', growing, 'send', words, {}],
-  ['a tap beside a sheet keeps the draft', sheet, 'dimTouch', words, closed, 'blurEditor', 'close'],
-  ['Back closes a sheet', sheet, 'androidBack', words, closed, 'blurEditor', 'close'],
-  ['Escape closes a sheet', sheet, 'escape', words, closed, 'blurEditor', 'close'],
+  ['a tap beside a sheet keeps the draft', sheet, 'dimTouch', words, closed, ...KEPT],
+  ['Back closes a sheet', sheet, 'androidBack', words, closed, ...KEPT],
+  ['Escape closes a sheet', sheet, 'escape', words, closed, ...KEPT],
+  ['a blank one keeps nothing', sheet, 'escape', nothing, closed, 'blurEditor', 'close'],
   ['only this throws away', sheet, 'discard', words, closed, 'blurEditor', 'discard', 'close'],
 
   ['check', page, 'check', words, { saving: true }, 'blurEditor', 'saveAndHandOver'],

@@ -50,6 +50,8 @@ export type ComposerEffect =
   | 'reopen'
   | 'unmountDim'
   | 'receiptAfterClose'
+  /** Says that what was written waits in the draft. */
+  | 'tellKept'
   /** Tells the host that the composer is gone. */
   | 'giveUp'
 
@@ -93,16 +95,16 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
       if (size !== 'sheet' || saving || !canSend(facts)) return stay(state)
       return step(state, LEAVING, 'blurEditor', 'close', 'save', 'receiptAfterClose')
     case 'dimTouch':
-      return size === 'sheet' ? closeAndKeep(state) : stay(state)
+      return size === 'sheet' ? closeAndKeep(state, facts) : stay(state)
     case 'androidBack':
     case 'escape':
-      if (size === 'sheet') return closeAndKeep(state)
+      if (size === 'sheet') return closeAndKeep(state, facts)
       return size === 'page' ? leavePage(state, facts) : stay(state)
     case 'back':
       return size === 'page' ? leavePage(state, facts) : stay(state)
     case 'check':
       if (size !== 'page' || saving) return stay(state)
-      if (draftIsEmpty(facts)) return closeAndKeep(state)
+      if (draftIsEmpty(facts)) return closeAndKeep(state, facts)
       return step(state, SAVING, 'blurEditor', ...endTake(facts), 'saveAndHandOver')
     case 'discard':
       if (size === 'growing' || saving) return stay(state)
@@ -125,14 +127,15 @@ const SAVING = { saving: true, line: null } as const
 const LEAVING = { phase: 'closing', ...SAVING } as const
 
 /** What was written waits in the draft for the next time. */
-function closeAndKeep(state: ComposerState): ComposerStep {
-  return step(state, { phase: 'closed' }, 'blurEditor', 'close')
+function closeAndKeep(state: ComposerState, facts: DraftFacts): ComposerStep {
+  const told = draftIsEmpty(facts) ? [] : (['tellKept'] as const)
+  return step(state, { phase: 'closed' }, 'blurEditor', 'close', ...told)
 }
 
 /** Leaving a page saves what is on it. */
 function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.saving) return stay(state)
-  if (draftIsEmpty(facts)) return closeAndKeep(state)
+  if (draftIsEmpty(facts)) return closeAndKeep(state, facts)
   const first = ['blurEditor', ...endTake(facts)] as const
   // A page of its own is gone for good: if its save fails, the save itself tells the person.
   if (state.host === 'route') return step(state, { phase: 'closed' }, ...first, 'save', 'close')

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
@@ -9,6 +10,7 @@ import { showMessage } from '../../../base/frame/appMessage'
 import type { NoteRecorder } from '../../../parts/voice/createNoteRecorder'
 import type { CaptureDraftJournal } from '../saving/captureDraftJournal'
 import { openReadableJournal } from '../saving/openReadableJournal'
+import { tellKept } from '../saving/tellKept'
 import type { ComposerHost } from './composerHost'
 import {
   type ComposerEffect,
@@ -111,6 +113,8 @@ export function createNoteComposer(
         running = discard()
         break
       case 'close':
+        // Chosen for a note that was never written, it would stick to the next one.
+        if (draftIsEmpty(facts())) journal?.draft.choose(NOTHING_CHOSEN)
         if (!isRemoved) host.leave({ size, saving })
         break
       case 'reopen':
@@ -118,6 +122,9 @@ export function createNoteComposer(
         break
       case 'unmountDim':
         host.unmountDim?.()
+        break
+      case 'tellKept':
+        tellKept()
         break
       case 'giveUp':
         host.gone()

@@ -1,6 +1,7 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import { createRef, useEffect, useState, useSyncExternalStore } from 'react'
 import { useClient } from '../../../base/library/useClient'
+import { showLinkMenu } from '../../../base/links/showLinkMenu'
 import type { PickedSource } from '../../../base/platform/filePort'
 import { usePhoneEditorHost } from '../../../parts/editor/host/PhoneEditorProvider'
 import type { FileTarget } from '../../../parts/editor/insertion/insertAtSpot'
@@ -52,6 +53,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'escape') dispatch({ type: 'escape' })
     else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
+    else if (message.type === 'link-hold') showLinkMenu(message.href)
     else if (message.type === 'paste') void addPasted(message)
   }
 

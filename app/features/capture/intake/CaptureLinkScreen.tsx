@@ -1,9 +1,13 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
 import { heldLink } from '../../../base/account/heldLink'
 import { showMessage } from '../../../base/frame/appMessage'
 import { useClient } from '../../../base/library/useClient'
 import { CaptureScreen } from '../composer/CaptureScreen'
+import type { ComposerView } from '../composer/composerViews'
+import { openDraftFor } from '../saving/openDraftFor'
 import { readCaptureLink } from './captureLink'
 import { openShared, tellNotRead } from './openShared'
 import { startTool } from './startTool'
@@ -12,7 +16,8 @@ import { startTool } from './startTool'
 export function CaptureLinkScreen() {
   const client = useClient()
   const parameters = useLocalSearchParams()
-  const { share, problem, tool } = readCaptureLink(parameters)
+  const { share, problem, tool, fendleId, thingId } = readCaptureLink(parameters)
+  const beginAbout = thingId && (() => beginNoteAbout(client, thingId))
   useEffect(heldLink.forget, [])
   useEffect(() => {
     if (problem) showMessage({ kind: 'failure', text: problem })
@@ -21,8 +26,24 @@ export function CaptureLinkScreen() {
     <CaptureScreen
       // Another link that comes while the page shows begins another note.
       key={JSON.stringify(parameters)}
-      prepare={share ? () => openShared(client, share).catch(tellNotRead) : undefined}
-      onOpen={(composer) => tool && startTool(client, tool, composer)}
+      prepare={
+        share ? () => openShared(client, share).catch(tellNotRead) : (beginAbout ?? undefined)
+      }
+      onOpen={(composer) => {
+        if (fendleId) beginOn(fendleId, composer)
+        if (tool) startTool(client, tool, composer)
+      }}
     />
   )
+}
+
+async function beginNoteAbout(client: LibraryClient, thingId: ThingId): Promise<true> {
+  const draft = await openDraftFor(client, (begun) => begun.getChoice().thingIds.includes(thingId))
+  draft.choose({ thingIds: [thingId] })
+  return true
+}
+
+/** What the person chose for a note that they hadn't finished stays. */
+function beginOn(fendleId: FendleId, { editor: { text: draft } }: ComposerView): void {
+  if (draft?.getChoice().fendleIds.length === 0) draft.choose({ fendleIds: [fendleId] })
 }

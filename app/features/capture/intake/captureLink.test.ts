@@ -48,6 +48,7 @@ test('a link attaches no file, whatever path it names', () => {
 test.each([
   [{ voice: 'yes', camera: '1' }, 'voice'],
   [{ photos: '1' }, 'photos'],
+  [{ image: '1' }, 'photos'],
   [{ camera: 'true' }, null],
 ])('a link with %j starts %s', (parameters, tool) => {
   expect(readCaptureLink(parameters).tool).toBe(tool)

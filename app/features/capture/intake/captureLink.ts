@@ -1,3 +1,9 @@
+import {
+  type FendleId,
+  fendleIdSchema,
+  type ThingId,
+  thingIdSchema,
+} from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import type { IncomingShare } from '../../../base/platform/incomingSharePort'
@@ -13,6 +19,10 @@ type CaptureLink = {
   /** What of it couldn't be read, for the person. */
   problem: string | null
   tool: CaptureTool | null
+  /** The one that the note begins on. */
+  fendleId: FendleId | null
+  /** What the note is about. */
+  thingId: ThingId | null
 }
 
 type Parameters = Readonly<Record<string, string | string[] | undefined>>
@@ -42,11 +52,24 @@ export function readCaptureLink(parameters: Parameters): CaptureLink {
   return {
     share: hasText ? { title, text: body, url, files: [] } : null,
     problem: problemOf(),
-    tool: partOf('voice') ? 'voice' : (PICKERS.find((name) => partOf(name) === '1') ?? null),
+    tool: toolOf(partOf),
+    fendleId: fendleIdSchema.safeParse(partOf('fendleId')).data ?? null,
+    thingId: thingIdSchema.safeParse(partOf('thingId')).data ?? null,
   }
 }
 
-const PICKERS = ['camera', 'photos', 'attach'] satisfies FileSource[]
+function toolOf(partOf: (name: string) => string | undefined): CaptureTool | null {
+  if (partOf('voice')) return 'voice'
+  return PICKERS.find(([name]) => partOf(name) === '1')?.[1] ?? null
+}
+
+/** Older links say "image". */
+const PICKERS: [string, FileSource][] = [
+  ['camera', 'camera'],
+  ['photos', 'photos'],
+  ['image', 'photos'],
+  ['attach', 'attach'],
+]
 
 const PROBLEMS = {
   ok: 'Nothing came through from that share',

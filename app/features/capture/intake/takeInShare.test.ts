@@ -116,7 +116,7 @@ test('shared files are kept whole, and the note has the beginning of their words
     await file('empty.pdf', 'application/pdf', ''),
   ]
   const { refusal } = await takeInShare(client, { title: '', text: 'For you', url: '', files })
-  expect(refusal).toBe('Couldn’t attach that file · couldn’t be read')
+  expect(refusal).toBe('Couldn’t attach empty.pdf · it’s empty')
 
   const draft = await openDraft()
   const { body } = textsOf(draft.doc)

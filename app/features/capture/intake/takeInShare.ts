@@ -1,6 +1,4 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
 import { sha256Hex } from '@fendles/core/ids/digests'
@@ -13,7 +11,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { readBeginning } from '../../../base/platform/fileBeginning'
 import type { IncomingShare } from '../../../base/platform/incomingSharePort'
 import { keepPickedFiles } from '../../../parts/files/keepPickedFiles'
-import { openReadableJournal } from '../saving/openReadableJournal'
+import { isBegun, openDraftFor } from '../saving/openDraftFor'
 import { sharedText } from './sharedText'
 import { textInFiles } from './textInFiles'
 
@@ -47,12 +45,8 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const shareKey = await keyOf(share)
     const earlier = await readTakenShare(client.db, shareKey)
     if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
-    const { draft, save } = await openReadableJournal(client)
-    const isBegun = hasContent(draft)
-    if (isBegun && draft.noteId === earlier?.noteId) return { savedAs: null, refusal: null }
-    // No editor shows it, so all of its letters are there.
-    if (isBegun) await save({ finishTyping: async () => {} })
-    const { draft: next } = isBegun ? await openReadableJournal(client) : { draft }
+    const draft = await openDraftFor(client, ({ noteId }) => noteId === earlier?.noteId)
+    if (isBegun(draft)) return { savedAs: null, refusal: null }
 
     const files: DraftFile[] = []
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
@@ -60,11 +54,11 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const said = [body, ...(await textInFiles(client.files, files))].filter(Boolean).join('\n\n')
     const shared = said === '' && title === '' ? textForFiles(files) : cutText(said, MOST_LETTERS)
     // First of all: cut off after it, the share comes again and finds no note of that id.
-    await client.write(rememberShare, { shareKey, noteId: next.noteId })
-    next.doc.getText('title').insert(0, title)
-    next.doc.getText('body').insert(0, shared)
-    next.setFiles(files)
-    await next.flushLocal()
+    await client.write(rememberShare, { shareKey, noteId: draft.noteId })
+    draft.doc.getText('title').insert(0, title)
+    draft.doc.getText('body').insert(0, shared)
+    draft.setFiles(files)
+    await draft.flushLocal()
     return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
   })
 }
@@ -94,9 +88,4 @@ async function beginningOf(address: string): Promise<string> {
     // Why it can't be read is told when it is to be kept.
     return ''
   }
-}
-
-function hasContent({ doc, getFiles, getRecordings }: NoteDraft): boolean {
-  const { title, body } = textsOf(doc)
-  return (title + body).trim() !== '' || getFiles().length > 0 || getRecordings().length > 0
 }

@@ -23,7 +23,14 @@ export async function afterCapture(
   void timeCapture(client, { noteId, startedAt })
   const duration_ms = Date.now() - startedAt
   usageEvents.track('note_saved', { kind, source: 'app', duration_ms })
-  const label = displayTitleOf({ title: texts.title, content: texts.body })
+  const label = displayTitleOf({
+    title: texts.title,
+    content: texts.body,
+    // Nobody has read its links yet.
+    sourceUrl: null,
+    enrichment: null,
+    recordedMs: null,
+  })
   try {
     await publishSaveReceipt(client, [noteId])
     await recordActivity(client.db, { kind: 'captured', noteId, label })

@@ -3,7 +3,6 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { choose } from '../chips/noteChoice'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
 let client: LibraryClient
@@ -43,7 +42,7 @@ test('a note becomes the task that the person made of it', async () => {
   const journal = await openCaptureJournal(client)
   const { noteId } = journal.draft
   type(journal, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')
-  choose(noteId, { isTask: true, repeat: 'FREQ=WEEKLY;INTERVAL=1' })
+  journal.draft.choose({ isTask: true, repeat: 'FREQ=WEEKLY;INTERVAL=1' })
   await journal.save({ finishTyping: async () => {} })
 
   const tasks = await client.db.getAll(

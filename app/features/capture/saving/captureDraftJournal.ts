@@ -6,7 +6,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { resolveReportedTimezone } from '../../../base/dates/reportedTimezone'
 import { crashReports } from '../../../base/reports/crashReports'
-import { choiceFor, chosenTask } from '../chips/noteChoice'
+import { chosenTask } from '../chips/chosenTask'
 import { afterCapture } from './afterCapture'
 
 /**
@@ -53,11 +53,9 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
         const startedAt = Date.now()
         await finishTyping()
         await draft.flushLocal()
-        const choice = choiceFor(noteId)
         const context = { now: new Date(startedAt), zone: await resolveReportedTimezone() }
-        const task = chosenTask(choice, textsOf(draft.doc), context)
-        const fendles = choice.fendleIds
-        const isNew = await client.write(saveCapture, { noteId, fendles, task, onTasksFailed })
+        const task = chosenTask(draft.getChoice(), textsOf(draft.doc), context)
+        const isNew = await client.write(saveCapture, { noteId, task, onTasksFailed })
         end()
         const texts = textsOf(draft.doc)
         if (isNew)

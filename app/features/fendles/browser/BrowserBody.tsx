@@ -1,6 +1,7 @@
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { StillToCome } from '../../../base/library/StillToCome'
 import { NoFendles } from '../../../parts/fendles/NoFendles'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
@@ -15,7 +16,12 @@ export function BrowserBody(props: Props) {
   const isFilled = hasFendles(library)
   const isReady = isCounted && (isFilled || isFetched)
   const isWaiting = useReadWait(!isReady && !isError)
-  if (isWaiting) return <BrowserLoading columns={props.columns} />
+  if (isWaiting)
+    return (
+      <StillToCome>
+        <BrowserLoading columns={props.columns} />
+      </StillToCome>
+    )
   if (isReady && isFilled) return <BrowserLevels {...props} library={library} />
   if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />
   if (!isError) return null

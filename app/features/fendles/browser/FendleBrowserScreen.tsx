@@ -12,6 +12,7 @@ import { BrowserRoom } from './BrowserRoom'
 import { BrowserSearch } from './BrowserSearch'
 import { browserStateAt, FIRST_SPOT, fendleBrowserReducer } from './browserState'
 import { useSavedSpot } from './useSavedSpot'
+import { useSpotOfLink } from './useSpotOfLink'
 
 const sorts = Object.keys(browserSorts) as BrowserSort[]
 
@@ -19,6 +20,7 @@ const sorts = Object.keys(browserSorts) as BrowserSort[]
 export function FendleBrowserScreen() {
   const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_SPOT, browserStateAt)
   const isSpotFound = useSavedSpot(state, dispatch)
+  useSpotOfLink(isSpotFound, dispatch)
   const [isSearchOpen, setSearchOpen] = useState(false)
   const [isSortOpen, setSortOpen] = useState(false)
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)

@@ -6,10 +6,10 @@ import type { Fendle } from '../../../parts/fendles/fendleReads'
 import { type BrowserLibrary, browserLevel, hasFendles } from './browserLevel'
 import { selectionIn } from './browserSelection'
 
-const fendle = (name: string, parentId: FendleId | null = null): Fendle => ({
-  id: name,
+const fendle = (name: string, parentId: string | null = null): Fendle => ({
+  id: idFrom<FendleId>(name),
   name,
-  parentId,
+  parentId: parentId === null ? null : idFrom(parentId),
   description: null,
   color: null,
   icon: null,
@@ -93,5 +93,9 @@ test.each([
   ['waits for the end of a search without results', 'Home', 'x', ['Home'], 'Home'],
 ])('the selection %s', (_what, selectedId, query, rowIds, selected) => {
   const level = browserLevel(library, { ...top, query })
-  expect(selectionIn(level, { selectedId, rowIds })).toBe(selected)
+  const before = {
+    selectedId: selectedId === null ? null : idFrom(selectedId),
+    rowIds: rowIds.map((id) => idFrom(id)),
+  }
+  expect(selectionIn(level, before)).toBe(selected)
 })

@@ -14,8 +14,8 @@ const after = (...actions: BrowserAction[]) =>
 
 const select = (parentId: string | null, id: string): BrowserAction => ({
   type: 'select',
-  parentId,
-  id,
+  parentId: parentId === null ? null : idFrom(parentId),
+  id: idFrom(id),
 })
 
 const toHome: BrowserAction[] = [
@@ -27,7 +27,7 @@ test.each<[string, BrowserAction[], object]>([
   ['a level opens fresh', toHome, { parentId: 'home', selectedId: null }],
   [
     'going back finds the level as it was',
-    [...toHome, { type: 'return', parentId: null, selectedId: 'home' }],
+    [...toHome, { type: 'return', parentId: null, selectedId: idFrom('home') }],
     { parentId: null, selectedId: 'home' },
   ],
   [
@@ -35,16 +35,16 @@ test.each<[string, BrowserAction[], object]>([
     [
       ...toHome,
       select('home', 'kitchen'),
-      { type: 'return', parentId: null, selectedId: 'home' },
-      { type: 'explore', parentId: 'home' },
+      { type: 'return', parentId: null, selectedId: idFrom('home') },
+      { type: 'explore', parentId: idFrom('home') },
     ],
     { parentId: 'home', selectedId: 'kitchen' },
   ],
   [
     'a level above that was skipped on the way selects the branch one comes from',
     [
-      { type: 'explore', parentId: 'kitchen', selectedId: 'bread' },
-      { type: 'return', parentId: 'home', selectedId: 'kitchen' },
+      { type: 'explore', parentId: idFrom('kitchen'), selectedId: idFrom('bread') },
+      { type: 'return', parentId: idFrom('home'), selectedId: idFrom('kitchen') },
     ],
     { parentId: 'home', selectedId: 'kitchen' },
   ],
@@ -63,14 +63,17 @@ test.each<[string, BrowserAction[], object]>([
     'going back from what a search found shows its results again',
     [
       { type: 'search', query: 'bread' },
-      { type: 'explore', parentId: 'kitchen', selectedId: 'bread' },
-      { type: 'return', parentId: null, selectedId: 'home' },
+      { type: 'explore', parentId: idFrom('kitchen'), selectedId: idFrom('bread') },
+      { type: 'return', parentId: null, selectedId: idFrom('home') },
     ],
     { parentId: null, query: 'bread' },
   ],
   [
     'a level that comes to rest after one has left it changes nothing',
-    [...toHome, { type: 'scroll', parentId: null, spot: { anchorId: 'work', anchorOffset: 9 } }],
+    [
+      ...toHome,
+      { type: 'scroll', parentId: null, spot: { anchorId: idFrom('work'), anchorOffset: 9 } },
+    ],
     { parentId: 'home', selectedId: null, anchorId: null },
   ],
 ])('%s', (_what, actions, expected) => {

@@ -6,8 +6,8 @@ import { type BrowserAction, type BrowserState, FIRST_SPOT } from './browserStat
 import { readSpot, textOfSpot, writeSpot } from './savedSpot'
 
 /**
- * Opens the browser where the person left it, and keeps the spot when they leave the tab or the
- * app. Answers whether it has been found.
+ * Opens the browser where the person left it, and keeps the spot when they sort, go to
+ * another level, or leave the tab or the app. Answers whether it has been found.
  */
 export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserAction>): boolean {
   const library = useClient()
@@ -42,6 +42,11 @@ export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserActi
   useEffect(() => {
     if (!isShown) save()
   }, [isShown])
+  // Nothing tells in time that a browser reloads the page.
+  const { sort } = state
+  const { parentId } = state.snapshot
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with every choice, not with every row that is scrolled past
+  useEffect(() => save(), [sort, parentId])
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (next) => {
       if (next !== 'active') save()

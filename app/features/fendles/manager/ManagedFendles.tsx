@@ -6,6 +6,7 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { FrameList } from '../../../base/frame/chrome/FrameList'
+import { StillToCome } from '../../../base/library/StillToCome'
 import { useEditFendle } from '../../../parts/fendles/editor/useEditFendle'
 import { useFendleCounts, useFendleTree } from '../../../parts/fendles/fendleReads'
 import { ManagerDoors } from './ManagerDoors'
@@ -46,7 +47,12 @@ export function ManagedFendles({ onEdit, onCreate }: Props) {
 function NothingToManage({ onCreate }: { onCreate(): void }) {
   const { isFetched, isError, refetch } = useFendleTree()
   const isWaiting = useReadWait(!isFetched && !isError)
-  if (isWaiting) return <ManagerSkeleton />
+  if (isWaiting)
+    return (
+      <StillToCome>
+        <ManagerSkeleton />
+      </StillToCome>
+    )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
   if (!isFetched) return null
   return (

@@ -43,17 +43,24 @@ export function FendleBody({ fendle, view, page }: Props) {
         />
       )
     if (read.isReading) return takesLong ? <FendleReading /> : undefined
-    if (pickCount(list.view.filters) > 0) return <NothingMatches list={list} />
+    const isNarrowed = lens !== 'all' || onlyHere
+    const showAll = () => {
+      setLens('all')
+      setOnlyHere(false)
+    }
+    if (pickCount(list.view.filters) > 0) {
+      const widen = isNarrowed
+        ? { label: `Look in all of ${fendle.name}`, onPress: showAll }
+        : undefined
+      return <NothingMatches list={list} widen={widen} />
+    }
     return (
       <EmptyFendle
         fendleId={fendle.id}
         name={fendle.name}
         lens={lens}
         onlyHere={onlyHere}
-        onShowAll={() => {
-          setLens('all')
-          setOnlyHere(false)
-        }}
+        onShowAll={showAll}
       />
     )
   }

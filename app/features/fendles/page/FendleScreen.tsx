@@ -52,7 +52,7 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
         controls={
           <>
             <FendleViewSwitch view={view} onSelect={setView} />
-            <FendleMenu onEdit={() => setEdited({ kind: 'fendle', id })} />
+            <FendleMenu fendleId={id} onEdit={() => setEdited({ kind: 'fendle', id })} />
           </>
         }
       >

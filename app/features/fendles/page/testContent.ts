@@ -1,13 +1,13 @@
 import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import type { FendleContent } from './fendleBody'
 
 const TIME = '2026-12-01T10:00:00.000000Z'
 
 export function testNote(id: string): RecentNote {
   return {
-    id,
+    id: idFrom(id),
     title: id,
     content: '',
     sourceUrl: null,
@@ -25,7 +25,7 @@ export function testNote(id: string): RecentNote {
 
 export function testPlace(id: string, fendleIds: FendleId[] = []): PlaceOnFendle {
   return {
-    id,
+    id: idFrom(id),
     name: id,
     address: null,
     notes: 1,

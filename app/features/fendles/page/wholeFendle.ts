@@ -1,9 +1,7 @@
 import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { NoteFiling } from '@fendles/client/reads/filings'
-import type { ListedNote } from '@fendles/client/reads/noteLists'
+import { type ListedNote, nameOfListed } from '@fendles/client/reads/noteLists'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -60,7 +58,7 @@ function rowOfNote(note: ListedNote): PageRow {
     day: null,
     // Of thousands of notes, only an order by name needs it.
     get name() {
-      return displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) })
+      return nameOfListed(note)
     },
   }
 }

@@ -1,4 +1,5 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { Row, SheetShell } from '@fendles/design'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
 import { SheetField } from '@fendles/design/sheets/SheetField'
@@ -26,7 +27,9 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
   const [isSaving, setSaving] = useState(false)
   const { text = '', fendleIds = [], thingKinds = [], hasOpenTask } = filters
   const change = (changed: SmartFendleFilters) => setFilters({ ...filters, ...changed })
-  const fendleNames = fendleIds.flatMap((id) => tree.byId.get(id)?.name ?? [])
+  // One that was deleted may come back, and still counts until the person chooses others.
+  const living = fendleIds.filter((id) => tree.byId.has(id))
+  const fendleNames = fendleIds.map((id) => tree.byId.get(id)?.name ?? 'A deleted fendle')
 
   async function save(): Promise<void> {
     setSaving(true)
@@ -53,7 +56,13 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
       ]}
       testID="smart-fendle-form"
     >
-      <SheetField label="Name" value={name} onChangeText={setName} autoCorrect={false} />
+      <SheetField
+        label="Name"
+        value={name}
+        onChangeText={setName}
+        maxLength={NAME_MAX_LENGTH}
+        autoCorrect={false}
+      />
       <SheetField
         label="Words in the note"
         value={text}
@@ -91,7 +100,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
       <FendlePickerSheet
         visible={isPicking}
         noteId={null}
-        currentIds={fendleIds}
+        currentIds={living}
         mode={{
           kind: 'choose',
           onDone: (ids) => {

@@ -6,6 +6,7 @@ import { NoFendles } from '../../../parts/fendles/NoFendles'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
 import type { FaceProps } from './homeFaces'
+import { LooseNotes } from './LooseNotes'
 import { TilesHead } from './TilesHead'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
@@ -27,15 +28,18 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
   if (fendles && fendles.length > 0)
     return (
       <>
+        {fendles.every(({ noteCount }) => noteCount === 0) && <LooseNotes now={now} />}
         {head}
         <FendleGrid fendles={fendles} sort={sort} />
       </>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
-  if (!fendles || !isFetched) return null
+  // The first note comes before the first fendle.
+  if (!fendles || !isFetched || notes.length === 0) return null
   return (
     <>
-      {notes.length > 0 && head}
+      <LooseNotes now={now} />
+      {head}
       <FirstFendle />
     </>
   )

@@ -8,7 +8,7 @@ const SHORT_WHILE_MS = 60_000
 
 /**
  * Where the tiles stand. They keep their places while someone looks, however many notes come in:
- * only another sort, another tile or a return to the app arranges them anew.
+ * only the person, another tile or a return to the app arranges them anew.
  */
 export function useArrangement(
   tiles: readonly SortedTile[],
@@ -16,7 +16,7 @@ export function useArrangement(
   { areCounted }: { areCounted: boolean },
 ): Arrangement {
   const backSince = useBackSince({ awayMs: SHORT_WHILE_MS })
-  const reason = [sort, backSince.getTime(), ...tiles.map(({ id }) => id).sort()].join()
+  const reason = JSON.stringify([sort, backSince.getTime(), chosenOrder(tiles, sort)])
   const arrange = (before?: Arrangement) => ({
     reason,
     areCounted,
@@ -29,4 +29,11 @@ export function useArrangement(
   const next = arrange(held.areCounted ? held.places : held.before)
   setHeld(next)
   return next.places
+}
+
+/** What the person decides of the order: their own, or the names. Notes change only the others. */
+function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
+  if (sort === 'mine') return tiles.map(({ id }) => id)
+  const hasNames = sort === 'az' || sort === 'za'
+  return tiles.map(({ id, name }) => (hasNames ? `${id} ${name}` : id)).sort()
 }

@@ -1,12 +1,24 @@
+import { openTestClient } from '@fendles/client/library/testClient'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
+import { readFact } from '../../../base/library/libraryFacts'
+import { parseSaveReceipt } from '../../../parts/notes/receipt/saveReceiptRecord'
+import {
+  markSaveReceiptShown,
+  publishSaveReceipt,
+  SAVE_RECEIPT_FACT,
+} from '../../../parts/notes/receipt/saveReceiptStore'
 import { filingReceipts } from './filingReceipts'
 
-const filing = (noteId: string, fendle: FendleId, time: string) => ({
-  noteId,
+const filing = (noteId: string, fendle: string, time: string) => ({
+  noteId: idFrom<NoteId>(noteId),
   title: noteId,
   content: ' ',
-  fendleId: fendle,
+  sourceUrl: null,
+  enrichment: null,
+  recordedMs: null,
+  fendleId: idFrom<FendleId>(fendle),
   fendleName: fendle,
   filedAt: `2026-03-05T${time}:00.000000Z`,
 })
@@ -42,7 +54,30 @@ test.each([
     savedAt: '2026-03-05T11:49:00Z',
     shownAt: shownAt && `2026-03-05T${shownAt}Z`,
     textHashes: {},
+    toldBefore: {},
   }
   const away = { seenUntil: null, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
   expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
+})
+
+test('a filing is told once, however many saves came after it', async () => {
+  const client = await openTestClient()
+  const save = async (content: string, savedAt: string) => {
+    const note = await client.write(makeNote, { content })
+    await publishSaveReceipt(client, [note.id], new Date(savedAt))
+    return note.id
+  }
+  const record = async () => parseSaveReceipt(await readFact(SAVE_RECEIPT_FACT, client))
+  const first = await save('Tram', '2026-03-05T11:59:58Z')
+  const seenAt = new Date('2026-03-05T11:59:59Z')
+  await markSaveReceiptShown(client, (await record())?.id ?? '', seenAt)
+  await save('Ferry', '2026-03-05T12:00:30Z')
+  await save('Plane', '2026-03-05T12:00:40Z')
+
+  const filed = filings.slice(0, 1).map((filing) => ({ ...filing, noteId: first }))
+  const backSince = new Date('2026-03-05T13:00:00Z')
+  expect(filingReceipts(filed, { seenUntil: null, backSince, lastSave: await record() })).toEqual(
+    [],
+  )
+  await client.close()
 })

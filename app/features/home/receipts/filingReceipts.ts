@@ -21,7 +21,7 @@ type Away = {
   seenUntil: string | null
   /** Since when they are back. */
   backSince: Date
-  /** It has said itself where its notes went, for as long as it showed. */
+  /** It has said itself where its notes went, for as long as it showed, as did those before it. */
   lastSave: SaveReceiptRecord | null
 }
 
@@ -30,8 +30,12 @@ export function filingReceipts(
   filings: readonly RecentFiling[],
   { seenUntil, backSince, lastSave }: Away,
 ): FilingReceipt[] {
-  const isToldAlready = ({ noteId, filedAt }: RecentFiling) =>
-    lastSave?.noteIds.includes(noteId) && Date.parse(filedAt) < saveReceiptEnd(lastSave)
+  const isToldAlready = ({ noteId, filedAt }: RecentFiling) => {
+    if (!lastSave) return false
+    const toldBefore = lastSave.toldBefore[noteId]
+    if (toldBefore !== undefined && Date.parse(filedAt) < Date.parse(toldBefore)) return true
+    return lastSave.noteIds.includes(noteId) && Date.parse(filedAt) < saveReceiptEnd(lastSave)
+  }
   const whileAway = filings.filter((filing) => {
     const { filedAt } = filing
     const age = backSince.getTime() - Date.parse(filedAt)

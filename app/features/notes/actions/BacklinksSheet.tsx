@@ -1,7 +1,6 @@
 import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { EmptyState, Row, SheetShell } from '@fendles/design'
 import { LinkIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -35,13 +34,13 @@ function Backlinks({ noteId, onClose }: Omit<Props, 'visible'>) {
     afterSheetDismissed(() => openNote(id))
   }
   if (notes.length > 0) {
-    return notes.map(({ id, enrichment, ...note }, index) => (
+    return notes.map((note, index) => (
       <Row
-        key={id}
-        title={displayTitleOf({ ...note, enrichment: enrichmentOf(enrichment) })}
+        key={note.id}
+        title={displayTitleOf(note)}
         chevron
         last={index === notes.length - 1}
-        onPress={() => open(id)}
+        onPress={() => open(note.id)}
       />
     ))
   }

@@ -9,6 +9,7 @@ import { BacklinksSheet } from './BacklinksSheet'
 import { pinNote, unarchiveNote } from './changeOpenNote'
 import { confirmDeleteNote } from './confirmDeleteNote'
 import { type NoteAction, NoteMoreSheet } from './NoteMoreSheet'
+import { SubNoteSheet } from './SubNoteSheet'
 import type { SavedNoteActions } from './useSavedNoteActions'
 
 type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
@@ -21,6 +22,7 @@ type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
 export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
+  const [isAddingSubNote, setAddingSubNote] = useState(false)
   const recordingIds = useNoteRecordings(noteId).data.map(({ id }) => id)
   const isPinned = note?.pinnedAt != null
   const actions: (NoteAction | false | null)[] = [
@@ -32,6 +34,7 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
       label: 'Unarchive',
       onPress: () => unarchiveNote(client, noteId),
     },
+    { label: 'New sub-note', onPress: () => setAddingSubNote(true) },
     { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
     { label: 'Duplicate', onPress: saved.duplicate },
     saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
@@ -54,6 +57,11 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
         noteId={noteId}
         visible={areBacklinksOpen}
         onClose={() => setBacklinksOpen(false)}
+      />
+      <SubNoteSheet
+        noteId={noteId}
+        visible={isAddingSubNote}
+        onClose={() => setAddingSubNote(false)}
       />
     </>
   )

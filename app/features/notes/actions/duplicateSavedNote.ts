@@ -31,7 +31,7 @@ function requestId(client: LibraryClient, fact: string): Promise<NoteId> {
   return changeFacts(async (facts) => {
     const asked = noteIdSchema.safeParse(await readDeviceState(facts, fact))
     if (asked.success) return asked.data
-    const id = newId<NoteId>()
+    const id = newId()
     await facts.set(fact, id)
     return id
   }, client)

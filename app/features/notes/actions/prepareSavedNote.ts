@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type NamedNote, namingColumns } from '@fendles/client/reads/noteColumns'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { requireSameAccount } from '../../../base/library/phoneClient'
@@ -9,7 +10,8 @@ export class NoteNotReadyError extends Error {
   override name = 'NoteNotReadyError'
 }
 
-export type PreparedNote = { title: string | null; content: string }
+/** With its whole text. */
+export type PreparedNote = NamedNote
 
 type Preparation = {
   noteId: NoteId
@@ -28,7 +30,7 @@ export async function prepareSavedNote(
   requireSameAccount(client)
   if (isForServer) await bringToServer(client, noteId)
   const note = await client.db.get<PreparedNote>(
-    'SELECT title, content FROM items WHERE id = ? AND deleted_at IS NULL',
+    `SELECT ${namingColumns('i', null)} FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
     [noteId],
   )
   if (note) return note

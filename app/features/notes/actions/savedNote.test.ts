@@ -28,7 +28,7 @@ test('a note can be printed offline, with what was typed last, but not copied', 
   }
   const prepare = (isForServer: boolean) =>
     prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer })
-  expect(await prepare(false)).toEqual({ title: 'Trip', content: 'Pack' })
+  expect(await prepare(false)).toMatchObject({ title: 'Trip', content: 'Pack' })
   await expect(prepare(true)).rejects.toThrow('This action needs a connection')
 })
 

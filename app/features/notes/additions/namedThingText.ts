@@ -1,7 +1,8 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
 import type { Inline } from '@fendles/core/note-text/document'
-import { lineText, linkNode, textNodes } from './addedText'
+import { plainText } from '@fendles/core/note-text/plainText'
+import { lineText, linkNode, textNodes } from '../../../parts/notes/addedText'
 
 /** Parts what a thing is called from who made it. */
 const BY = ' — '
@@ -14,7 +15,7 @@ export function namedThingText(named: JudgedThing): string {
 /** The same with the words that an offer has for the thing. */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
-  const saidAs = collapseWhitespace(named.saidAs)
+  const saidAs = collapseWhitespace(plainText(named.saidAs))
   const link = usableLink(named)
   if (!link) return textNodes(words || saidAs)
 

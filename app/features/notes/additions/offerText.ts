@@ -2,7 +2,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { JudgedThing } from '@fendles/core/named-things/usableLink'
 import type { Inline, ListItem } from '@fendles/core/note-text/document'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
-import { blocksText, lineText, quoteText, textNodes } from './addedText'
+import { blocksText, lineText, quoteText, textNodes } from '../../../parts/notes/addedText'
 import { namedThingLine } from './namedThingText'
 
 type Context = {

@@ -6,6 +6,7 @@ import { useDerivedValue } from 'react-native-reanimated'
 import { clipped } from '../../../base/frame/chrome/clipped'
 import { useHeight } from '../../../base/frame/chrome/useHeight'
 import { useScreenBack } from '../../../base/frame/navigation/useScreenBack'
+import { useFootMessages } from '../../../base/frame/useFootMessages'
 import { MovingSurfaceContext } from '../../../parts/editor/host/movingSurface'
 import { NoteCard } from './NoteCard'
 import { CardRail } from './rail/CardRail'
@@ -41,6 +42,7 @@ export function NoteWithCards({ noteId, bar, isWriting, textHeight, children, ..
   const isOpen = isPlaced && rest > 0
   const close = () => setRest(0)
   useScreenBack(isOpen, close)
+  useFootMessages()
 
   // One writes or looks at the cards: what begins ends the other.
   useEffect(() => {

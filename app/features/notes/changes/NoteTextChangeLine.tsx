@@ -43,7 +43,7 @@ export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
       },
       order: 65,
       isBefore: false,
-      onPress: (key) => void answer(key),
+      onPress: answer,
     },
   )
   return null

@@ -15,17 +15,23 @@ type Props = {
   now: Date
   zone: string
   isRestored: boolean
+  isRestoring: boolean
   /** Missing while others are being restored. */
   onRestore?(): void
 }
 
 /** A deleted note, with the way back. */
-export function DeletedNoteRow({ note, now, zone, isRestored, onRestore }: Props) {
+export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) {
   const { secondary, tertiary, hairline } = useTheme().color
-  const { id, title, excerpt, deletedAt, fendleNames } = note
+  const { isRestored, isRestoring } = state
+  const { id, deletedAt, fendleNames } = note
   const isSelecting = useListSelecting()
-  const { text: name, secondary: more } = resolveDisplayTitle({ title, content: excerpt })
+  const { text: name, secondary: more } = resolveDisplayTitle({
+    ...note,
+    content: note.excerpt,
+  })
   const facts = [`deleted ${dayMonthToken(deletedAt, now, zone)}`, ...fendleNames].join(' · ')
+  const about = isRestored ? 'Restored' : isRestoring ? 'Restoring…' : facts
   return (
     <SelectableRow id={id} label={name}>
       <View style={styles.row} testID={`deleted-note-${id}`}>
@@ -39,7 +45,7 @@ export function DeletedNoteRow({ note, now, zone, isRestored, onRestore }: Props
             </AppText>
           )}
           <AppText type="footnote" color={tertiary}>
-            {isRestored ? 'Restored' : facts}
+            {about}
           </AppText>
         </View>
         {isRestored && <Button kind="tertiary" label="Open" onPress={() => openNote(id)} />}

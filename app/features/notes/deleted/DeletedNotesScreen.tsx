@@ -1,4 +1,3 @@
-import { compareTexts } from '@fendles/core/values/compareTexts'
 import { RECENTLY_DELETED_DAYS, type RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
@@ -25,16 +24,17 @@ import { SelectionVerbBar } from '../../../parts/lists/selection/SelectionVerbBa
 import { DeletedNoteRow } from './DeletedNoteRow'
 import { readRecentlyDeleted } from './readRecentlyDeleted'
 import { useRestoring } from './useRestoring'
+import { withRestored } from './withRestored'
 
 /** The notes that the server still keeps after they were deleted. */
 export function DeletedNotesScreen() {
   const { userId } = useClient()
   const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes()
-  const { restored, message, underWay, restore } = useRestoring()
+  const { restored, underWay, restore } = useRestoring()
   const notes = withRestored(deleted, restored)
   const zone = useActiveTimezone()
   const now = useToday(zone)
-  const isBusy = underWay > 0
+  const isBusy = underWay.length > 0
 
   const verbBar = (selection: Selection, picked: RecentlyDeletedNote[]) => (
     <SelectionVerbBar
@@ -45,7 +45,7 @@ export function DeletedNotesScreen() {
           onPress: () => restore(picked).then(selection.release),
         },
       ]}
-      progress={isBusy ? { done: 0, total: underWay } : null}
+      progress={isBusy ? { done: 0, total: underWay.length } : null}
     />
   )
   return (
@@ -64,16 +64,17 @@ export function DeletedNotesScreen() {
         >
           <FrameList<RecentlyDeletedNote>
             data={notes}
-            extraData={[restored, isBusy]}
+            extraData={[restored, underWay]}
             keyExtractor={({ id }) => id}
-            head={notes.length > 0 ? <About message={message} /> : undefined}
+            head={notes.length > 0 ? <About /> : undefined}
             renderRow={(note) => (
               <DeletedNoteRow
                 note={note}
                 now={now}
                 zone={zone}
                 isRestored={restored.has(note.id)}
-                onRestore={isBusy ? undefined : () => void restore([note])}
+                isRestoring={underWay.includes(note.id)}
+                onRestore={isBusy ? undefined : () => restore([note])}
               />
             )}
             foot={
@@ -103,35 +104,15 @@ function useDeletedNotes() {
     placeholderData: keepPreviousData,
     staleTime: 0,
     gcTime: 0,
-    // Without a network the person should hear so, not wait.
-    networkMode: 'always',
-    retry: 1,
   })
 }
 
-/** What was restored stays in its place, and says so. */
-function withRestored(
-  deleted: readonly RecentlyDeletedNote[],
-  restored: ReadonlyMap<string, RecentlyDeletedNote>,
-): RecentlyDeletedNote[] {
-  const others = deleted.filter(({ id }) => !restored.has(id))
-  return [...others, ...restored.values()].sort((a, b) => compareTexts(b.deletedAt, a.deletedAt))
-}
-
-/** What came of the last restore is said where one looks next. */
-function About({ message }: { message: string | null }) {
-  const { secondary, ink } = useTheme().color
+function About() {
+  const { secondary } = useTheme().color
   return (
-    <View style={styles.about}>
-      <AppText type="footnote" color={secondary}>
-        {`Deleted notes are kept for ${RECENTLY_DELETED_DAYS} days.`}
-      </AppText>
-      {message && (
-        <AppText type="footnote" color={ink} role="status">
-          {message}
-        </AppText>
-      )}
-    </View>
+    <AppText type="footnote" color={secondary} style={styles.about}>
+      {`Deleted notes are kept for ${RECENTLY_DELETED_DAYS} days.`}
+    </AppText>
   )
 }
 
@@ -162,5 +143,5 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  about: { gap: space.s1, paddingBottom: space.s3 },
+  about: { paddingBottom: space.s3 },
 })

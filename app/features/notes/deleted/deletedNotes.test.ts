@@ -1,10 +1,11 @@
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { expect, test, vi } from 'vitest'
 import { ApiError } from '../../../base/api/ApiError'
 import type { RefreshResult } from '../../../base/library/refreshClient'
 import { readRecentlyDeleted } from './readRecentlyDeleted'
 import { restoreDeletedNotes } from './restoreDeletedNotes'
+import { withRestored } from './withRestored'
 
 const UPDATED: RefreshResult = { kind: 'updated' }
 const newIds = (count: number) => Array.from({ length: count }, newId)
@@ -68,12 +69,22 @@ test.each([
 })
 
 const note = (id: string) => ({
-  id,
+  id: idFrom<NoteId>(id),
   title: id,
   excerpt: '',
   excerptCut: false,
+  sourceUrl: null,
+  enrichment: null,
+  recordedMs: null,
   deletedAt: '2026-03-01T10:00:00Z',
   fendleNames: [],
+})
+
+test('what was restored keeps its place among notes deleted at the same time', () => {
+  const [a, b, c] = [note('a'), note('b'), note('c')]
+  const later = { ...note('0'), deletedAt: '2026-03-02T10:00:00Z' }
+  const shown = withRestored([later, c, a], new Map([['b', b]]))
+  expect(shown.map(({ id }) => id)).toEqual(['0', 'c', 'b', 'a'])
 })
 
 test('the whole list is read, each note once, and never in a circle', async () => {

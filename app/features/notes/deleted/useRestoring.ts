@@ -1,7 +1,7 @@
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { useState } from 'react'
 import { api } from '../../../base/api/api'
-import { clearMessage } from '../../../base/frame/appMessage'
+import { showMessage } from '../../../base/frame/appMessage'
 import { requireSameAccount } from '../../../base/library/phoneClient'
 import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
 import { useClient } from '../../../base/library/useClient'
@@ -11,14 +11,12 @@ import { restoreDeletedNotes } from './restoreDeletedNotes'
 export function useRestoring() {
   const client = useClient()
   const [restored, setRestored] = useState<ReadonlyMap<string, RecentlyDeletedNote>>(new Map())
-  const [message, setMessage] = useState<string | null>(null)
-  /** How many are being restored. */
-  const [underWay, setUnderWay] = useState(0)
+  /** The ids of those that are being restored. */
+  const [underWay, setUnderWay] = useState<readonly string[]>([])
 
   /** Gives the ids of the notes that are back. */
   async function restore(notes: readonly RecentlyDeletedNote[]): Promise<string[]> {
-    setUnderWay(notes.length)
-    setMessage('Restoring notes…')
+    setUnderWay(notes.map(({ id }) => id))
     const outcome = await restoreDeletedNotes(
       notes.map(({ id }) => id),
       {
@@ -36,12 +34,11 @@ export function useRestoring() {
     )
     const back = notes.filter(({ id }) => outcome.restoredIds.includes(id))
     setRestored((before) => new Map([...before, ...back.map((note) => [note.id, note] as const)]))
-    setMessage(outcome.message)
-    setUnderWay(0)
-    // It may still offer to undo the deletion of the same notes.
-    if (back.length > 0) clearMessage()
+    setUnderWay([])
+    // It takes the place of one that may still offer to undo the deletion of the same notes.
+    showMessage({ kind: back.length > 0 ? 'receipt' : 'failure', text: outcome.message })
     return outcome.restoredIds
   }
 
-  return { restored, message, underWay, restore }
+  return { restored, underWay, restore }
 }

@@ -1,6 +1,5 @@
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -98,7 +97,7 @@ function NoteTile({ note }: { note: FendlePreviewNote }) {
         )}
       </View>
       <AppText type="caption" numberOfLines={1}>
-        {displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) })}
+        {displayTitleOf(note)}
       </AppText>
     </View>
   )

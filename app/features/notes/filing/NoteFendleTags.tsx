@@ -50,7 +50,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
         .write(markFendleMoveSeen, refused.opId)
         .catch((error) => appLog.warn('filing.mark_seen', { cause: String(error) }))
     }
-    askAboutRefusedMove(refused, {
+    const isOn = tagged.map(({ name }) => name)
+    askAboutRefusedMove(refused, isOn, {
       keep: markSeen,
       retry() {
         markSeen()

@@ -10,16 +10,28 @@ export function askAboutUnsentNote(): void {
 
 type Answers = { keep(): void; retry(): void; review(): void }
 
-/** The server didn't take a change of the note's fendles. */
-export function askAboutRefusedMove(move: FendleMove, { keep, retry, review }: Answers): void {
+/** The server didn't take a change of the note's fendles, so it is where it was. */
+export function askAboutRefusedMove(
+  move: FendleMove,
+  isOn: readonly string[],
+  { keep, retry, review }: Answers,
+): void {
   const keepCurrent = { label: 'Keep current', run: keep }
   if (move.fendlesChangedTo === null) {
     const again = { label: ACTION.tryAgain, run: retry }
-    showActionMenu([again, keepCurrent], { message: 'That change did not save.' })
+    showActionMenu([again, keepCurrent], {
+      message: `That change did not save. ${whereStill(isOn)}`,
+    })
   } else {
     const reviewFendles = { label: 'Review fendles', run: review }
     showActionMenu([keepCurrent, reviewFendles], { message: CHANGED_ELSEWHERE })
   }
+}
+
+function whereStill(fendleNames: readonly string[]): string {
+  return fendleNames.length > 0
+    ? `The note is still on ${fendleNames.join(', ')}.`
+    : 'The note is still on no fendle.'
 }
 
 const NOT_SENT =

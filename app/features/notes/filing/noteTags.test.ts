@@ -14,12 +14,16 @@ const tree = buildFendleTree(
   ].map(([name, parentId]) => ({
     id: idFrom<FendleId>(String(name)),
     name: String(name),
-    parentId: parentId ?? null,
+    parentId: parentId ? idFrom(parentId) : null,
   })),
 )
 const on = (...ids: string[]) =>
   taggedFendles(
-    ids.map((id) => ({ id, name: tree.byId.get(id)?.name ?? 'seeds', color: null })),
+    ids.map((id) => ({
+      id: idFrom<FendleId>(id),
+      name: tree.byId.get(id)?.name ?? 'seeds',
+      color: null,
+    })),
     tree,
     { mode: 'light' },
   )

@@ -7,6 +7,7 @@ import { useClient } from '../../../base/library/useClient'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { showAiOffMessage } from '../../../base/person/aiOffMessage'
 import { clockNow } from '../../../base/platform/clock'
+import { useOnline } from '../../../base/platform/useOnline'
 import { isBeingFiled } from '../../../parts/notes/way/filingState'
 import type { NoteWay } from '../../../parts/notes/way/noteWay'
 
@@ -14,14 +15,22 @@ import type { NoteWay } from '../../../parts/notes/way/noteWay'
 export function useFilingAgain(noteId: NoteId, { status, step }: FilingProgress) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
-  const [askedAt, setAskedAt] = useState<number | null>(null)
-  const isAtIt = askedAt !== null && isBeingFiled({ status, step, begunAt: askedAt }, clockNow())
-  const way: NoteWay | null = isAtIt ? { kind: 'sorting', step } : null
+  const isOnline = useOnline()
+  /** When the server heard of it, in milliseconds since 1970. */
+  const [asked, setAsked] = useState<number | 'offline' | null>(null)
+  if (asked === 'offline' && isOnline) setAsked(clockNow())
 
+  function wayNow(): NoteWay | null {
+    if (asked === null) return null
+    if (asked === 'offline') return { kind: 'waiting' }
+    return isBeingFiled({ status, step, begunAt: asked }, clockNow())
+      ? { kind: 'sorting', step }
+      : null
+  }
   async function fileAgain(): Promise<void> {
     if (isAiOff) return showAiOffMessage(aiOff.needs('Sorting'))
-    setAskedAt(clockNow())
+    setAsked(isOnline ? clockNow() : 'offline')
     await client.write(requestNoteFiling, { noteId })
   }
-  return { way, fileAgain }
+  return { way: wayNow(), fileAgain }
 }

@@ -1,11 +1,11 @@
-import { idFrom } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { expect, test } from 'vitest'
 import { ApiError } from '../../../base/api/ApiError'
 import { filingLine, idleRun, stopReason, withAnswer } from './filingRun'
 
 const filed = (fendleName: string): RefileResult => ({
-  itemId: fendleName,
+  itemId: idFrom<NoteId>(fendleName),
   outcome: 'filed',
   fendleName,
   reason: null,

@@ -44,4 +44,4 @@ export function recordingState(
 }
 
 export const WRITING = 'Writing down the words'
-export const NO_TRANSCRIBER = 'There is no transcriber here to write down the words'
+export const NO_TRANSCRIBER = 'This server can’t write down speech yet'

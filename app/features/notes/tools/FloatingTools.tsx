@@ -5,6 +5,8 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import Animated, { useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { clipped } from '../../../base/frame/chrome/clipped'
+import { useMovingFootSignal } from '../../../base/frame/chrome/footSignal'
+import { useHeight } from '../../../base/frame/chrome/useHeight'
 import { DockedPanel } from '../../../parts/editor/tools/DockedPanel'
 import { PillCapsule } from '../../../parts/editor/tools/PillCapsule'
 import { ToolPill } from '../../../parts/editor/tools/ToolPill'
@@ -40,6 +42,11 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
       safeBottom,
     }),
   )
+  const pill = useHeight()
+  useMovingFootSignal(() => {
+    'worklet'
+    return dock.get().bottom + pill.height
+  })
   const uncovered = useAnimatedStyle(() => ({ height: dock.get().visibleHeight }))
   const docked = useAnimatedStyle(() => ({
     opacity: dock.get().opacity,
@@ -48,7 +55,7 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
   return (
     <View style={styles.layer}>
       <Animated.View pointerEvents="box-none" style={[styles.window, clipped, uncovered]}>
-        <Animated.View pointerEvents="box-none" style={[styles.pill, docked]}>
+        <Animated.View {...pill.props} pointerEvents="box-none" style={[styles.pill, docked]}>
           {recorder ? (
             <PillCapsule label="Recording" isWide>
               {recorder}

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { type ReactNode, useSyncExternalStore } from 'react'
 import { OverPage } from '../../../parts/editor/host/OverPage'
@@ -9,6 +10,7 @@ import type { Rail } from '../cards/rail/useRail'
 import { FloatingTools } from './FloatingTools'
 
 type Props = {
+  noteId: NoteId
   tools: NoteToolsState
   marks: readonly ToolMark[]
   /** In place of the marks, while somebody records. */
@@ -18,7 +20,7 @@ type Props = {
 }
 
 /** What floats over the words of a note: its pill of tools, and the panel in the keyboard's place. */
-export function NoteTools({ tools, rail, ...face }: Props) {
+export function NoteTools({ noteId, tools, rail, ...face }: Props) {
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
   const isShown = useIsFocused() && isDrawn
@@ -29,7 +31,7 @@ export function NoteTools({ tools, rail, ...face }: Props) {
           <FloatingTools tools={tools} rail={rail} {...face} />
         </OverPage>
       )}
-      <LinkSheet link={tools.link} />
+      <LinkSheet noteId={noteId} link={tools.link} />
     </>
   )
 }

@@ -1,6 +1,7 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteTextRead } from '@fendles/client/reads/notePage'
 import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
+import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -13,11 +14,15 @@ import type { NoteEditorHandle, SelectedText } from '../../../parts/editor/NoteO
 export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
 
-  async function makeTask({ start: from, end: to }: SelectedText): Promise<void> {
+  async function makeTask({ start, text, spot }: SelectedText): Promise<void> {
     // The task is tied to its words, so these have to be there.
     await editor.current?.save()
     const [note] = await readOnce(client.db, noteTextRead(noteId))
-    await client.write(makeSelectionTask, { noteId, body: note?.content ?? '', from, to })
+    // Others may have written above them meanwhile.
+    const from = editor.current?.offsetOf(spot) ?? start
+    const body = note?.content ?? ''
+    if (!body.startsWith(text, from)) throw new ChangedSinceError()
+    await client.write(makeSelectionTask, { noteId, body, from, to: from + text.length })
   }
 
   return async (): Promise<void> => {

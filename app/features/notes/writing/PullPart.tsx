@@ -7,7 +7,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useOnline } from '../../../base/platform/useOnline'
-import { AskField } from './AskField'
+import { AskField } from '../../../parts/writing/AskField'
 import { pullChips, type SourceNoun } from './sourceNoun'
 import { usePull } from './usePull'
 

@@ -1,5 +1,6 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
+import { plainText } from '@fendles/core/note-text/plainText'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 
 /** One thing that an offer would write into the note. */
@@ -30,7 +31,7 @@ function namedRow(text: string, named: JudgedThing): Pick<OfferRow, 'title' | 'c
   const link = usableLink(named)
   const [name = '', ...makers] = collapseWhitespace(text).split(' — ')
   const creator = makers.join(' — ') || link?.creator || named.match?.creator?.trim()
-  return { title: name || link?.title || named.saidAs, creator: creator || null }
+  return { title: name || link?.title || plainText(named.saidAs), creator: creator || null }
 }
 
 /** The chosen blocks, each heading before the first one under it. */

@@ -4,10 +4,10 @@ import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
 import { useClient } from '../../../base/library/useClient'
+import type { AiAnswer } from '../../../parts/writing/aiProposal'
+import { keptAnswer, taskLines } from '../../../parts/writing/keptAnswer'
 import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
-import type { AiAnswer } from './aiProposal'
-import { keptAnswer, taskLines } from './keptAnswer'
 
 /** Brings a writing tool's answer into the note, says so and offers the way back. */
 export function useKeepAnswer(noteId: NoteId) {

@@ -1,8 +1,9 @@
-import { EmptyState } from '@fendles/design'
-import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState, HeaderControl } from '@fendles/design'
+import { ArchiveIcon, TasksKindIcon } from '@fendles/design/glyphs/icons'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { FrameList } from '../../../base/frame/chrome/FrameList'
+import { openArchive } from '../../../base/frame/navigation/openNoteList'
 import { ScreenFrame } from '../../../base/frame/ScreenFrame'
 import { ScreenReady } from '../../../base/reports/ScreenReady'
 import { SelectableList } from '../../../parts/lists/selection/SelectableList'
@@ -36,6 +37,7 @@ export function DoneScreen() {
         controls={
           <>
             <TasksFendleChip />
+            <HeaderControl glyph={ArchiveIcon} label="Archived notes" onPress={openArchive} />
             <ListSelectionMenu />
           </>
         }

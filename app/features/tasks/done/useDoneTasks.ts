@@ -1,7 +1,14 @@
-import { doneOnDaysRead, doneTaskCountRead, doneTasksRead } from '@fendles/client/reads/taskReads'
+import {
+  doneOnDaysRead,
+  doneTaskCountRead,
+  doneTasksRead,
+  reopenedTasksRead,
+} from '@fendles/client/reads/taskReads'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState, useSyncExternalStore } from 'react'
 import { useGrowingRead } from '../../../base/library/useGrowingRead'
+import { useLatest } from '../../../base/library/useLatest'
 import { useRead } from '../../../base/library/useRead'
 import { freshTicks, useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
 import { useTasksFendleIds } from '../lists/tasksFendle'
@@ -19,7 +26,7 @@ export function useDoneTasks() {
   const rows = useHeldWhileTicking(done.data)
 
   const counts = countBands(recent.data.map(taskRowFromRead), total.data[0]?.n ?? 0, days)
-  const tasks = useWithReopened(rows.map(taskRowFromRead))
+  const tasks = useWithReopened(rows.map(taskRowFromRead), fendleIds)
   return {
     items: doneItems(tasks, counts, days),
     isFetched: done.isFetched,
@@ -30,18 +37,21 @@ export function useDoneTasks() {
 }
 
 /** Tasks that are opened again here keep their places, so that a slip is easily put right. */
-function useWithReopened(done: TaskRow[]): TaskRow[] {
+function useWithReopened(done: TaskRow[], fendleIds: readonly FendleId[] | null): TaskRow[] {
   const ticks = useSyncExternalStore(freshTicks.subscribe, freshTicks.get)
-  const [reopened, setReopened] = useState<ReadonlyMap<string, TaskRow>>(new Map())
-  const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !reopened.has(id))
+  /** When each of them was done before, which is where it stands. */
+  const [places, setPlaces] = useState<ReadonlyMap<ThingId, number>>(new Map())
+  const reopened = useLatest(useRead(reopenedTasksRead([...places.keys()], fendleIds)))
+  const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !places.has(id))
   if (justReopened.length > 0) {
-    const open = justReopened.map((task) => [task.id, { ...task, state: 'open' }] as const)
-    setReopened(new Map([...reopened, ...open]))
+    setPlaces(new Map([...places, ...justReopened.map((task) => [task.id, doneAt(task)] as const)]))
   }
   const ids = new Set(done.map(({ id }) => id))
-  const kept = [...reopened.values()].filter(({ id }) => !ids.has(id))
+  const kept = reopened.map(taskRowFromRead).filter(({ id }) => !ids.has(id))
   if (kept.length === 0) return done
-  return [...done, ...kept].sort((a, b) => doneAt(b) - doneAt(a))
+  const placeOf = (task: TaskRow) =>
+    (ids.has(task.id) ? undefined : places.get(task.id)) ?? doneAt(task)
+  return [...done, ...kept].sort((a, b) => placeOf(b) - placeOf(a))
 }
 
 function doneAt({ stateAt, updatedAt }: TaskRow): number {

@@ -1,6 +1,7 @@
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout, size, space } from '@fendles/design/tokens'
+import { StillToCome } from '../../../base/library/StillToCome'
 
 const rows = {
   height: layout.rowMin,
@@ -13,12 +14,14 @@ const rows = {
 /** Stands in the place of tasks while they take long to read. `label` says so to screen readers. */
 export function TasksReading({ label = 'Loading your tasks' }: { label?: string }) {
   return (
-    <SkeletonRows
-      breath={useSkeletonBreath()}
-      rows={8}
-      geometry={rows}
-      titleWidths={['62%', '44%', '73%', '38%', '56%']}
-      accessibilityLabel={label}
-    />
+    <StillToCome>
+      <SkeletonRows
+        breath={useSkeletonBreath()}
+        rows={8}
+        geometry={rows}
+        titleWidths={['62%', '44%', '73%', '38%', '56%']}
+        accessibilityLabel={label}
+      />
+    </StillToCome>
   )
 }

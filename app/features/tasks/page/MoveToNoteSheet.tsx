@@ -1,4 +1,4 @@
-import { findNotesToLink, type NoteToLink } from '@fendles/client/reads/notesToLink'
+import type { NoteToLink } from '@fendles/client/reads/notesToLink'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
@@ -8,10 +8,9 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useClient } from '../../../base/library/useClient'
+import { useNotesToLink } from '../../../parts/notes/useNotesToLink'
 
 type ChoiceProps = {
   /** The note that the task is in. */
@@ -30,21 +29,9 @@ export function MoveToNoteSheet({ visible, ...choice }: ChoiceProps & { visible:
 }
 
 function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
-  const { db } = useClient()
   const { secondary } = useTheme().color
   const [query, setQuery] = useState('')
-  const {
-    data: found,
-    isError,
-    refetch,
-  } = useQuery({
-    queryKey: ['notesToLink', query.trim()],
-    queryFn: () => findNotesToLink(db, query.trim()),
-    placeholderData: keepPreviousData,
-    // The notes lie on the phone, and change with every save.
-    networkMode: 'always',
-    gcTime: 0,
-  })
+  const { data: found, isError, refetch } = useNotesToLink(query)
   const notes = found?.filter(({ id }) => id !== noteId)
   const search = (
     <View style={styles.search}>

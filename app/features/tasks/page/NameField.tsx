@@ -1,3 +1,4 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { titleCommit } from '@fendles/core/tasks/titleCommit'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -9,8 +10,10 @@ import {
 } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useUnfinishedEdit } from '../../../base/library/useUnfinishedEdit'
 
 type Props = {
+  taskId: ThingId
   name: string
   /** For screen readers. */
   label: string
@@ -24,22 +27,28 @@ type Props = {
 /** `was`: the name when the person began. */
 type Draft = { text: string; was: string; isTyping: boolean }
 
-/** A name that one writes over in its place. */
-export function NameField({ name, label, type, done, onRename, testID }: Props) {
+/** A task's name, which one writes over in its place. */
+export function NameField({ taskId, name, label, type, done, onRename, testID }: Props) {
   const { ink, tertiary } = useTheme().color
   const [draft, setDraft] = useState<Draft | null>(null)
-  // A new name shows until the library has it, but what is changed elsewhere never shows late.
-  const text = draft && (draft.isTyping || draft.was === name) ? draft.text : name
+  // Once the library has the new name, whatever follows was changed elsewhere.
+  if (draft && !draft.isTyping && draft.was !== name) setDraft(null)
+  const text = draft?.text ?? name
 
-  async function finish(): Promise<void> {
-    const commit = draft ? titleCommit(draft.was, draft.text) : null
-    if (!draft || commit?.kind !== 'rename') {
-      setDraft(null)
-      return
-    }
-    setDraft({ text: commit.name, was: name, isTyping: false })
-    if (!(await onRename(commit.name))) setDraft(null)
+  function write(typed: string): void {
+    const was = draft?.isTyping ? draft.was : text
+    setDraft({ text: typed, was, isTyping: true })
   }
+
+  const commit = draft?.isTyping ? titleCommit(draft.was, draft.text) : null
+  const newName = commit?.kind === 'rename' ? commit.name : null
+  async function finish(): Promise<void> {
+    if (!draft?.isTyping) return
+    setDraft(newName === null ? null : { text: newName, was: name, isTyping: false })
+    if (newName !== null && !(await onRename(newName))) setDraft(null)
+  }
+  const edit = newName === null ? null : ({ kind: 'task name', id: taskId, text: newName } as const)
+  useUnfinishedEdit(edit, finish)
 
   return (
     <View style={styles.field}>
@@ -49,8 +58,7 @@ export function NameField({ name, label, type, done, onRename, testID }: Props) 
         multiline
         scrollEnabled={false}
         value={text}
-        onFocus={() => setDraft({ text, was: name, isTyping: true })}
-        onChangeText={(typed) => setDraft({ was: name, ...draft, text: typed, isTyping: true })}
+        onChangeText={write}
         onBlur={() => void finish()}
         // Return ends the edit. In browsers it only does with something to call.
         blurOnSubmit

@@ -49,6 +49,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
       </OnFirstLine>
       <View style={styles.name}>
         <NameField
+          taskId={subtask.id}
           name={title}
           label={`Subtask, ${title}`}
           type="subhead"

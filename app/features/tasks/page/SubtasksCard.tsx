@@ -30,6 +30,7 @@ export function SubtasksCard({ task, lines }: Props) {
         ) : (
           <AddTaskLine
             label="Add a subtask"
+            editOf={(text) => ({ kind: 'new subtask', id: task.id, text })}
             onAdd={(name) => addSubtask(task.id, name)}
             last={note === null}
             testID="add-subtask"

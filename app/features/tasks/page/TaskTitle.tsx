@@ -26,6 +26,7 @@ export function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
         />
       </OnFirstLine>
       <NameField
+        taskId={task.id}
         name={task.text}
         label={task.origin === 'found' ? 'Task name, found in your note' : 'Task name'}
         type="title"

@@ -232,9 +232,9 @@ export function createEditorHost() {
 
     read,
 
-    /** An envelope from the page, as JSON. */
-    receive(json: string): void {
-      const envelope = readEnvelope(json)
+    /** An envelope from the page, on phones as JSON. */
+    receive(sent: unknown): void {
+      const envelope = readEnvelope(sent)
       const message = envelope && parsePageMessage(envelope.message)
       if (!message) return
       if (message.type === 'ready') {
@@ -250,9 +250,9 @@ export function createEditorHost() {
   }
 }
 
-function readEnvelope(json: string): Envelope<unknown> | null {
+function readEnvelope(sent: unknown): Envelope<unknown> | null {
   try {
-    const envelope = JSON.parse(json)
+    const envelope = typeof sent === 'string' ? JSON.parse(sent) : sent
     return typeof envelope?.sessionId === 'string' ? envelope : null
   } catch {
     return null

@@ -61,7 +61,8 @@ export function insertBehind(
   return at + insert.length
 }
 
-function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
+/** Where a spot of the body is now. */
+export function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
   if (!spot) return undefined
   const position = Y.createRelativePositionFromJSON(spot)
   return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index

@@ -26,7 +26,8 @@ export async function connectToApp(
   }
   const port = await portFromParent()
   port.onmessage = ({ data }) => read(data)
-  return (sessionId, message) => port.postMessage(JSON.stringify({ sessionId, message }))
+  // Not as text: it may bring files.
+  return (sessionId, message) => port.postMessage({ sessionId, message })
 }
 
 /** The frame around this page hands over one end of a channel, once. */

@@ -143,6 +143,7 @@ test.each([
   ['no word', 'the |', 'https://a.example', 'the https://a.example|'],
   ['another address', '[ca|fé](tel:1)', 'tel:2', '[café](tel:2)|'],
   ['none any more', '[ca|fé](tel:1)', '', 'café|'],
+  ['none on two lines', '- [|one](tel:1)\n- [two|](tel:1)', '', '- one\n- two|'],
   ['a number without words', 'call |', 'tel:112', 'call [112](tel:112)|'],
   ['two lines', '- |one\n- two|', 'tel:1', '- [one](tel:1)\n- [two](tel:1)|'],
   [
@@ -156,6 +157,12 @@ test.each([
   ['code', 'the `|code|`', 'tel:1', 'the [`code|`](tel:1)'],
 ])('a link for %s', (_what, before, href, after) => {
   const note = open(before)
-  setLink(note.view, href)
+  setLink(note.view, { href })
   expect(note.shown()).toBe(after)
+})
+
+test('a link to a note says its title, whatever signs that has', () => {
+  const note = open('See |')
+  setLink(note.view, { href: 'fendles://note/1', words: 'Tea [*new*]' })
+  expect(note.shown()).toBe('See [Tea \\[\\*new\\*\\]](fendles://note/1)|')
 })

@@ -6,7 +6,7 @@ import { lineStartOf } from './lineStart'
 import { linesIn, wordLinesIn } from './linesIn'
 import { MARK_COMMANDS, MARKS, type MarkCommand } from './marks'
 import { isInCode } from './noteBlocks'
-import { linkAround, marksAround, toggleMark } from './wordMarks'
+import { linksAround, marksAround, toggleMark } from './wordMarks'
 import { indentItems, outdentItems } from './writingKeys'
 
 /** What each line looks like begins with these signs. */
@@ -49,7 +49,7 @@ export function formatReport(state: EditorState): FormatReport {
   return {
     active: [...marksAround(state), ...lines.filter((command) => LINE_SIGNS[command] === signs)],
     disabled: signs.startsWith('-') || signs === '1. ' ? [] : [...INDENTS],
-    href: linkAround(state)?.href ?? null,
+    href: linksAround(state)[0]?.href ?? null,
   }
 }
 

@@ -22,6 +22,7 @@ import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
 import { type Paste, pasting, takeDroppedFiles } from './paste'
+import { noticeHolds } from './pressAndHold'
 import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
 import { tables } from './tables'
@@ -116,6 +117,7 @@ export class OpenedNote {
     this.#view.contentDOM.before(this.#above.dom)
     this.#view.contentDOM.after(this.#below.dom)
     takeDroppedFiles(this.#view, (paste) => void this.#hand(paste))
+    noticeHolds(this.#view.contentDOM, (target) => this.#holdLink(target))
     // Only when it is whole: each part that came later would lay out all of it again.
     document.body.append(this.#view.dom)
     this.#document.on('update', (update: Uint8Array, origin: unknown) => {
@@ -200,7 +202,7 @@ export class OpenedNote {
         this.#format(message.id)
         break
       case 'link':
-        if (!this.#isBesideText()) setLink(view, message.href)
+        if (!this.#isBesideText()) setLink(view, message)
         break
       case 'decorations':
         view.dispatch({ effects: setWordDecorations.of(message.specs) })
@@ -381,6 +383,15 @@ export class OpenedNote {
     ]
   }
 
+  /** Files and other notes have nothing that one could hand on. */
+  #holdLink(target: EventTarget | null): boolean {
+    const link = target instanceof Element ? target.closest<HTMLElement>('[data-href]') : null
+    const href = link?.dataset.href
+    if (!href || href.startsWith('fendles:')) return false
+    this.#send({ type: 'link-hold', href })
+    return true
+  }
+
   #askForPictures(view: EditorView): void {
     for (const id of picturesToAskFor(view)) {
       if (!this.#askedFor.has(id)) this.#send({ type: 'picture-ask', id })
@@ -399,8 +410,9 @@ export class OpenedNote {
     if (!this.#isFocused) this.#view.dispatch({ changes: releaseSpaces(this.#view.state) })
     const { state, scrollDOM, contentDOM, contentHeight, documentPadding } = this.#view
     const { from: start, to: end } = state.selection.main
-    const spot = this.#spotOfCaret()
-    this.#send({ type: 'selection', start, end, text: state.sliceDoc(start, end), place: spot })
+    const text = state.sliceDoc(start, end)
+    const place = this.#spotOfCaret()
+    this.#send({ type: 'selection', start, end, text, spot: this.#spotAt(start), place })
     const format = this.#formatReport()
     if (JSON.stringify(format) !== this.#lastFormat) this.#send(format)
     this.#lastFormat = JSON.stringify(format)
@@ -410,9 +422,11 @@ export class OpenedNote {
   }
 
   #spotOfCaret(): Record<string, unknown> {
-    const { head } = this.#view.state.selection.main
-    const spot = Y.createRelativePositionFromTypeIndex(this.#body, head)
-    return Y.relativePositionToJSON(spot)
+    return this.#spotAt(this.#view.state.selection.main.head)
+  }
+
+  #spotAt(offset: number): Record<string, unknown> {
+    return Y.relativePositionToJSON(Y.createRelativePositionFromTypeIndex(this.#body, offset))
   }
 }
 

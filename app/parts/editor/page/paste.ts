@@ -126,6 +126,7 @@ function rangesOf(
 /** Without data, a file is one that can't be read, such as a folder. */
 async function readFile(file: File): Promise<PastedFile> {
   const { name, type } = file
+  if (!window.ReactNativeWebView) return { name, type, data: file }
   const bytes = await file.arrayBuffer().catch(() => new ArrayBuffer())
   return { name, type, data: base64OfBytes(new Uint8Array(bytes)) }
 }

@@ -1,18 +1,26 @@
 import type { EditorState } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
+import type { Inline } from '@fendles/core/note-text/document'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
-import { type Change, chosenRange, linkAround, type Piece, piecesOf, withMark } from './wordMarks'
+import { type Change, chosenRange, linksAround, type Piece, piecesOf, withMark } from './wordMarks'
 import { styledWordsOf } from './wordStyles'
 
-/** Links the chosen words, or writes the address itself. An empty address ends a link. */
-export function setLink(view: EditorView, href: string): void {
+/** `words` stand for a link where none are chosen; else its address does. */
+type NewLink = { href: string; words?: string }
+
+/** Links the chosen words, or writes the link itself. An empty address ends a link. */
+export function setLink(view: EditorView, link: NewLink): void {
+  const { href } = link
   const { state } = view
   if (state.readOnly || isInCode(state, state.selection.main.from)) return
-  const linked = linkAround(state)
-  const chosen = linked ?? chosenRange(state)
+  const linked = linksAround(state)
+  const chosen = linked.at(-1) ?? chosenRange(state)
   const changes = state.changes(
-    linked ? relinked(state, linked, href) : newLinks(state, chosen, href),
+    linked.length > 0
+      ? linked.map((words) => relinked(state, words, href))
+      : newLinks(state, chosen, link),
   )
   view.dispatch({
     changes,
@@ -30,17 +38,24 @@ function relinked(
   return { from, to, insert: href === '' ? label : linkOf(label, href) }
 }
 
-function newLinks(state: EditorState, chosen: Range, href: string): Change[] {
+function newLinks(state: EditorState, chosen: Range, { href, words }: NewLink): Change[] {
   if (href === '') return []
   if (chosen.from === chosen.to) {
-    return [{ from: chosen.from, insert: linkOf(href.replace(/^(?:tel|mailto):/, ''), href) }]
+    const bare = href.replace(/^(?:tel|mailto):/, '')
+    return [{ from: chosen.from, insert: words ? writtenLink(words, href) : linkOf(bare, href) }]
   }
   // A link ends with its line.
   return piecesOf(state, chosen).flatMap((piece) => {
-    const words = withWholeCode(piece)
+    const linked = withWholeCode(piece)
     const mark = { style: 'link', open: '[', close: `](${targetOf(href)})` } as const
-    return [...withMark(state, words, mark), ...escapedBrackets(state, words)]
+    return [...withMark(state, linked, mark), ...escapedBrackets(state, linked)]
   })
+}
+
+/** Signs such as "*" in the words are no markup. */
+function writtenLink(words: string, href: string): string {
+  const link: Inline = { type: 'link', href, children: [{ type: 'text', text: words }] }
+  return serializeMarkdown({ blocks: [{ type: 'paragraph', children: [link] }] }).trim()
 }
 
 function linkOf(label: string, href: string): string {

@@ -63,9 +63,19 @@ export function marksAround(state: EditorState): MarkCommand[] {
   })
 }
 
-/** The link in which the selection or the caret stands. */
-export function linkAround(state: EditorState) {
-  const { from, to } = state.selection.main
+/**
+ * The link in which the selection or the caret stands. A link ends with its line, so over several lines
+ * it is one in each.
+ */
+export function linksAround(state: EditorState): LinkedWords[] {
+  const { main } = state.selection
+  const chosen = main.empty ? [main] : piecesOf(state, main)
+  const links = chosen.flatMap((words) => linkAround(state, words) ?? [])
+  const isOne = links.length === chosen.length && links.every(({ href }) => href === links[0]?.href)
+  return isOne ? links : []
+}
+
+function linkAround(state: EditorState, { from, to }: Range): LinkedWords | undefined {
   return styledOnLine(state, from).find(
     (words): words is LinkedWords =>
       words.style === 'link' &&

@@ -1,4 +1,5 @@
-import { createContext, useContext, useEffect, useEffectEvent, useId } from 'react'
+import { createPressOnce } from '@fendles/design/motion/createPressOnce'
+import { createContext, useContext, useEffect, useEffectEvent, useId, useState } from 'react'
 import type { PhonePageSections, SectionPlacing } from './PhonePageSections'
 
 const SectionsContext = createContext<PhonePageSections | null>(null)
@@ -11,9 +12,10 @@ export function usePhoneSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
   if (!sections) throw new Error('There is no note page around this section.')
   const id = useId()
+  const [once] = useState(createPressOnce)
   const onPress = useEffectEvent((key: string) => placing?.onPress(key))
   useEffect(() => {
-    if (placing) sections.put(id, { ...placing, onPress: (key) => onPress(key) })
+    if (placing) sections.put(id, { ...placing, onPress: (key) => once(() => onPress(key)) })
     else sections.remove(id)
   })
   useEffect(() => () => sections.remove(id), [sections, id])

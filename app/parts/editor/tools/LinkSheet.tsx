@@ -1,3 +1,5 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { noteAddress, noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import { AppText, Row } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
@@ -6,29 +8,41 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useNotesToLink } from '../../notes/useNotesToLink'
 import { typedAddress } from './typedAddress'
 import type { NoteToolsState } from './useNoteTools'
 
-/** Asks where the chosen words are to lead. */
-export function LinkSheet({ link }: Pick<NoteToolsState, 'link'>) {
+type Props = Pick<NoteToolsState, 'link'> & {
+  /** The note that is written in. Null for one that isn't saved yet. */
+  noteId: NoteId | null
+}
+
+/** Asks where the chosen words are to lead: to an address, or to another note. */
+export function LinkSheet({ link, noteId }: Props) {
   return (
     <AppSheet visible={link.isOpen} onClose={link.close} onDismissed={link.onDismissed}>
-      <LinkForm href={link.href} onSave={link.save} />
+      <LinkForm noteId={noteId} href={link.href} onSave={link.save} />
     </AppSheet>
   )
 }
 
-type FormProps = {
+const NOTES_SHOWN = 6
+
+type FormProps = Pick<Props, 'noteId'> & {
   /** Where the words lead already. */
   href: string | null
-  /** Called with '' to end the link. */
-  onSave(href: string): void
+  /** Called with '' to end the link. `words` name a note. */
+  onSave(href: string, words?: string): void
 }
 
-function LinkForm({ href, onSave }: FormProps) {
+function LinkForm({ noteId, href, onSave }: FormProps) {
   const { danger } = useTheme().color
-  const [typed, setTyped] = useState(href ?? '')
+  const linkedNote = href === null ? null : noteIdOfAddress(href)
+  const [typed, setTyped] = useState(linkedNote === null ? (href ?? '') : '')
   const [isRefused, setRefused] = useState(false)
+  const isSearch = typed.trim() !== '' && typed !== href
+  const { data: found = [] } = useNotesToLink(typed, { isOff: !isSearch })
+  const notes = isSearch ? found.filter(({ id }) => id !== noteId).slice(0, NOTES_SHOWN) : []
 
   function save(): void {
     const address = typedAddress(typed)
@@ -43,13 +57,13 @@ function LinkForm({ href, onSave }: FormProps) {
       testID="link-sheet"
     >
       <SheetField
-        label="Address"
+        label="Address or note"
         value={typed}
         onChangeText={(text) => {
           setTyped(text)
           setRefused(false)
         }}
-        placeholder="example.com"
+        placeholder="example.com, or words of a note"
         autoFocus
         autoCapitalize="none"
         autoCorrect={false}
@@ -62,6 +76,15 @@ function LinkForm({ href, onSave }: FormProps) {
           Use the address of a web page, an e-mail address or a phone number.
         </AppText>
       )}
+      {notes.map((note, at) => (
+        <Row
+          key={note.id}
+          title={note.title}
+          onPress={() => onSave(noteAddress(note.id), note.title)}
+          dense
+          last={at === notes.length - 1}
+        />
+      ))}
       {href !== null && (
         <Row title="Remove link" titleColor={danger} onPress={() => onSave('')} last />
       )}

@@ -16,9 +16,9 @@ type Options = {
   tools: NoteToolsState
   onAddFiles(): void
   onRecord(): void
-  /** This and the next are missing in an unfinished note, which isn't in the library yet. */
+  /** Missing in an unfinished note, which isn't in the library yet. */
   onMakeTask?(): void
-  onAiActions?(): void
+  onAiActions(): void
   /** There while the AI actions have something to offer. */
   offerDot?: ReactNode
 }
@@ -47,7 +47,7 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
       isDisabled: isBesideText(tools.format),
       onPress: tools.togglePanel,
     },
-    onAiActions && {
+    {
       label: 'AI actions',
       glyph: SparklesIcon,
       badge: offerDot,

@@ -82,8 +82,8 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
       href: linking?.href ?? null,
       ask: askForLink,
       close: closeLink,
-      save(href: string) {
-        editor.current?.setLink(href)
+      save(href: string, words?: string) {
+        editor.current?.setLink(href, words)
         closeLink()
       },
       onDismissed() {

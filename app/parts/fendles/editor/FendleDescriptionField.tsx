@@ -7,7 +7,10 @@ import { useTextDraft } from './useTextDraft'
 /** What belongs on a fendle, in the person's words. New notes are filed by it. */
 export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
   const { describe } = useEditFendle()
-  const draft = useTextDraft(fendle.description ?? '', (text) => describe(fendle, text))
+  const draft = useTextDraft(fendle.description ?? '', {
+    save: (text) => describe(fendle, text),
+    editOf: (text) => ({ kind: 'fendle description', id: fendle.id, text }),
+  })
   return (
     <SheetField
       label="Description"

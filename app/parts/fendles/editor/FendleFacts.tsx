@@ -19,8 +19,11 @@ export function FendleFacts({ fendle }: { fendle: Fendle }) {
   const { data: tree } = useFendleTree()
   const { rename, moveTo } = useEditFendle()
   const [open, setOpen] = useState<'icon' | 'colour' | 'place' | null>(null)
-  const draft = useTextDraft(fendle.name, (name) => rename(fendle, name))
   const { id, parentId } = fendle
+  const draft = useTextDraft(fendle.name, {
+    save: (name) => rename(fendle, name),
+    editOf: (text) => ({ kind: 'fendle name', id, text }),
+  })
   const isInbox = isInboxFendle(fendle)
   const siblings = tree.childrenOf(parentId)
   const problem =

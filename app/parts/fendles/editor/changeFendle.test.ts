@@ -1,3 +1,4 @@
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearMessage, getMessageSnapshot } from '../../../base/frame/appMessage'
 import { changeFendle } from './changeFendle'
@@ -30,4 +31,11 @@ test('a refused change says why, and there is nothing to undo', async () => {
   const change = refuse('There is already a fendle named Trips here.')
   expect(await changeFendle({ change, undo: vi.fn(), did: 'Renamed' })).toBe(false)
   expect(shown()).toEqual(['There is already a fendle named Trips here.', undefined])
+})
+
+test('what a rule refuses would be refused again', async () => {
+  const undo = () => Promise.reject(new FendleRuleError('That fendle is gone.'))
+  await changeFendle({ change: async () => 'before', undo, did: 'Moved' })
+  await press()
+  expect(shown()).toEqual(['That fendle is gone.', undefined])
 })

@@ -1,3 +1,4 @@
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
 import { showMessage } from '../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
@@ -25,12 +26,13 @@ export async function changeFendle<Before>({
   return (await changeWithUndo({ change, undo: takeBack, did, failed: null })) !== null
 }
 
-/** A failure is told with the offer to try again. */
+/** A failure is told with the offer to try again, unless a rule would refuse it again. */
 export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
   try {
     await run()
   } catch (error) {
-    const action = { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) }
+    const canChange = !(error instanceof FendleRuleError)
+    const action = canChange ? { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) } : null
     showMessage({ kind: 'failure', text: ownWording(error), action })
   }
 }

@@ -1,8 +1,10 @@
 import { heldByFendleRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { at } from '@fendles/core/values/at'
 import { askDecision } from '../../../base/frame/askDecision'
+import { endOfferOnceBack } from '../../../base/frame/endOfferOnceBack'
 import { useClient } from '../../../base/library/useClient'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
@@ -11,7 +13,7 @@ import { useRestoreFendle } from './useRestoreFendle'
 
 /** Gives the function that says what becomes of all that a fendle holds, and deletes it on a yes. */
 export function useAskToDeleteFendle() {
-  const { db } = useClient()
+  const client = useClient()
   const { data: tree } = useFendleTree()
   const deleteFendle = useDeleteFendle()
   const restore = useRestoreFendle()
@@ -21,12 +23,14 @@ export function useAskToDeleteFendle() {
       await deleteFendle(fendle.id)
       onDeleted()
     }
-    await changeFendle({ change, undo: () => restore(fendle), did: `Deleted ${fendle.name}` })
+    const did = `Deleted ${fendle.name}`
+    const isDeleted = await changeFendle({ change, undo: () => restore(fendle), did })
+    if (isDeleted) endOfferOnceBack(client, fendles, [fendle.id])
   }
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
     tryUntilDone(async () => {
-      const held = at(await readOnce(db, heldByFendleRead(fendle.id)), 0)
+      const held = at(await readOnce(client.db, heldByFendleRead(fendle.id)), 0)
       const question = deleteFendleQuestion(tree, fendle, held)
       askDecision(question, () => void remove(fendle, onDeleted))
     })

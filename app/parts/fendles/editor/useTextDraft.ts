@@ -1,23 +1,33 @@
+import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { useSheetOpen } from '@fendles/design/sheets/sheetContexts'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useUnfinishedEdit } from '../../../base/library/useUnfinishedEdit'
+
+type Options = {
+  save(text: string): Promise<boolean>
+  /** What the phone keeps of words that aren't saved yet. */
+  editOf(text: string): UnfinishedEdit
+}
 
 /**
  * A text that is typed over a stored one. It is saved when the person leaves the field or closes the
  * sheet, and until they type, it follows what is stored.
  */
-export function useTextDraft(stored: string, save: (text: string) => Promise<boolean>) {
+export function useTextDraft(stored: string, { save, editOf }: Options) {
   const [draft, setDraft] = useState({ text: stored, over: stored, isTyped: false })
   if (draft.over !== stored) {
     setDraft({ ...draft, over: stored, text: draft.isTyped ? draft.text : stored })
   }
 
+  const isChanged = draft.isTyped && draft.text.trim() !== stored.trim()
   async function leave(): Promise<void> {
     if (!draft.isTyped) return
     setDraft({ ...draft, isTyped: false })
-    if (draft.text.trim() === stored.trim() || (await save(draft.text))) return
+    if (!isChanged || (await save(draft.text))) return
     // What was refused stays in the field, to be mended.
     setDraft((now) => ({ ...now, isTyped: true }))
   }
+  useUnfinishedEdit(isChanged ? editOf(draft.text) : null, leave)
   const isOpen = useSheetOpen()
   const leaveWithSheet = useEffectEvent(() => void leave())
   useEffect(() => {

@@ -4,36 +4,21 @@ import { grid } from '@fendles/design/grid'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useCreateFendle } from '../fendleActions'
+import type { NewFendle } from './useNewFendle'
 
-type Props = { name: string; onCreated(id: string): void }
+type Props = { name: string; fendle: NewFendle }
 
-/** Makes the fendle that a search has looked for in vain. */
-export function CreateRow({ name, onCreated }: Props) {
+/** Offers to make the fendle that a search has looked for in vain. */
+export function CreateRow({ name, fendle: { isCreating, problem, create } }: Props) {
   const { accent, danger } = useTheme().color
-  const createFendle = useCreateFendle()
-  const [isCreating, setCreating] = useState(false)
-  const [problem, setProblem] = useState<{ name: string; text: string } | null>(null)
-
-  async function create(): Promise<void> {
-    setCreating(true)
-    try {
-      onCreated(await createFendle({ name, parentId: null }))
-    } catch (error) {
-      setProblem({ name, text: error instanceof Error ? error.message : String(error) })
-    }
-    setCreating(false)
-  }
-
   return (
     <View>
       <PlainPressable
         target="row"
         aria-label={`Create ${name}`}
         disabled={isCreating}
-        onPress={() => create()}
+        onPress={() => void create(name)}
         style={styles.row}
       >
         <CapturePlusIcon color={accent} size={icon.mark} />

@@ -17,8 +17,9 @@ import { StyleSheet, View } from 'react-native'
 import { useFendleCounts, useFendleTree } from '../fendleReads'
 import { CreateRow } from './CreateRow'
 import { PickerRow } from './PickerRow'
-import { nameToCreate } from './pickerRules'
+import { fendleToTake, nameToCreate } from './pickerRules'
 import { SuggestedRow } from './SuggestedRow'
+import { useNewFendle } from './useNewFendle'
 import { usePickerRows } from './usePickerRows'
 import { useSuggestedFendles } from './useSuggestedFendles'
 
@@ -55,6 +56,13 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
     if (mode.kind === 'move') mode.onMove(id)
     else setTicks((earlier) => new Map(earlier).set(id, !isChosen(id)))
   }
+  const newFendle = useNewFendle(pick)
+  /** The Return key takes what is offered. */
+  function take(): void {
+    const found = fendleToTake(tree, query)
+    if (found === null && newName) void newFendle.create(newName)
+    else if (found !== null && (!multiple || !isChosen(found))) pick(found)
+  }
   const choice = (id: FendleId) => ({
     chosen: isChosen(id),
     multiple,
@@ -77,6 +85,7 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
         <SearchField
           value={query}
           onChangeText={setQuery}
+          onSubmit={take}
           placeholder={SEARCH_WORDING}
           label={SEARCH_WORDING}
         />
@@ -98,12 +107,18 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
         ListHeaderComponent={suggested || undefined}
         ListEmptyComponent={<NothingToPick isSearching={isSearching} />}
         // The search stays, so that the new fendle can be seen with its tick.
-        ListFooterComponent={newName ? <CreateRow name={newName} onCreated={pick} /> : undefined}
+        ListFooterComponent={newName ? <CreateRow name={newName} fendle={newFendle} /> : undefined}
       />
       {mode.kind === 'choose' && (
         <SheetButtons
           look="editor"
-          buttons={[{ label: 'Done', onPress: () => mode.onDone(allIds.filter(isChosen)) }]}
+          buttons={[
+            {
+              label: 'Done',
+              enabled: !newFendle.isCreating,
+              onPress: () => mode.onDone(allIds.filter(isChosen)),
+            },
+          ]}
         />
       )}
     </View>

@@ -1,7 +1,7 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { nameToCreate, pickerRows, suggestedFendles } from './pickerRules'
+import { fendleToTake, nameToCreate, pickerRows, suggestedFendles } from './pickerRules'
 
 const tree = buildFendleTree([
   { id: idFrom('inbox'), name: 'Inbox', parentId: null },
@@ -21,13 +21,16 @@ test.each([
 })
 
 test.each([
-  [' ', null],
-  ['article', null],
-  ['Inbox', null],
-  [' Art ', 'Art'],
-  ['Books', 'Books'],
-])('a search for %j could make %j', (query, name) => {
-  expect(nameToCreate(tree, query)).toBe(name)
+  [' ', null, null],
+  ['article', null, 'articles'],
+  ['Inbox', null, null],
+  [' Art ', 'Art', 'articles'],
+  ['Books', 'Books', 'books'],
+  ['reading', null, 'reading'],
+  ['Reading list', 'Reading list', 'lists'],
+  ['Choir', 'Choir', null],
+])('a search for %j could make %j, and the Return key takes %j', (query, name, taken) => {
+  expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, taken])
 })
 
 test('fendles with similar notes are suggested, except where the note is or was', () => {

@@ -31,6 +31,16 @@ export function nameToCreate(tree: FendleTree, query: string): string | null {
   return name === '' || isTaken ? null : name
 }
 
+/** The fendle that a search means: the one of that name, or else the first that it finds. */
+export function fendleToTake(tree: FendleTree, query: string): FendleId | null {
+  const search = viewOfSearch(tree, query)
+  const found = pickerRows(tree, query, () => false)
+    .map(({ fendle }) => fendle)
+    .filter(({ id }) => search?.isFound(id))
+  const name = foldFendleName(query)
+  return (found.find((fendle) => foldFendleName(fendle.name) === name) ?? found[0])?.id ?? null
+}
+
 /** Those that must be open for these to be seen. */
 export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<string> {
   const above = ids.flatMap((id) => walkBreadcrumb(tree.byId, id).slice(0, -1))

@@ -9,17 +9,20 @@ import type { NotesAround } from './useNoteVerbs'
 type Props = NotesAround & {
   /** Its notes and tasks, in the order of the list. */
   rows: readonly SelectableRow[]
+  /** What was searched for. */
+  question?: string
   children: ReactNode
 }
 
 /** Lets the person pick notes and tasks of the list inside, and act on them together. */
-export function SelectableList({ rows, children, ...about }: Props) {
+export function SelectableList({ rows, question, children, ...about }: Props) {
   const { userId } = useClient()
   return (
     <View style={styles.page}>
       <ListSelection
         rows={rows}
         owner={userId}
+        question={question}
         actions={(selection, picked) => (
           <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
         )}

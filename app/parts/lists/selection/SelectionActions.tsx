@@ -14,8 +14,8 @@ type Props = NotesAround & {
 /** What can be done to the notes that are picked, and what to the tasks. */
 export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   const tasks = picked.filter(isTask)
-  const noteIds = picked.filter((row) => !isTask(row)).map(({ id }) => id)
-  const ofNotes = useNoteVerbs({ selection, noteIds, ...about })
+  const notes = picked.filter((row) => !isTask(row))
+  const ofNotes = useNoteVerbs({ selection, notes, ...about })
   const ofTasks = useTaskVerbs({ selection, tasks })
   // Before anything is picked, the bar shows what there will be to do.
   const kinds = picked.length > 0 ? picked : rows

@@ -8,7 +8,9 @@ import { layout, space } from '@fendles/design/tokens'
 import { families, textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useFootSignal } from '../../../base/frame/chrome/footSignal'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { useHeight } from '../../../base/frame/chrome/useHeight'
 import { useScreenBack } from '../../../base/frame/navigation/useScreenBack'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
 import type { Progress } from './useBulkChange'
@@ -27,8 +29,11 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { count, selectAll, exit } = selection
   const isBusy = progress !== null
   useScreenBack(true, exit)
+  const bar = useHeight()
+  useFootSignal(bar.height)
   return (
     <View
+      {...bar.props}
       role="toolbar"
       testID="selection-bar"
       style={[

@@ -14,19 +14,21 @@ import { fendleNamer, useFendle } from '../../fendles/fendleReads'
 import type { Filing } from './FilingSheets'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
 import type { SelectionVerb } from './SelectionVerbButton'
+import type { SelectableNote } from './selectableRow'
 import { useBulkChange } from './useBulkChange'
 
 export type NotesAround = {
-  /** The list shows notes that were put away. */
+  /** All notes of the list were put away. */
   areArchived?: boolean
   /** What the list shows of the fendle whose page it is on. */
   of?: FendleScope
 }
 
-type Picked = NotesAround & { selection: Selection; noteIds: readonly NoteId[] }
+type Picked = NotesAround & { selection: Selection; notes: readonly SelectableNote[] }
 
 /** What can be done to the notes that are picked. */
-export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Picked) {
+export function useNoteVerbs({ selection, notes, areArchived = false, of }: Picked) {
+  const noteIds = idsOf(notes)
   const client = useClient()
   const { data: fendle } = useFendle(of?.fendleId ?? null)
   const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
@@ -61,6 +63,20 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
     })
   }
 
+  function archiveVerbs(): SelectionVerb[] {
+    const isArchived = ({ status }: SelectableNote) => areArchived || status === 'archived'
+    const [archived, others] = [notes.filter(isArchived), notes.filter((one) => !isArchived(one))]
+    const archive = (some: readonly SelectableNote[], toArchive: boolean) => ({
+      label: toArchive ? 'Archive notes' : 'Unarchive notes',
+      onPress: () => void change(idsOf(some), archiving(client, toArchive)),
+    })
+    if (notes.length === 0) return [archive([], !areArchived)]
+    return [
+      ...(others.length > 0 ? [archive(others, true)] : []),
+      ...(archived.length > 0 ? [archive(archived, false)] : []),
+    ]
+  }
+
   const verbs: SelectionVerb[] = [
     { label: 'Add to fendle', onPress: () => setSheet('add') },
     ...(of
@@ -75,10 +91,7 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
           },
         ]
       : []),
-    {
-      label: areArchived ? 'Unarchive notes' : 'Archive notes',
-      onPress: () => void change(noteIds, archiving(client, !areArchived)),
-    },
+    ...archiveVerbs(),
     {
       label: 'Delete notes',
       destructive: true,
@@ -97,6 +110,7 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
   return { verbs, progress, filing: filingSheets }
 }
 
+const idsOf = (notes: readonly SelectableNote[]) => notes.map(({ id }) => id)
 const noteOf = ({ noteId }: { noteId: NoteId }) => [noteId]
 
 function deleteQuestion(noteCount: number) {

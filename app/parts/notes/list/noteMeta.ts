@@ -10,7 +10,7 @@ import type { ListSurroundings } from '../../lists/listTable'
 export function noteMeta(
   { openTasks, createdAt, editedAt }: NoteRowText,
   sortedBy: string,
-  { now, zone }: ListSurroundings,
+  { now, zone }: Pick<ListSurroundings, 'now' | 'zone'>,
 ): string {
   const isByEdits = sortedBy === 'edited'
   const day = capturedToken(isByEdits ? editedAt : createdAt, now, zone)

@@ -1,6 +1,4 @@
-import type { ListedNote, NoteFact } from '@fendles/client/reads/noteLists'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { type ListedNote, type NoteFact, nameOfListed } from '@fendles/client/reads/noteLists'
 import type { ListField, ListTable } from '../../lists/listTable'
 
 const fendle: ListField<ListedNote> = {
@@ -33,8 +31,7 @@ const name: ListField<ListedNote> = {
   kind: 'name',
   label: 'Name',
   sort: 'Name',
-  valueOf: ({ enrichment, ...note }) =>
-    displayTitleOf({ ...note, enrichment: enrichmentOf(enrichment) }),
+  valueOf: nameOfListed,
 }
 
 /** What must be read of every note when a field is in use. */

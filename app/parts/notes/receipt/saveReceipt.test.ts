@@ -28,7 +28,11 @@ const note: SavedNote = {
   fendleIds: [],
   typedTask: null,
 }
-const filed = (...fendleIds: string[]) => ({ ...note, status: 'classified', fendleIds })
+const filed = (...fendleIds: string[]) => ({
+  ...note,
+  status: 'classified',
+  fendleIds: fendleIds.map((id) => idFrom(id)),
+})
 const due = { dueOn: '2026-03-06', dueTime: '09:00', dueZone: null }
 
 const record: SaveReceiptRecord = {
@@ -36,6 +40,7 @@ const record: SaveReceiptRecord = {
   noteIds: [idFrom('plums'), idFrom('pears')],
   savedAt: SAVED,
   textHashes: { plums: savedTextHash('Plums\n'), pears: savedTextHash('Plums') },
+  toldBefore: {},
 }
 
 test.each<[SavedNote[], string | undefined, Partial<typeof here>?]>([
@@ -45,7 +50,7 @@ test.each<[SavedNote[], string | undefined, Partial<typeof here>?]>([
   [[{ ...note, step: 'failed' }], 'Saved — couldn’t file'],
   [[filed('garden')], 'Saved to Home / Garden'],
   [[filed('home', 'garden')], 'Saved to 2 fendles'],
-  [[filed('home'), { ...filed('home'), id: 'pears' }], 'Saved 2 notes to Home'],
+  [[filed('home'), { ...filed('home'), id: idFrom('pears') }], 'Saved 2 notes to Home'],
   [[{ ...note, typedTask: due }], 'Saved · a task for Tomorrow, 9am'],
   [[{ ...note, typedTask: { ...due, dueOn: null } }], 'Saved · a task'],
   [[{ ...note, content: 'Plums and pears' }], undefined],

@@ -13,6 +13,8 @@ const saveReceiptRecordSchema = z.object({
   shownAt: timestampSchema.optional(),
   /** Of each note's words as they were saved. */
   textHashes: z.record(z.string(), z.string()),
+  /** The notes of earlier saves that were seen, with the time until which their receipt told of them. */
+  toldBefore: z.record(z.string(), timestampSchema).default({}),
 })
 
 export type SaveReceiptRecord = z.infer<typeof saveReceiptRecordSchema>

@@ -2,8 +2,10 @@ import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { savedNotesRead } from '@fendles/client/reads/savedNotes'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { changeFacts, writeFact } from '../../../base/library/libraryFacts'
+import { changeFacts } from '../../../base/library/libraryFacts'
+import { saveReceiptEnd } from './saveReceipt'
 import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
 /** The library keeps one receipt at a time, so that Home also finds it after a restart. */
@@ -16,13 +18,28 @@ export async function publishSaveReceipt(
   now = new Date(),
 ): Promise<void> {
   const notes = await readOnce(client.db, savedNotesRead(noteIds))
-  const record: SaveReceiptRecord = {
+  const record = {
     id: newId(),
     noteIds,
     savedAt: now.toISOString(),
     textHashes: Object.fromEntries(notes.map(({ id, content }) => [id, savedTextHash(content)])),
   }
-  await writeFact(SAVE_RECEIPT_FACT, JSON.stringify(record), client)
+  await changeFacts(async (facts) => {
+    const before = parseSaveReceipt(await readDeviceState(facts, SAVE_RECEIPT_FACT))
+    const next: SaveReceiptRecord = { ...record, toldBefore: before ? toldBy(before, now) : {} }
+    await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(next))
+  }, client)
+}
+
+/** What the person has been told by a receipt that goes now, and by those before it. */
+function toldBy(record: SaveReceiptRecord, now: Date): SaveReceiptRecord['toldBefore'] {
+  const end = new Date(Math.min(saveReceiptEnd(record), now.getTime())).toISOString()
+  const told = record.shownAt === undefined ? [] : record.noteIds.map((id) => [id, end] as const)
+  // Home looks back for a day.
+  const recent = Object.entries(record.toldBefore).filter(
+    ([, until]) => now.getTime() - Date.parse(until) < DAY_MS,
+  )
+  return Object.fromEntries([...recent, ...told])
 }
 
 /** From now on its time runs. By then a newer save may have taken its place. */

@@ -10,7 +10,6 @@ export const permissionQuery = queryOptions({
   queryFn: notifications.permission,
   // People change it in the system's settings, and come back.
   staleTime: 0,
-  networkMode: 'always',
 })
 
 /** Whether reminders may ring; undefined until the system has said so. */

@@ -22,7 +22,7 @@ const PLAIN = {
 } as const
 
 export function testRow(id: string, values: Partial<HandOverRow> = {}): HandOverRow {
-  return { ...PLAIN, id, name: id, ...values }
+  return { ...PLAIN, id: idFrom(id), name: id, ...values }
 }
 
 /** A note whose tasks follow its text. Their ids are the names of their lists and lines. */

@@ -32,7 +32,7 @@ export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }:
       {line && <MessageLine kind="failure" text={line} announce />}
       {draft && <DraftFiles draft={draft} />}
       {draft && <DraftRecordings draft={draft} />}
-      {draft && <CaptureChips text={draft} />}
+      {draft && <CaptureChips draft={draft} />}
       {voice.state ? (
         <DraftRecorder {...voice} state={voice.state} />
       ) : (

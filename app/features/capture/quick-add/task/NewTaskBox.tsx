@@ -14,7 +14,7 @@ type Props = {
   field: Ref<TextInputInstance>
   text: string
   reading: TaskReading
-  problem: string | null
+  problem: { text: string; action?: { label: string; onPress(): void } } | null
   onChangeText(text: string): void
   onRemoveDay(): void
   onSend(): void
@@ -27,7 +27,7 @@ export function NewTaskBox({ field, text, reading, problem, dictation, ...on }: 
   const { isListening, toggle } = dictation
   return (
     <>
-      {problem && <MessageLine kind="failure" text={problem} announce />}
+      {problem && <MessageLine kind="failure" {...problem} announce />}
       <View style={styles.box} testID="new-task">
         <LitField
           ref={field}

@@ -4,7 +4,14 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { usePathname } from 'expo-router'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import type { TextInputInstance } from 'react-native'
 import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
 import { useNowOnChange } from '../../../../base/dates/useNowOnChange'
@@ -14,14 +21,21 @@ import { useClient } from '../../../../base/library/useClient'
 import { landedTask } from '../../../../parts/tasks/landedTask'
 import { startingDay, type TaskStart } from '../../../../parts/tasks/taskStart'
 import { useDictation } from '../../../../parts/voice/useDictation'
+import { tellKept } from '../../saving/tellKept'
 import { BoxFrame } from '../BoxFrame'
 import { newBoxGone, newBoxNow } from '../quickAddBox'
 import { useBoxPresence } from '../useBoxPresence'
+import { keptTaskOf } from './keptTask'
 import { NewTaskBox } from './NewTaskBox'
 import { saveNewTask } from './saveNewTask'
-import { EMPTY_DRAFT, readDraft, type TaskDraft, withoutDay, withText } from './taskDraft'
+import { readDraft, type TaskDraft, withoutDay, withText } from './taskDraft'
 
 const NOT_SAVED = failure({ verb: 'save', object: 'that task' })
+const NOT_SAVED_BUT_KEPT = failure({
+  verb: 'save',
+  object: 'that task',
+  still: 'kept as a draft',
+})
 /** Phones correct the last word only as the keyboard goes, and tell of it a moment later. */
 const CORRECTION_MS = 50
 
@@ -31,10 +45,17 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
   const zone = useActiveTimezone()
   const pathname = usePathname()
   const [openedOver] = useState(pathname)
-  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const kept = keptTaskOf(client)
+  const unfinished = useSyncExternalStore(kept.subscribe, kept.get)
+  /** Once it is on its way, the next one may be written. */
+  const [sent, setSent] = useState<TaskDraft | null>(null)
+  const draft = sent ?? unfinished
   const [hasFailed, setFailed] = useState(false)
   const field = useRef<TextInputInstance>(null)
-  const setText = (typed: string) => setDraft((last) => withText(last, typed))
+  const setText = (typed: string) => {
+    if (sent) setSent(withText(sent, typed))
+    else kept.change(withText(kept.get(), typed))
+  }
   const dictation = useDictation({ text: draft.text, onText: setText })
   const gone = () => newBoxGone(boxKey)
   const box = useBoxPresence(gone)
@@ -47,7 +68,10 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     latest.current = draft
   })
 
-  const makeWay = useEffectEvent(gone)
+  const makeWay = useEffectEvent(() => {
+    if (!box.isLeaving && reading.name !== null) tellKept()
+    gone()
+  })
   useEffect(() => {
     if (pathname !== openedOver) makeWay()
   }, [pathname, openedOver])
@@ -61,17 +85,20 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     if (box.isLeaving) return
     putKeyboardAway()
     box.leave({ saving: false })
+    if (reading.name !== null) tellKept()
   }
 
   async function send(): Promise<void> {
     if (reading.name === null || dictation.isListening || box.isLeaving) return
     setFailed(false)
     putKeyboardAway()
+    setSent(draft)
+    kept.take()
     box.leave({ saving: true })
     await new Promise((resolve) => setTimeout(resolve, CORRECTION_MS))
     const now = new Date()
     const { name, day } = read(latest.current, now)
-    if (name === null) return box.comeBack()
+    if (name === null) return comeBack()
     let taskId: ThingId
     try {
       taskId = await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
@@ -90,13 +117,20 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     }
   }
 
+  function comeBack(): void {
+    kept.giveBack(latest.current)
+    setSent(null)
+    box.comeBack()
+  }
+
   function tellNotSaved(): void {
     if (newBoxNow()?.key !== boxKey) {
-      showMessage({ kind: 'failure', text: NOT_SAVED })
+      const isKept = kept.giveBack(latest.current)
+      showMessage({ kind: 'failure', text: isKept ? NOT_SAVED_BUT_KEPT : NOT_SAVED })
       return
     }
     setFailed(true)
-    box.comeBack()
+    comeBack()
     field.current?.focus()
   }
 
@@ -106,10 +140,10 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
         field={field}
         text={draft.text}
         reading={reading}
-        problem={hasFailed ? NOT_SAVED : dictation.problem}
+        problem={hasFailed ? { text: NOT_SAVED } : dictation.problem}
         dictation={dictation}
         onChangeText={type}
-        onRemoveDay={() => setDraft(withoutDay(draft, reading))}
+        onRemoveDay={() => kept.change(withoutDay(draft, reading))}
         onSend={() => void send()}
       />
     </BoxFrame>

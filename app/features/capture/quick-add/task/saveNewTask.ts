@@ -1,9 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import { askToRemindOfDays } from '../../../../parts/tasks/day/reminderPermission'
 import { afterCapture } from '../../saving/afterCapture'
+import { keptTaskOf } from './keptTask'
 
 type NewTask = { name: string; day: LocalDay; zone: string; fendleId: FendleId | null }
 
@@ -15,7 +17,10 @@ export async function saveNewTask(
   const startedAt = Date.now()
   const fendles = fendleId === null ? [] : [fendleId]
   const task = { name, day: { ...day, dueZone: null }, zone, fendles }
-  const { noteId, taskId } = await client.write(addTask, task)
+  const { noteId, taskId } = await client.write(async (ctx: WriteContext) => {
+    await keptTaskOf(client).letGo(ctx)
+    return addTask(ctx, task)
+  })
   if (day.dueOn !== null) void askToRemindOfDays()
   await afterCapture(client, { kind: 'task', noteId, startedAt, texts: { title: '', body: name } })
   return taskId

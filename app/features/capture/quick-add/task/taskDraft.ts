@@ -1,17 +1,11 @@
+import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTask'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import type { Run } from '../../../../base/dates/event-phrases/textRuns'
 import { taskDayWording } from '../../../../parts/tasks/day/taskDayWording'
 import { readLineWhen } from '../../chips/lineWhen'
 
-export type TaskDraft = {
-  /** Always one line. */
-  text: string
-  /** Words that would be a date, had the person not taken it off. */
-  dropped: readonly string[]
-  /** The person wants no day but what the words say. */
-  hasNoStart: boolean
-}
+export type TaskDraft = UnfinishedTask
 
 export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], hasNoStart: false }
 

@@ -12,6 +12,7 @@ import type { Fendle } from '../../../../parts/fendles/fendleReads'
 import { ROW_LEFT } from '../browserColumns'
 import { fendleNameType } from './fendleNameType'
 import { RowMetrics } from './RowMetrics'
+import { tabStop } from './rowKeys'
 
 const HOLD_MS = 500
 const MARKER_WIDTH = 4
@@ -40,6 +41,7 @@ export function FendleRow({ fendle, tree, isSelected, width, style, ...props }: 
   const marker = fendlePigment(tree, id)?.fill ?? color.ink
   return (
     <PlainPressable
+      {...tabStop(isSelected)}
       target="row"
       aria-label={spokenRow({ ...props, name, childCount })}
       aria-current={isSelected}

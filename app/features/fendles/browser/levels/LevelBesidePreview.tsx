@@ -9,6 +9,7 @@ import { FendleRow } from './FendleRow'
 import { FollowedScroll } from './FollowedScroll'
 import { LevelFooter } from './LevelFooter'
 import { PreviewStack } from './PreviewStack'
+import { rowKeys } from './rowKeys'
 import { rowPitch } from './rowPitch'
 import { useRowInFront } from './useRowInFront'
 
@@ -19,16 +20,20 @@ export function LevelBesidePreview(props: LevelPaneProps) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
   const pitch = rowPitch(useFontScale())
-  const { list, handlers, onTap } = useRowInFront({ ...props, rows, pitch })
+  const { list, handlers, onTap, returnToSelected } = useRowInFront({ ...props, rows, pitch })
   const [height, setHeight] = useState(0)
   const offset = useSharedValue(0)
   // Another function would be another scroll view.
   const [renderScroll] = useState(() => (scroll: ScrollViewProps) => (
     <FollowedScroll {...scroll} offset={offset} />
   ))
+  const step = (by: 1 | -1) => {
+    const next = rows[rows.findIndex(({ id }) => id === selectedId) + by]
+    if (next) onTap(next.id)
+  }
   return (
     <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={styles.level}>
-      <View style={{ width: columns.nameWidth }}>
+      <View {...rowKeys(step)} style={{ width: columns.nameWidth }}>
         <FlashList
           ref={list}
           {...handlers}
@@ -60,7 +65,7 @@ export function LevelBesidePreview(props: LevelPaneProps) {
           ListFooterComponentStyle={{ minHeight: height - pitch }}
         />
       </View>
-      <PreviewStack {...props} offset={offset} pitch={pitch} />
+      <PreviewStack {...props} offset={offset} pitch={pitch} onFocus={returnToSelected} />
     </View>
   )
 }

@@ -1,3 +1,4 @@
+import { openTasksInFendleRead } from '@fendles/client/reads/fendlePage'
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
@@ -9,6 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
 import { useToday } from '../../../../base/dates/useToday'
 import { openNote } from '../../../../base/frame/navigation/openNote'
+import { openTask } from '../../../../base/frame/navigation/openTask'
 import { useRead } from '../../../../base/library/useRead'
 import { notePreview } from './notePreview'
 import { PanelRow } from './PanelRow'
@@ -50,6 +52,27 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
   if (isWaiting) return <NotesPlaceholder paint={paint} />
   if (!isFetched || hasFendles) return null
+  return <PreviewTasks fendleId={fendleId} paint={paint} />
+}
+
+/** The next tasks of a fendle that holds nothing else. */
+function PreviewTasks({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
+  const { data: tasks, isFetched } = useRead(
+    openTasksInFendleRead({ fendleId, onlyHere: false, limit: MOST_NOTES }),
+  )
+  if (tasks.length > 0)
+    return tasks.map(({ id, text }) => (
+      <PanelRow
+        key={id}
+        glyph={kindGlyphs.task}
+        title={text}
+        label={text}
+        paint={paint}
+        onPress={() => openTask({ id })}
+        testID={`preview-task-${id}`}
+      />
+    ))
+  if (!isFetched) return null
   return (
     <AppText type="callout" color={paint.secondary} style={styles.nothing}>
       No notes on this fendle yet

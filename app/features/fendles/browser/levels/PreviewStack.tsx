@@ -1,9 +1,11 @@
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { untouchable } from '@fendles/design/motion/untouchable'
-import { radius, space } from '@fendles/design/tokens'
+import { layout, radius, space } from '@fendles/design/tokens'
 import { type ReactNode, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import { clipped } from '../../../../base/frame/chrome/clipped'
+import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
 import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { FendlePreviewPanel } from './FendlePreviewPanel'
@@ -15,16 +17,22 @@ type Props = LevelPaneProps & {
   /** How far the names are scrolled, and from one name to the next. */
   offset: SharedValue<number>
   pitch: number
+  /** The keyboard has come to the preview, which shows beside its row only. */
+  onFocus(): void
 }
 
 /** The previews of the selected row and its neighbours, which move with the names. */
-export function PreviewStack({ level, selectedId, offset, pitch, ...actions }: Props) {
+export function PreviewStack({ level, selectedId, offset, pitch, onFocus, ...actions }: Props) {
   const { bottom } = useFrameInsets()
   const [height, setHeight] = useState(0)
+  const isAtEdge = useWindowDimensions().width <= screenColumn.maxWidth
   const selectedAt = level.rows.findIndex(({ id }) => id === selectedId)
   const first = Math.max(0, selectedAt - 1)
   return (
-    <View style={[styles.window, { paddingBottom: bottom }]}>
+    <View
+      onFocus={onFocus}
+      style={[styles.window, clipped, !isAtEdge && styles.inColumn, { paddingBottom: bottom }]}
+    >
       <View
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={styles.stack}
@@ -43,7 +51,7 @@ export function PreviewStack({ level, selectedId, offset, pitch, ...actions }: P
                 {...actions}
                 fendle={fendle}
                 matchPath={level.matchPaths.get(fendle.id)}
-                style={styles.panel}
+                style={[styles.panel, isAtEdge && styles.atEdge]}
               />
             </FadeInOnce>
           </StackCard>
@@ -82,9 +90,11 @@ function StackCard({ index, pitch, panelPitch, scrollOffset, isInteractive, chil
 }
 
 const styles = StyleSheet.create({
-  window: { flex: 1, overflow: 'hidden' },
+  window: { flex: 1 },
   stack: { flex: 1, maxHeight: 480 },
   fill: { flex: 1 },
+  inColumn: { paddingRight: layout.gutter },
+  panel: { flex: 1, borderRadius: radius.xl },
   // It grows out of the screen's edge.
-  panel: { flex: 1, borderTopRightRadius: 0, borderBottomRightRadius: 0, borderRadius: radius.xl },
+  atEdge: { borderTopRightRadius: 0, borderBottomRightRadius: 0 },
 })

@@ -10,6 +10,7 @@ const soup: FendlePreviewNote = {
   content: 'With basil',
   sourceUrl: null,
   enrichment: null,
+  recordedMs: null,
   createdAt: '2026-03-01T09:00:00Z',
   kinds: null,
 }

@@ -1,7 +1,7 @@
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -27,7 +27,7 @@ export function notePreview(note: FendlePreviewNote, now: Date, zone: string): N
   const siteName = typeof site === 'string' && site.trim() !== '' ? site.trim() : urlHost(sourceUrl)
   return {
     noteId: id,
-    title: resolveDisplayTitle({ ...note, enrichment }).text,
+    title: displayTitleOf(note),
     kind: KINDS.find((kind) => found.has(kind)) ?? (sourceUrl ? 'link' : 'note'),
     meta: siteName ?? startWithCapital(capturedToken(createdAt, now, zone) ?? ''),
   }

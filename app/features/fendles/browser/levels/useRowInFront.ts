@@ -106,6 +106,8 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
   return {
     list,
     onTap,
+    /** Whatever lies below the rows can have taken the list there. */
+    returnToSelected: () => moveTo(selectedRowOffset, { glides: false }),
     handlers: {
       onScroll,
       // A list that is still too short for the place of its last row stops before it.

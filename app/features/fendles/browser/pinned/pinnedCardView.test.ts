@@ -1,6 +1,6 @@
 import type { PinEntry } from '@fendles/client/reads/pins'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
-import { idFrom } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'
 import { expect, test } from 'vitest'
 import type { Fendle } from '../../../../parts/fendles/fendleReads'
@@ -21,24 +21,39 @@ const tree = buildFendleTree([
   { ...trips, id: idFrom('japan'), parentId: idFrom('trips'), color: null },
 ])
 const pinnedAt = '2026-03-01T09:00:00Z'
-const note = { kind: 'note', noteId: 'a', title: 'Hotels', content: '', pinnedAt } as const
+const note = {
+  kind: 'note',
+  noteId: idFrom<NoteId>('a'),
+  title: 'Hotels',
+  content: '',
+  sourceUrl: null,
+  enrichment: null,
+  recordedMs: null,
+  pinnedAt,
+} as const
 
 test.each<[string, PinEntry, string, string | undefined]>([
   [
     'a fendle in another',
-    { kind: 'fendle', fendleId: 'japan', name: 'Japan', rootFendleId: 'trips', pinnedAt },
+    {
+      kind: 'fendle',
+      fendleId: idFrom('japan'),
+      name: 'Japan',
+      rootFendleId: idFrom('trips'),
+      pinnedAt,
+    },
     'Pinned fendle, Japan',
     'fern',
   ],
   [
     'a note',
-    { ...note, sourceUrl: null, enrichment: null, fendleName: 'Japan', rootFendleId: 'trips' },
+    { ...note, fendleName: 'Japan', rootFendleId: idFrom('trips') },
     'Pinned note, Hotels, in Japan',
     'fern',
   ],
   [
     'a note on no fendle',
-    { ...note, sourceUrl: null, enrichment: null, fendleName: null, rootFendleId: null },
+    { ...note, fendleName: null, rootFendleId: null },
     'Pinned note, Hotels',
     undefined,
   ],

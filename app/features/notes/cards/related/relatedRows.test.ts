@@ -9,6 +9,8 @@ const note: RelatedNote = {
   title: null,
   content: '',
   sourceUrl: null,
+  enrichment: null,
+  recordedMs: null,
   createdAt: '2026-03-02T23:30:00Z',
   reason: null,
   pictureUrl: null,
@@ -55,7 +57,7 @@ test.each([
 
 function bareLink(): Partial<RelatedNote> {
   const address = 'https://trains.example/night'
-  return { content: address, sourceUrl: address, enrichment: { title: 'Night trains' } }
+  return { content: address, sourceUrl: address, enrichment: '{"title":"Night trains"}' }
 }
 
 test.each([

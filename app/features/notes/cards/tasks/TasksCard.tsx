@@ -64,7 +64,13 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
       )}
       {seeAll && <SeeAllRow {...seeAll} />}
       {offered.length > 0 && <MakeCheckboxes onPress={() => actions.makeCheckboxes(offered)} />}
-      <AddTaskLine label="Add a task" onAdd={actions.add} last testID="add-note-task" />
+      <AddTaskLine
+        label="Add a task"
+        editOf={(text) => ({ kind: 'new note task', id: noteId, text })}
+        onAdd={actions.add}
+        last
+        testID="add-note-task"
+      />
     </>
   )
 }

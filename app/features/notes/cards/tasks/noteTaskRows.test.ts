@@ -1,5 +1,5 @@
-import type { NotePreview } from '@fendles/client/reads/noteReads'
-import { idFrom } from '@fendles/core/ids/recordId'
+import type { SubNote } from '@fendles/client/reads/noteReads'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import type { SubtaskReadRow, TaskRow } from '@fendles/core/tasks/taskRow'
@@ -29,7 +29,7 @@ const onNote = (given: Given) =>
   rowsOf(given).filter((row): row is TaskOnNote => row.kind === 'task')
 
 const subNote = (title: string, status = 'open') =>
-  ({ id: title, title, content: '', status, dueAt: null, scheduledFor: null }) as NotePreview
+  ({ id: title, title, content: '', status, dueAt: null, scheduledFor: null }) as SubNote
 
 /** A task that the app found in the text, which is where its name stands. */
 const found = (text: string, name: string, values: Partial<TaskRow> = {}) => {
@@ -85,7 +85,7 @@ test('a task is found in the note as long as its words stand there', () => {
 
 test('words that were found twice are one task, by its better name', () => {
   const text = 'Call Ana about Porto'
-  const twice = (name: string) => found(text, text, { id: name, text: name })
+  const twice = (name: string) => found(text, text, { id: idFrom<ThingId>(name), text: name })
   const names = (...tasks: TaskRow[]) => distinctTasks(tasks).map((task) => task.text)
   expect(names(twice('Call her'), taskRow('Sweep'), twice('Call Ana'))).toEqual([
     'Call Ana',

@@ -1,9 +1,8 @@
-import type { NotePreview } from '@fendles/client/reads/noteReads'
+import type { SubNote } from '@fendles/client/reads/noteReads'
 import { doneWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { type Checklists, checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
@@ -39,7 +38,7 @@ export type SubNoteRow = {
 type OfNote = {
   /** In the order of the note's words. */
   tasks: readonly TaskRow[]
-  subNotes: readonly NotePreview[]
+  subNotes: readonly SubNote[]
   checklists: Checklists
   noteContent: string
   now: Date
@@ -120,7 +119,7 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
   return first ? { start: first.wordsStart, end: first.wordsEnd } : null
 }
 
-function subNoteRow(note: NotePreview, { now, zone }: About): SubNoteRow {
+function subNoteRow(note: SubNote, { now, zone }: About): SubNoteRow {
   const done = note.status === 'done'
   const day = livedDayOf(dayFromOldFields(note, zone), zone)
   const dayWording = day && rowDayWording(day, dayKeyInZone(now, zone))
@@ -128,7 +127,7 @@ function subNoteRow(note: NotePreview, { now, zone }: About): SubNoteRow {
   return {
     kind: 'note',
     noteId: note.id,
-    title: displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) }),
+    title: displayTitleOf(note),
     done,
     right: wording ? quiet(wording) : null,
   }

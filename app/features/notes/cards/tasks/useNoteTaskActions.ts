@@ -12,13 +12,13 @@ import { resetChecklistTask, undoTaskStateChanges } from '@fendles/client/writes
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { receipt } from '@fendles/core/wording/receipt'
 import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '../../../../base/frame/changeWithUndo'
 import { NOT_SAVED, tellFailure } from '../../../../base/frame/tellFailure'
 import { useClient } from '../../../../base/library/useClient'
 import { showTick } from '../../../../parts/tasks/freshTicks'
 import { unfold } from '../../../../parts/tasks/unfolded'
+import { dateAnswerWording } from './dateAnswerWording'
 
 /** What can be done with the tasks of a note, but for what every list of tasks does. */
 export function useNoteTaskActions(noteId: NoteId) {
@@ -59,11 +59,13 @@ export function useNoteTaskActions(noteId: NoteId) {
 
     /** The note's own date goes to this task, or to none. */
     async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
-      await changeWithUndo({
-        change: () =>
-          client.write(answerNoteDateQuestion, { noteId, taskId: task?.id ?? null, zone }),
-        undo: (answer) => client.write(undoNoteDateAnswer, answer, zone),
-        did: task ? receipt({ did: 'Date moved', to: task.title }) : 'Date cleared',
+      const taskId = task?.id ?? null
+      const answering = client.write(answerNoteDateQuestion, { noteId, taskId, zone })
+      if (!(await tellFailure(answering))) return
+      const answer = await answering
+      tellWithUndo({
+        did: dateAnswerWording(task, answer),
+        undo: () => client.write(undoNoteDateAnswer, answer, zone),
       })
     },
 

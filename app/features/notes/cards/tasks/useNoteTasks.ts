@@ -1,8 +1,6 @@
-import { decodeRow } from '@fendles/client/reads/decodeRow'
-import { subNotesRead } from '@fendles/client/reads/noteReads'
+import { subNoteOf, subNotesRead } from '@fendles/client/reads/noteReads'
 import { noteTasksRead } from '@fendles/client/reads/taskReads'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { notes } from '@fendles/core/schema/notes'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useRead } from '../../../../base/library/useRead'
 import { useHeldWhileTicking } from '../../../../parts/tasks/freshTicks'
@@ -11,7 +9,7 @@ import { distinctTasks } from './distinctTasks'
 /** The tasks of a note, and the notes that stand under it. */
 export function useNoteTasks(noteId: NoteId) {
   const tasks = useRead(noteTasksRead(noteId), (rows) => distinctTasks(rows.map(taskRowFromRead)))
-  const subNotes = useRead(subNotesRead(noteId), (rows) => rows.map((row) => decodeRow(notes, row)))
+  const subNotes = useRead(subNotesRead(noteId), (rows) => rows.map(subNoteOf))
   return {
     ...useHeldWhileTicking({ tasks: tasks.data, subNotes: subNotes.data }),
     isFetched: tasks.isFetched && subNotes.isFetched,

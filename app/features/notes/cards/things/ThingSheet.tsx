@@ -1,6 +1,7 @@
 import { thingNoteCountRead } from '@fendles/client/reads/notesOfThing'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -10,7 +11,6 @@ import { StyleSheet, View } from 'react-native'
 import { useRead } from '../../../../base/library/useRead'
 import { ThingMark } from './ThingMark'
 import type { ThingAction } from './thingActions'
-import { joined } from './thingFacts'
 import type { ThingView } from './thingView'
 
 type Props = {
@@ -47,7 +47,7 @@ function Preview({ view: { thing, title, line } }: { view: ThingView }) {
   const { saved } = thing
   const { data: counts } = useRead(saved && thingNoteCountRead(saved.thingId))
   const notes = counts[0]?.notes ?? 0
-  const meta = joined([
+  const meta = factLine([
     saved && libraryKinds[saved.kind].wording.label,
     notes > 1 && `In ${count(notes, 'note')}`,
   ])

@@ -46,6 +46,12 @@ test.each<Row>([
   ],
   ['turned down', { rejectedUrls: [url] }, null, { state: 'looking', title: 'solaris', url: null }],
   [
+    'said in bold',
+    { saidAs: '**Solaris**', rejectedUrls: [url] },
+    null,
+    { title: 'Solaris', addedText: 'Solaris' },
+  ],
+  [
     'turned down for good',
     { rejectedUrls: [url], status: 'none' },
     null,
@@ -125,7 +131,7 @@ test.each<Row>([
     { kind: 'event', match: { url, facts: { startsAt: '2026-03-05T19:30', venue: 'Arena' } } },
     null,
     {
-      line: facts('Thu 5, 7:30pm · Arena · films.example'),
+      line: facts('5 Mar, 7:30pm · Arena · films.example'),
     },
   ],
   [
@@ -169,7 +175,7 @@ test.each([
   [savedThing('product', { price: { amount: 12, currency: 'GBP' } }), '£12'],
   [savedThing('product', { price: { amount: 12, currency: '?' } }), '12 ?'],
   [savedThing('podcast', { showName: 'Talk', publishedAt: '2025-12-24' }), 'Talk · 24 Dec 2025'],
-  [savedThing('event', { venueName: 'Hall' }, { event }), 'Today, 7pm · Hall'],
+  [savedThing('event', { venueName: 'Hall' }, { event }), '2 Mar, 7pm · Hall'],
   [savedThing('place', {}, { formattedAddress: 'Hafen 1' }), 'Hafen 1'],
   [savedThing('topic'), null],
 ])('what is known of a saved thing: %#', (saved, text) => {

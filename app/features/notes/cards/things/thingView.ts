@@ -3,15 +3,19 @@ import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { usableLink } from '@fendles/core/named-things/usableLink'
+import { plainText } from '@fendles/core/note-text/plainText'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { aiOff } from '@fendles/core/wording/aiOff'
+import { factLine } from '@fendles/core/wording/factLine'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
-import { lineText, markdownLink, textNodes } from '../../additions/addedText'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { lineText, markdownLink, textNodes } from '../../../../parts/notes/addedText'
+import { thingFacts } from '../../../../parts/things/thingFacts'
 import { namedThingText } from '../../additions/namedThingText'
 import type { ThingCardKind } from '../noteCardKinds'
 import type { NoteThing } from './noteThings'
+import { pageFacts } from './pageFacts'
 import { rangeInNote } from './rangeInNote'
-import { joined, type Moment, pageFacts, thingFacts } from './thingFacts'
 import {
   foundUrl,
   type SpecialThing,
@@ -74,7 +78,7 @@ export function thingView(thing: NoteThing, context: ThingContext): ThingView {
 /** A thing of the library that the note doesn't name by itself. */
 function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingContext): ThingView {
   const url = savedLink(saved)
-  const facts = thingFacts(saved, context)
+  const facts = factsOf(saved, context)
   return {
     thing,
     state: 'found',
@@ -132,7 +136,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
 }
 
 function titleOf({ thing: { saved }, named, state, special }: Reading): string {
-  const saidAs = named.saidAs.trim()
+  const saidAs = plainText(named.saidAs).trim()
   const found = named.match?.title?.trim()
   if (special?.kind === 'wifi') return special.network
   if (special) return found || saidAs || special.value
@@ -153,7 +157,7 @@ function lineOf(reading: Reading, context: ThingContext): ThingView['line'] {
 
 function specialWording({ named }: Reading, { kind }: SpecialThing): string | null {
   const creator = kind !== 'wifi' && named.match?.creator
-  return joined([SPECIAL_WORDING[kind], creator, photoWording(named)])
+  return factLine([SPECIAL_WORDING[kind], creator, photoWording(named)])
 }
 
 function lineWording({ thing, named, state, site }: Reading, context: ThingContext): string | null {
@@ -161,11 +165,11 @@ function lineWording({ thing, named, state, site }: Reading, context: ThingConte
   if (state === 'looking') return context.isAiOff ? aiOff.line : 'Looking for the link…'
   const { match } = named
   const siteName = match?.site?.trim() || site
-  const savedFacts = thing.saved && thingFacts(thing.saved, context)
+  const savedFacts = thing.saved && factsOf(thing.saved, context)
   const foundFacts = thing.saved ? null : pageFacts(named, context)
   return (
     savedFacts ??
-    joined(foundFacts ? [foundFacts, siteName] : [match?.creator, siteName, photoWording(named)])
+    factLine(foundFacts ? [foundFacts, siteName] : [match?.creator, siteName, photoWording(named)])
   )
 }
 
@@ -213,6 +217,10 @@ function spokenOf(title: string, { lead, text }: ThingView['line'], special: Spe
   if (special) return `${SPOKEN_KINDS[special.kind]} ${title}`
   const name = lead ? `${lead}: ${title}` : title
   return text ? `${name}, ${text}` : name
+}
+
+function factsOf(saved: NoteContextThing, moment: Moment): string | null {
+  return thingFacts({ ...saved, venueName: saved.venue?.name }, moment)
 }
 
 /** The page that a saved thing is from, or where it can be had. */

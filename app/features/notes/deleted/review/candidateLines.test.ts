@@ -31,6 +31,11 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'Repeats: schedule needs review', 'Reminder: set', 'Still saved'],
   ],
   [
+    'styled words',
+    { anchorText: '- [ ] **Call** Ana' },
+    ['Task', 'From this note: Call Ana', 'Still saved'],
+  ],
+  [
     'the line of another candidate',
     { parentId: 'b' },
     ['Task', 'Parent task: Trip', 'Still saved'],

@@ -1,3 +1,4 @@
+import { shownLines } from '@fendles/core/note-text/previewLines'
 import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 import { REMIND_OPTIONS } from '../../../../parts/tasks/day/remindOptions'
@@ -7,7 +8,10 @@ export function candidateLines(
   candidate: RestoreCandidate,
   all: readonly RestoreCandidate[],
 ): string[] {
-  const { name, kind, stateAt, recurrence, remind, anchorText } = candidate
+  const { name, kind, stateAt, recurrence, remind } = candidate
+  const words = shownLines(candidate.anchorText ?? '')
+    .map(({ text }) => text)
+    .join(' ')
   const { entityDeleted, linkDeleted } = candidate
   // Most are lines of a checklist, which went with their note at once.
   const isWithLink = linkDeleted === entityDeleted
@@ -18,7 +22,7 @@ export function candidateLines(
     dayLine(candidate),
     recurrence && `Repeats: ${describeRecurrence(recurrence) ?? 'schedule needs review'}`,
     remind && `Reminder: ${REMIND_OPTIONS.find((one) => one.remind === remind)?.label ?? 'set'}`,
-    anchorText && anchorText !== name && `From this note: ${anchorText}`,
+    words !== '' && words !== name && `From this note: ${words}`,
     parentLine(candidate, all),
     entityDeleted ? `Deleted: ${displayReviewDate(entityDeleted)}` : 'Still saved',
     linkDeleted && !isWithLink && `Link to this note deleted: ${displayReviewDate(linkDeleted)}`,

@@ -1,0 +1,23 @@
+import { duration } from '@fendles/design/motion/motion'
+import { useIsFocused } from 'expo-router'
+import { useEffect } from 'react'
+import { makeMutable, useAnimatedReaction, withTiming } from 'react-native-reanimated'
+
+/** How much is covered at the foot of the window, for the message that stands there. */
+export const footSignal = makeMutable(0)
+
+/** Tells how much a bar or the like covers there, while its screen is in front. */
+export function useFootSignal(height: number): void {
+  const isFocused = useIsFocused()
+  useEffect(() => {
+    if (!isFocused || height === 0) return
+    footSignal.set(withTiming(height, { duration: duration.fadeIn }))
+    return () => footSignal.set(withTiming(0, { duration: duration.fadeOut }))
+  }, [isFocused, height])
+}
+
+/** The same for something that moves. `covered` is a worklet. */
+export function useMovingFootSignal(covered: () => number): void {
+  useAnimatedReaction(covered, (height) => footSignal.set(height))
+  useEffect(() => () => footSignal.set(0), [])
+}

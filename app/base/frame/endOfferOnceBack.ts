@@ -1,0 +1,28 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { JSON_LIST_SQL, makeRead } from '@fendles/client/reads/makeRead'
+import type { Table } from '@fendles/core/schema/defineTable'
+import { followRead } from '../library/followRead'
+import { getOffer, isOffered, subscribeMessage, withdrawOffer } from './appMessage'
+
+/**
+ * For the offer to undo a deletion, which shows by now: it goes once the rows are back another way,
+ * such as by the list of what was deleted or from another device.
+ */
+export function endOfferOnceBack(
+  client: LibraryClient,
+  { name }: Table,
+  ids: readonly string[],
+): void {
+  const offer = getOffer()
+  if (offer === null) return
+  const sql = `SELECT id FROM ${name} WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`
+  const gone = followRead(client, makeRead(sql, [JSON.stringify(ids)]))
+  const stops = [
+    gone.subscribe(() => {
+      if (gone.isRead() && gone.rows().length === 0) withdrawOffer(offer)
+    }),
+    subscribeMessage(() => {
+      if (!isOffered(offer)) for (const stop of stops) stop()
+    }),
+  ]
+}

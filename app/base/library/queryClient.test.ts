@@ -1,0 +1,19 @@
+import { onlineManager, QueryObserver } from '@tanstack/react-query'
+import { expect, test, vi } from 'vitest'
+import { queryClient } from './queryClient'
+
+test('without a network a question fails at once, and is asked again with one', async () => {
+  queryClient.mount()
+  onlineManager.setOnline(false)
+  const ask = vi.fn(() =>
+    onlineManager.isOnline() ? Promise.resolve('Words') : Promise.reject(new Error('No network.')),
+  )
+  const asked = new QueryObserver(queryClient, { queryKey: ['passage'], queryFn: ask })
+  const leave = asked.subscribe(() => {})
+  await vi.waitFor(() => expect(asked.getCurrentResult().isError).toBe(true))
+  expect(ask).toHaveBeenCalledTimes(1)
+  onlineManager.setOnline(true)
+  await vi.waitFor(() => expect(asked.getCurrentResult().data).toBe('Words'))
+  leave()
+  queryClient.unmount()
+})

@@ -1,0 +1,11 @@
+import { urlHost } from '@fendles/core/links/webAddress'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { linkMenu } from './linkMenu'
+import { openLink } from './openLink'
+
+/** For who holds a link among the words of a note. */
+export function showLinkMenu(url: string): void {
+  const others = linkMenu(url).map(({ label, onPress }) => ({ label, run: onPress }))
+  const open = { label: 'Open', run: () => openLink(url) }
+  showActionMenu([open, ...others], { title: urlHost(url) ?? url })
+}

@@ -1,0 +1,2 @@
+/** What people call the browser that the phone opens links in. */
+export const phoneBrowser = 'browser'

@@ -1,0 +1,33 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { withTextAtEnd } from '@fendles/client/writes/notes/addToNote'
+import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { showMessage } from '../../../base/frame/appMessage'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { WRITER } from '../../../parts/editor/link/origins'
+import { writeEdits } from '../../../parts/editor/link/writeEdits'
+import type { AiAnswer } from '../../../parts/writing/aiProposal'
+import { keptAnswer, taskLines } from '../../../parts/writing/keptAnswer'
+
+/** Brings a writing tool's answer into the new note, says so and offers the way back. */
+export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {
+  const before = textsOf(draft.doc).body
+  const kept =
+    answer.mode === 'items'
+      ? { ok: true as const, content: withTextAtEnd(before, taskLines(answer.items)) }
+      : keptAnswer(before, answer)
+  if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
+  await changeWithUndo({
+    change: () => replaceBody(draft, before, kept.content),
+    undo: () => replaceBody(draft, kept.content, before),
+    did: answer.mode === 'patch' ? 'Changed your note' : 'Added to your note',
+  })
+}
+
+/** Refuses when it has changed since `before`. */
+async function replaceBody({ doc }: NoteDraft, before: string, after: string): Promise<void> {
+  const body = doc.getText('body')
+  if (body.toString() !== before) throw new ChangedSinceError()
+  writeEdits(body, diffToEdits(before, after), WRITER)
+}

@@ -1,0 +1,24 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { openReadableJournal } from './openReadableJournal'
+
+/**
+ * The unfinished note, for something of its own to begin with. What the person hadn't finished
+ * before becomes a note first, so that neither mixes with the other, unless it `isTheSame`.
+ */
+export async function openDraftFor(
+  client: LibraryClient,
+  isTheSame: (draft: NoteDraft) => boolean,
+): Promise<NoteDraft> {
+  const { draft, save } = await openReadableJournal(client)
+  if (!isBegun(draft) || isTheSame(draft)) return draft
+  // No editor shows it, so all of its letters are there.
+  await save({ finishTyping: async () => {} })
+  return (await openReadableJournal(client)).draft
+}
+
+export function isBegun({ doc, getFiles, getRecordings }: NoteDraft): boolean {
+  const { title, body } = textsOf(doc)
+  return (title + body).trim() !== '' || getFiles().length > 0 || getRecordings().length > 0
+}

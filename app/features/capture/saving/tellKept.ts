@@ -1,0 +1,7 @@
+import { receipt } from '@fendles/core/wording/receipt'
+import { showMessage } from '../../../base/frame/appMessage'
+
+/** For a note or a task that was begun, and waits for the person to go on. */
+export function tellKept(): void {
+  showMessage({ kind: 'receipt', text: receipt({ did: 'Kept as a draft' }) })
+}

@@ -1,0 +1,36 @@
+import { firstNoteRowsRead } from '@fendles/client/reads/noteLists'
+import { AppText } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { textStyles } from '@fendles/design/type/typography'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useRead } from '../../../base/library/useRead'
+import { noteMeta } from '../../../parts/notes/list/noteMeta'
+import { NoteRow } from '../../../parts/notes/NoteRow'
+
+const MOST_NOTES = 6
+
+/** Stands where the tiles would, while no fendle holds a note. */
+export function LooseNotes({ now }: { now: Date }) {
+  const { tertiary } = useTheme().color
+  const zone = useActiveTimezone()
+  const { data: notes } = useRead(firstNoteRowsRead('unfiled', MOST_NOTES))
+  if (notes.length === 0) return null
+  return (
+    <>
+      <AppText color={tertiary} style={textStyles.countEyebrow}>
+        NOT ON A FENDLE YET
+      </AppText>
+      <Card padding={0} testID="loose-notes">
+        {notes.map((note) => (
+          <NoteRow
+            key={note.id}
+            id={note.id}
+            wording={note}
+            meta={noteMeta(note, 'added', { now, zone })}
+          />
+        ))}
+      </Card>
+    </>
+  )
+}

@@ -1,0 +1,14 @@
+import type { DateAnswer } from '@fendles/client/writes/checklists/noteDateAnswer'
+import { receipt } from '@fendles/core/wording/receipt'
+
+/** What became of a note's date. A task that has one keeps it, so the note's is only cleared. */
+export function dateAnswerWording(
+  task: { title: string } | null,
+  answer: Pick<DateAnswer, 'task'>,
+): string {
+  if (!task) return 'Date cleared'
+  if (answer.task && answer.task.moved.length > 0) {
+    return receipt({ did: 'Date moved', to: task.title })
+  }
+  return receipt({ did: 'Date cleared', still: `${task.title} keeps its own` })
+}

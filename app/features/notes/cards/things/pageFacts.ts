@@ -1,0 +1,14 @@
+import type { NamedThing } from '@fendles/client/reads/namedThings'
+import { priceWording } from '@fendles/core/things/priceWording'
+import { factLine } from '@fendles/core/wording/factLine'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { pageEventWhen } from '../../../../parts/things/eventWhen'
+
+/** What the page of a thing tells, while nothing of it is saved. */
+export function pageFacts({ match, kind }: NamedThing, moment: Moment): string | null {
+  const { price, startsAt, venue } = match?.facts ?? {}
+  if (kind === 'app' && price) {
+    return factLine([price.amount === 0 ? 'Free' : priceWording(price), match?.creator])
+  }
+  return kind === 'event' ? factLine([startsAt && pageEventWhen(startsAt, moment), venue]) : null
+}

@@ -1,0 +1,55 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+
+type Props = {
+  label: string
+  onPress(): void
+  disabled?: boolean
+  /** What it started still runs. */
+  busy?: boolean
+  accent?: boolean
+  accessibilityLabel?: string
+  testID?: string
+}
+
+/** A small button on a document: "Mark read", "Check now". */
+export function ActionPill({ label, onPress, accessibilityLabel, testID, ...state }: Props) {
+  const { disabled = false, busy = false, accent = false } = state
+  const isStill = disabled || busy
+  const { color } = useTheme()
+  const [ground, words] = accent ? [color.accentSoft, color.accent] : [color.stone, color.ink]
+  return (
+    <PlainPressable
+      target="chip"
+      onPress={onPress}
+      disabled={isStill}
+      aria-label={accessibilityLabel ?? label}
+      aria-busy={busy}
+      testID={testID}
+      style={[
+        styles.pill,
+        isStill
+          ? { borderColor: color.hairline }
+          : { borderColor: 'transparent', backgroundColor: ground },
+      ]}
+    >
+      <AppText type="caption" numberOfLines={1} color={isStill ? color.tertiary : words}>
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    minHeight: size.chip,
+    justifyContent: 'center',
+    paddingHorizontal: space.s3,
+    paddingVertical: space.s1,
+    borderWidth: 1,
+    borderRadius: radius.pill,
+  },
+})

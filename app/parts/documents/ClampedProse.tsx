@@ -1,0 +1,50 @@
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import type { TextStyleName } from '@fendles/design/type/typeScale'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { documentStyles } from './documentStyles'
+
+type ClampedProps = { text: string; lines: number; type?: TextStyleName }
+
+/** The beginning of a text; "more" shows the rest. */
+export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
+  const [isOpen, setIsOpen] = useState(false)
+  const [height, setHeight] = useState(0)
+  const [wholeHeight, setWholeHeight] = useState(0)
+  const isCut = height > 0 && wholeHeight > height + 1
+  return (
+    <View style={documentStyles.margins}>
+      <AppText
+        type={type}
+        numberOfLines={isOpen ? undefined : lines}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      >
+        {text}
+      </AppText>
+      {!isOpen && (
+        // Only a text laid out in full tells whether anything of it is hidden.
+        <View aria-hidden style={styles.measure}>
+          <AppText
+            type={type}
+            onLayout={({ nativeEvent }) => setWholeHeight(nativeEvent.layout.height)}
+          >
+            {text}
+          </AppText>
+        </View>
+      )}
+      {!isOpen && isCut && (
+        <TextButton
+          label="more"
+          accessibilityLabel="Read more"
+          inset={false}
+          onPress={() => setIsOpen(true)}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  measure: { position: 'absolute', left: 0, right: 0, opacity: 0, pointerEvents: 'none' },
+})

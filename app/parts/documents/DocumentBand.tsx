@@ -1,0 +1,16 @@
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { documentStyles } from './documentStyles'
+
+type Props = { label?: string; children: ReactNode; testID?: string }
+
+/** A part of a document with room above it, and rows or text in it. */
+export function DocumentBand({ label, children, testID }: Props) {
+  return (
+    <View testID={testID} style={documentStyles.band}>
+      {label && <SectionLabel label={label} />}
+      {children}
+    </View>
+  )
+}

@@ -1,0 +1,62 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { ChevronGlyph } from '@fendles/design/rows/ChevronGlyph'
+import { denseRowStyles } from '@fendles/design/rows/denseRowStyles'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  /** The fendle's path in one line. */
+  title: string
+  color: string | null
+  onPress(): void
+  /** The note that brought the thing there. */
+  fromNote?: { title: string; onPress(): void } | null
+  testID?: string
+}
+
+/** A fendle that a thing is on. */
+export function OnFendleRow({ title, color, onPress, fromNote, testID }: Props) {
+  const { ink, tertiary, hairline } = useTheme().color
+  return (
+    <View>
+      <PlainPressable target="row" onPress={onPress} testID={testID} style={styles.row}>
+        <View style={denseRowStyles.line}>
+          <AppText numberOfLines={1} style={[denseRowStyles.title, styles.title, { color: ink }]}>
+            {title}
+          </AppText>
+          {color && <View style={[denseRowStyles.fendleSquare, { backgroundColor: color }]} />}
+          <View style={styles.chevron}>
+            <ChevronGlyph color={tertiary} />
+          </View>
+        </View>
+      </PlainPressable>
+      {fromNote && (
+        <PlainPressable
+          target="row"
+          onPress={fromNote.onPress}
+          aria-label={`From the note ${fromNote.title}`}
+          style={styles.note}
+        >
+          <AppText type="footnote" color={tertiary} numberOfLines={1}>
+            from the note{' '}
+            <AppText type="subhead" style={styles.name}>
+              {fromNote.title}
+            </AppText>
+          </AppText>
+        </PlainPressable>
+      )}
+      <RowSeparator color={hairline} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: layout.rowDense, justifyContent: 'center' },
+  title: { flex: 1 },
+  chevron: { marginLeft: space.s2 },
+  note: { marginHorizontal: denseRowStyles.line.marginHorizontal, paddingBottom: space.s3 },
+  name: { fontSize: 13 },
+})

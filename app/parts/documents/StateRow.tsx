@@ -1,0 +1,63 @@
+import { AppText } from '@fendles/design'
+import type { Kind } from '@fendles/design/kinds'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { kindMark, kindTint } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { ActionPill } from './ActionPill'
+import { documentStyles } from './documentStyles'
+
+type Props = {
+  kind: Kind
+  /** "Reading" */
+  title: string
+  /** Since when, how far: " · page 30 of 200". */
+  qualifier?: string | null
+  pill?: { label: string; onPress(): void; testID?: string } | null
+  /** How far the person is, from 0 to 1. */
+  progress?: number | null
+}
+
+/** How the person stands with a thing, and the step that is next. */
+export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
+  const theme = useTheme()
+  const { secondary, hairline } = theme.color
+  return (
+    <View style={styles.row}>
+      <View style={[documentStyles.margins, styles.line]}>
+        <AppText type="subhead" style={styles.words}>
+          {title}
+          {qualifier && (
+            <AppText type="callout" color={secondary}>
+              {qualifier}
+            </AppText>
+          )}
+        </AppText>
+        {pill && <ActionPill {...pill} />}
+      </View>
+      {progress ? (
+        <View
+          style={[documentStyles.margins, styles.track, { backgroundColor: kindTint(theme, kind) }]}
+        >
+          <View
+            style={[
+              styles.fill,
+              { backgroundColor: kindMark(theme, kind), width: `${Math.round(progress * 100)}%` },
+            ]}
+          />
+        </View>
+      ) : (
+        <RowSeparator color={hairline} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { marginTop: space.s4 },
+  line: { minHeight: layout.rowMin, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  words: { flex: 1 },
+  track: { height: 4, borderRadius: radius.pill, overflow: 'hidden' },
+  fill: { height: '100%' },
+})

@@ -1,0 +1,24 @@
+/** Something that is known of a thing; `live` if it goes out of date, such as a price. */
+export type Fact = { label: string; value: string; live?: boolean }
+
+export type FactBand = {
+  /** Short enough for a tile, at most two. */
+  tiles: { label: string; value: string }[]
+  /** The values that go into the line of facts. */
+  overflow: string[]
+}
+
+const TILES = 2
+const TILE_CHARACTERS = 12
+
+/** What of the facts stands in tiles beside the picture. */
+export function factBand(facts: readonly Fact[]): FactBand {
+  const band: FactBand = { tiles: [], overflow: [] }
+  for (const { label, value, live = false } of facts) {
+    if (value.trim() === '') continue
+    const fitsTile = !live && [...value].length <= TILE_CHARACTERS
+    if (fitsTile && band.tiles.length < TILES) band.tiles.push({ label, value })
+    else band.overflow.push(value)
+  }
+  return band
+}

@@ -1,0 +1,24 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { useState } from 'react'
+import { useCreateFendle } from '../fendleActions'
+
+export type NewFendle = ReturnType<typeof useNewFendle>
+
+/** Makes the fendle that a search has looked for in vain. */
+export function useNewFendle(onCreated: (id: FendleId) => void) {
+  const createFendle = useCreateFendle()
+  const [isCreating, setCreating] = useState(false)
+  const [problem, setProblem] = useState<{ name: string; text: string } | null>(null)
+
+  async function create(name: string): Promise<void> {
+    if (isCreating) return
+    setCreating(true)
+    try {
+      onCreated(await createFendle({ name, parentId: null }))
+    } catch (error) {
+      setProblem({ name, text: error instanceof Error ? error.message : String(error) })
+    }
+    setCreating(false)
+  }
+  return { isCreating, problem, create }
+}

@@ -1,0 +1,48 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { ActionPill } from '../documents/ActionPill'
+import { documentStyles } from '../documents/documentStyles'
+import type { CheckPhase } from './freshness'
+
+type Props = {
+  phase: CheckPhase
+  /** How old the facts are: `freshnessNote`. */
+  note: string | null
+  label?: string
+  /** What a screen reader says for the button. */
+  spokenLabel?: string
+  /** Asks for attention, because the facts are old. */
+  emphasised?: boolean
+  /** Without it, nobody can look it up again. */
+  onCheck?(): void
+}
+
+/** How old looked-up facts are, and the button that has them looked up again. */
+export function CheckNow({ phase, note, label = 'Check now', onCheck, ...look }: Props) {
+  const { secondary } = useTheme().color
+  const isChecking = phase === 'checking'
+  return (
+    <View style={[documentStyles.margins, styles.line]}>
+      <AppText type="footnote" color={secondary} style={styles.note}>
+        {note}
+      </AppText>
+      {onCheck && (
+        <ActionPill
+          label={isChecking ? 'Checking…' : label}
+          accessibilityLabel={isChecking ? undefined : look.spokenLabel}
+          busy={isChecking}
+          accent={look.emphasised}
+          onPress={onCheck}
+          testID="check-now"
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s3, marginTop: space.s2 },
+  note: { flex: 1 },
+})

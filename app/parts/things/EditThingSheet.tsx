@@ -1,0 +1,74 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { editThing } from '@fendles/client/writes/things/thingDetails'
+import { editableFieldsOf, fieldProblem, typedValues } from '@fendles/core/things/editableFields'
+import { AppText, SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { tellFailure } from '../../base/frame/tellFailure'
+import { useClient } from '../../base/library/useClient'
+
+type Props = { thing: SavedThing; visible: boolean; onClose(): void }
+
+/** In which the person corrects the details of a thing. */
+export function EditThingSheet({ thing, visible, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <DetailsForm thing={thing} onClose={onClose} />
+    </AppSheet>
+  )
+}
+
+/** It begins with what the thing says now, whenever the sheet opens. */
+function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
+  const client = useClient()
+  const { danger } = useTheme().color
+  const fields = editableFieldsOf(thing.kind)
+  const [values, setValues] = useState(() => typedValues(fields, thing))
+  const problems = fields.map((field) => fieldProblem(field, values[field.path] ?? ''))
+
+  async function save(): Promise<void> {
+    const saving = client.write(editThing, { thingId: thing.thingId, values })
+    if (await tellFailure(saving, null)) onClose()
+  }
+
+  return (
+    <SheetShell
+      look="editor"
+      title="Edit"
+      testID="edit-thing"
+      buttons={[
+        {
+          label: 'Save',
+          enabled: problems.every((problem) => problem === null),
+          onPress: save,
+          testID: 'edit-thing-save',
+        },
+      ]}
+    >
+      {fields.map(({ path, label, kind, maxLength }, at) => (
+        <View key={path}>
+          <SheetField
+            label={label}
+            value={values[path]}
+            onChangeText={(typed) => setValues((all) => ({ ...all, [path]: typed }))}
+            maxLength={maxLength}
+            inputMode={kind === 'number' ? 'numeric' : 'text'}
+          />
+          {problems[at] && (
+            <AppText type="footnote" color={danger} role="alert" style={styles.problem}>
+              {problems[at]}
+            </AppText>
+          )}
+        </View>
+      ))}
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  problem: { paddingHorizontal: layout.gutter, paddingTop: space.s1 },
+})

@@ -1,0 +1,43 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { openFendle } from '../../base/frame/navigation/openFendle'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { DocumentBand } from '../documents/DocumentBand'
+import { OnFendleRow } from '../documents/OnFendleRow'
+import { fendlePigment } from '../fendles/fendlePigment'
+import { useFendleTree } from '../fendles/fendleReads'
+import type { ThingOnPage } from './useThing'
+
+/** The fendles that a thing is on, each with the note that brought it there. */
+export function LivesInBand({ page }: { page: ThingOnPage }) {
+  const theme = useTheme()
+  const { data: tree } = useFendleTree()
+  const { fendles, notes } = page
+  if (fendles.length === 0) return null
+  return (
+    <DocumentBand label="Lives in" testID="lives-in">
+      {fendles.map(({ fendleId, fromNoteId }) => {
+        const pigment = fendlePigment(tree, fendleId)
+        const path = walkBreadcrumb(tree.byId, fendleId)
+        const fromNote = notes.find(({ noteId }) => noteId === fromNoteId)
+        return (
+          <OnFendleRow
+            key={fendleId}
+            title={path.map(({ name }) => name).join(' › ')}
+            color={pigment && fendleMark(theme, pigment.fill)}
+            onPress={() => openFendle(fendleId)}
+            fromNote={
+              fromNote && {
+                title: displayTitleOf(fromNote),
+                onPress: () => openNote(fromNote.noteId),
+              }
+            }
+            testID={`lives-in-${fendleId}`}
+          />
+        )
+      })}
+    </DocumentBand>
+  )
+}

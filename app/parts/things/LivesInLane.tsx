@@ -1,0 +1,100 @@
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { ChipLane } from '@fendles/design/chips/ChipLane'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { onPigment } from '@fendles/design/pigments'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, size, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../base/frame/navigation/openFendle'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { fendlePigment } from '../fendles/fendlePigment'
+import { useFendleTree } from '../fendles/fendleReads'
+import { ThingFendlePicker } from './ThingFendlePicker'
+import type { ThingOnPage } from './useThing'
+
+/** The fendles that a thing is on as chips in one line, at its end the way onto further ones. */
+export function LivesInLane({ page }: { page: ThingOnPage }) {
+  const { color } = useTheme()
+  const { data: tree } = useFendleTree()
+  const [isPicking, setIsPicking] = useState(false)
+  const grey = { ground: color.well, ink: color.secondary }
+  return (
+    <View style={styles.lane}>
+      <ChipLane testID="lives-in-lane">
+        {page.fendles.map(({ fendleId, fromNoteId }) => {
+          const pigment = fendlePigment(tree, fendleId)
+          const name = tree.byId.get(fendleId)?.name ?? ''
+          const fromNote = page.notes.find(({ noteId }) => noteId === fromNoteId)
+          const title = fromNote && displayTitleOf(fromNote)
+          return (
+            <View key={fendleId} style={styles.group}>
+              <LaneChip
+                label={name}
+                spoken={`On ${name} — open fendle`}
+                paint={pigment ? { ground: pigment.fill, ink: onPigment.title } : grey}
+                onPress={() => openFendle(fendleId)}
+              />
+              {fromNote && (
+                <LaneChip
+                  label={`from ${title}`}
+                  spoken={`From the note ${title} — open note`}
+                  paint={grey}
+                  onPress={() => openNote(fromNote.noteId)}
+                />
+              )}
+            </View>
+          )
+        })}
+        <LaneChip
+          label="+"
+          spoken="Add to fendle"
+          paint={{ ground: color.well, ink: color.ink }}
+          onPress={() => setIsPicking(true)}
+          testID="lives-in-add"
+        />
+      </ChipLane>
+      <ThingFendlePicker page={page} visible={isPicking} onClose={() => setIsPicking(false)} />
+    </View>
+  )
+}
+
+type ChipProps = {
+  label: string
+  spoken: string
+  paint: { ground: string; ink: string }
+  onPress(): void
+  testID?: string
+}
+
+function LaneChip({ label, spoken, paint, onPress, testID }: ChipProps) {
+  return (
+    <PlainPressable
+      target="chip"
+      onPress={onPress}
+      aria-label={spoken}
+      testID={testID}
+      style={[styles.chip, { backgroundColor: paint.ground }]}
+    >
+      <AppText type="caption" numberOfLines={1} color={paint.ink}>
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  lane: { marginTop: space.s4, paddingLeft: grid.margin },
+  group: { flexDirection: 'row', gap: space.s1 },
+  chip: {
+    minHeight: size.chip,
+    minWidth: size.chip,
+    maxWidth: size.cardLarge,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.s3,
+    borderRadius: radius.pill,
+  },
+})

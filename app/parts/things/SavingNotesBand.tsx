@@ -1,0 +1,37 @@
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import { numberWording } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
+import { LongRows } from '@fendles/design/lists/LongRows'
+import { useMoment } from '../../base/dates/useMoment'
+import { DocumentBand } from '../documents/DocumentBand'
+import { SavingNoteRow } from '../documents/SavingNoteRow'
+import { dayToken } from './thingDates'
+
+/** All notes that a thing is on. */
+export function SavingNotesBand({ notes }: { notes: readonly NoteOfThing[] }) {
+  const moment = useMoment()
+  if (notes.length === 0) return null
+  return (
+    <DocumentBand label={`Sources · ${numberWording(notes.length)}`} testID="saving-notes">
+      <LongRows
+        rows={notes}
+        renderRow={(note) => (
+          <SavingNoteRow
+            key={note.noteId}
+            note={note}
+            meta={factLine([noteNoun(note), dayToken(note.createdAt, moment)]) ?? ''}
+          />
+        )}
+      />
+    </DocumentBand>
+  )
+}
+
+const NOUNS = new Map([
+  ['voice', 'voice note'],
+  ['import', 'import'],
+])
+
+function noteNoun({ source }: NoteOfThing): string {
+  return NOUNS.get(source) ?? 'note'
+}

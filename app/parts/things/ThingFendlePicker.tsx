@@ -1,0 +1,32 @@
+import { useClient } from '../../base/library/useClient'
+import { FendlePickerSheet } from '../fendles/picker/FendlePickerSheet'
+import { fileThingWithUndo } from './thingChanges'
+import type { ThingOnPage } from './useThing'
+
+type Props = {
+  page: Pick<ThingOnPage, 'thing' | 'fendles'>
+  visible: boolean
+  onClose(): void
+}
+
+/** In which the person chooses fendles for a thing. Those of its notes aren't ticked: they stay theirs. */
+export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }: Props) {
+  const client = useClient()
+  const { thingId } = thing
+  const before = fendles.flatMap(({ fendleId, fromNoteId }) => (fromNoteId ? [] : [fendleId]))
+  return (
+    <FendlePickerSheet
+      visible={visible}
+      noteId={null}
+      currentIds={before}
+      mode={{
+        kind: 'choose',
+        onDone: (chosen) => {
+          onClose()
+          void fileThingWithUndo(client, { thingId, before, chosen })
+        },
+      }}
+      onClose={onClose}
+    />
+  )
+}

@@ -1,0 +1,60 @@
+/** What was looked up longer ago may no longer be true. */
+const FRESH_DAYS = 14
+
+const DAY_MS = 86_400_000
+
+/** How a look-up goes that the person asked for. */
+export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
+
+/** How old looked-up facts are, in days with their fractions; null where nobody knows. */
+export function daysSince(time: string | null | undefined, now: Date): number | null {
+  const at = time ? Date.parse(time) : Number.NaN
+  return Number.isNaN(at) ? null : (now.getTime() - at) / DAY_MS
+}
+
+export function isStale(days: number): boolean {
+  return days > FRESH_DAYS
+}
+
+/** "today", "3 weeks ago" */
+export function ageWording(days: number): string {
+  const whole = Math.max(0, Math.floor(days))
+  if (whole === 0) return 'today'
+  if (whole === 1) return 'yesterday'
+  if (whole <= 20) return `${whole} days ago`
+  if (whole <= 60) return `${Math.round(whole / 7)} weeks ago`
+  return `${Math.round(whole / 30.44)} months ago`
+}
+
+type Checked = {
+  phase: CheckPhase
+  /** Since the last look-up that worked. */
+  days: number
+  /** What may have changed since: "prices change". */
+  clause: string
+  /** The day of that look-up: "5 Mar". */
+  lastGoodDay: string
+}
+
+/** What a page says about the age of looked-up facts, and of a look-up that has just ended. */
+export function freshnessNote({ phase, days, clause, lastGoodDay }: Checked): string {
+  if (phase === 'done') return 'Checked just now'
+  if (phase === 'failed') {
+    return `Couldn’t check just now — showing what we had on ${lastGoodDay}`
+  }
+  return isStale(days)
+    ? `Last checked ${ageWording(days)} — this may have changed`
+    : `Checked ${ageWording(days)} — ${clause}`
+}
+
+type AsOf =
+  | { kind: 'checked'; days: number }
+  /** The page is gone, or the thing was bought: "5 Mar". */
+  | { kind: 'source-gone' | 'purchased'; day: string }
+
+/** The same in capitals, over a price. */
+export function asOfLine(asOf: AsOf): string {
+  if (asOf.kind === 'checked') return `CHECKED ${ageWording(asOf.days).toUpperCase()}`
+  const day = asOf.day.toUpperCase()
+  return asOf.kind === 'purchased' ? `PURCHASED ${day}` : `SOURCE GONE · ${day}`
+}

@@ -1,0 +1,27 @@
+import { ApiError } from '../../base/api/ApiError'
+import { isAiConsentRequired } from '../../base/api/aiConsent'
+
+/** Why a look-up gave no answer. */
+export type LookUpFailure =
+  | 'offline'
+  | 'unreadable'
+  | 'gone'
+  /** What the person picked doesn't fit the thing. */
+  | 'not_a_candidate'
+  | 'too_many'
+  | 'ai_off'
+  | 'server'
+
+const BY_STATUS = new Map<number | null, LookUpFailure>([
+  [404, 'gone'],
+  [422, 'not_a_candidate'],
+  [429, 'too_many'],
+])
+
+export function lookUpFailureOf(error: unknown): LookUpFailure {
+  if (isAiConsentRequired(error)) return 'ai_off'
+  if (!(error instanceof ApiError)) return 'server'
+  if (error.kind === 'network') return 'offline'
+  if (error.kind === 'parse') return 'unreadable'
+  return BY_STATUS.get(error.status) ?? 'server'
+}

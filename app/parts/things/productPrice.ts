@@ -1,0 +1,63 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { AttributeMark, AttributeMeta } from '@fendles/core/things/attributeMeta'
+import { priceWording } from '@fendles/core/things/priceWording'
+import type { PRODUCT_AVAILABILITIES } from '@fendles/core/things/productAvailability'
+import { factLine } from '@fendles/core/wording/factLine'
+import { ageWording, daysSince } from './freshness'
+
+export type ProductAttributes = Extract<SavedThing['attributes'], { kind: 'product' }>
+
+const STOCK: Record<(typeof PRODUCT_AVAILABILITIES)[number], string> = {
+  in_stock: 'In stock',
+  limited: 'Few left',
+  pre_order: 'Pre-order',
+  back_order: 'On back order',
+  out_of_stock: 'Out of stock',
+  discontinued: 'No longer sold',
+}
+
+/** Read so far apart, price and stock aren't of the same visit to the shop. */
+const SAME_VISIT_MS = 60_000
+
+export type ProductPrice = {
+  /** "£12" */
+  figure: string
+  stock: string | null
+  /** "checked 3 days ago" */
+  checked: string | null
+  /** Stock, shop and age in one line. */
+  detail: string | null
+}
+
+/** Null for a product without a price. */
+export function productPrice(
+  { price, merchant, availability }: ProductAttributes,
+  { meta, now }: { meta: AttributeMeta; now: Date },
+): ProductPrice | null {
+  if (!price || !Number.isFinite(price.amount)) return null
+  const mark = priceMark(meta)
+  const stock = availability && isOfSameVisit(mark, meta.availability) ? STOCK[availability] : null
+  const days = mark && mark.source !== 'user' ? daysSince(mark.fetchedAt, now) : null
+  const checked = days === null ? null : `checked ${ageWording(days)}`
+  const shop = merchant?.trim()
+  return {
+    figure: priceWording(price),
+    stock,
+    checked,
+    detail: factLine([stock, shop && `at ${shop}`, checked]),
+  }
+}
+
+/** Who said the price, and when; the latest word counts. */
+export function priceMark(meta: AttributeMeta): AttributeMark | null {
+  const marks = [meta.price, meta['price.amount']].filter(
+    (mark) => mark !== undefined && !Number.isNaN(Date.parse(mark.fetchedAt)),
+  ) as AttributeMark[]
+  const [latest = null] = marks.sort((a, b) => Date.parse(b.fetchedAt) - Date.parse(a.fetchedAt))
+  return latest
+}
+
+function isOfSameVisit(price: AttributeMark | null, stock: AttributeMark | undefined): boolean {
+  if (!price || price.source === 'user' || !stock) return false
+  return Math.abs(Date.parse(price.fetchedAt) - Date.parse(stock.fetchedAt)) <= SAME_VISIT_MS
+}

@@ -1,0 +1,33 @@
+import type { ThingInNote } from '@fendles/client/reads/notesOfThing'
+import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
+import { isJustTheLink } from '@fendles/core/links/linkTitles'
+import { shownLines } from '@fendles/core/note-text/previewLines'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { cutText } from '@fendles/core/values/cutText'
+
+/** More than this is no longer about the thing alone. */
+const WHOLE_LENGTH = 2000
+
+/** What the note says of a thing, as plain words. Null for one that is only a link. */
+export function savingQuote(note: ThingInNote, thingName: string): string | null {
+  const { content, sourceUrl } = note
+  if (isJustTheLink(content) || linkOnlyBody(content, sourceUrl)) return null
+  const isLong = content.length > WHOLE_LENGTH
+  const lines = shownLines(isLong ? paragraphAt(content, placeIn(note, thingName)) : content)
+  return lines.map(({ text }) => text).join('\n') || null
+}
+
+/** Where the text speaks of the thing; its beginning where that isn't known. */
+function placeIn({ content, ...link }: ThingInNote, thingName: string): number {
+  const anchor = readAnchor(link)
+  const anchored = anchor?.anchorText ? resolveBlockAnchor(content, anchor) : null
+  if (anchored && anchored.state !== 'drifted') return anchored.start
+  return Math.max(0, content.indexOf(thingName))
+}
+
+function paragraphAt(text: string, place: number): string {
+  const before = text.lastIndexOf('\n\n', place)
+  const start = Math.max(before === -1 ? 0 : before + 2, place - WHOLE_LENGTH / 2)
+  const after = text.indexOf('\n\n', Math.max(place, start))
+  return cutText(text.slice(start, after === -1 ? undefined : after), WHOLE_LENGTH)
+}

@@ -1,0 +1,94 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { changeThingKind } from '@fendles/client/writes/things/changeThingKind'
+import { deleteSavedThing, restoreSavedThing } from '@fendles/client/writes/things/deleteSavedThing'
+import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'
+import { ThingRuleError } from '@fendles/client/writes/things/thingRuleError'
+import { setThingState } from '@fendles/client/writes/things/thingState'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showMessage } from '../../base/frame/appMessage'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { tellFailure } from '../../base/frame/tellFailure'
+import { network } from '../../base/platform/network'
+import { fendleNamer } from '../fendles/fendleReads'
+
+// What a person does with a saved thing, from its page, its row or its tile. A failure has been told
+// when these end.
+
+/** "read", "owned"; null takes the state back. Gives whether it was saved. */
+export function markThing(
+  client: LibraryClient,
+  { thingId, state, at = new Date() }: { thingId: ThingId; state: string | null; at?: Date },
+): Promise<boolean> {
+  const stateAt = state === null ? null : at.toISOString()
+  return tellFailure(client.write(setThingState, { thingId, state, stateAt }), whyNotSaved)
+}
+
+function whyNotSaved(error: unknown): string {
+  const isGone = error instanceof ThingRuleError
+  const still = isGone ? 'this item changed since you opened it' : 'nothing changed'
+  return failure({ verb: 'save', object: 'that', still })
+}
+
+/** Files a thing on those that were chosen and takes it off the others, with a way back. */
+export async function fileThingWithUndo(
+  client: LibraryClient,
+  {
+    thingId,
+    before,
+    chosen,
+  }: { thingId: ThingId } & Record<'before' | 'chosen', readonly FendleId[]>,
+): Promise<void> {
+  const added = chosen.filter((id) => !before.includes(id))
+  const removed = before.filter((id) => !chosen.includes(id))
+  if (added.length + removed.length === 0) return
+  const named = await fendleNamer(client.db)
+  const [to] = added
+  await changeWithUndo({
+    change: () => client.write(changeThingFendles, { thingId, added, removed }),
+    undo: () => client.write(changeThingFendles, { thingId, added: removed, removed: added }),
+    did:
+      to !== undefined && added.length + removed.length === 1
+        ? receipt({ did: 'Added', to: named(to).name })
+        : 'Fendles updated',
+    failed: failure({ verb: 'change', object: 'its fendles', still: 'still as they were' }),
+  })
+}
+
+/** Says that a product is really something to do. */
+export async function turnIntoTask(
+  client: LibraryClient,
+  { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
+): Promise<void> {
+  const changing = client.write(changeThingKind, { thingId, from: kind, to: 'task' })
+  if (!(await tellFailure(changing, whyNotChanged))) return
+  const { noteId } = await changing
+  const onNote = noteId ? 'on its note' : undefined
+  showMessage({
+    kind: 'receipt',
+    text: receipt({
+      did: `“${name}” is a task`,
+      still: network.isOnline() ? onNote : 'on this phone, not sent yet',
+    }),
+    action: noteId && { label: 'Open note', onPress: () => openNote(noteId) },
+  })
+}
+
+function whyNotChanged(error: unknown): string {
+  if (error instanceof ThingRuleError) return error.message
+  return failure({ verb: 'change', object: 'that' })
+}
+
+/** Its notes stay. */
+export async function deleteThingWithUndo(client: LibraryClient, thingId: ThingId): Promise<void> {
+  await changeWithUndo({
+    change: () => client.write(deleteSavedThing, thingId),
+    undo: (deleted) => client.write(restoreSavedThing, deleted),
+    did: 'Deleted',
+    undone: receipt({ did: 'Put back' }),
+    failed: failure({ verb: 'delete', object: 'that', still: 'nothing was removed' }),
+  })
+}

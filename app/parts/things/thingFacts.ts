@@ -1,0 +1,73 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { factLine } from '@fendles/core/wording/factLine'
+import type { Moment } from '../../base/dates/useMoment'
+import { articleByline } from './articleByline'
+import { eventWhen } from './eventWhen'
+import { productPrice } from './productPrice'
+import { dayToken } from './thingDates'
+
+/** A saved thing with what other things and tables know of it. */
+export type ThingWithWhere = Pick<SavedThing, 'name' | 'attributes' | 'attributeMeta' | 'event'> & {
+  venueName?: string | null
+  formattedAddress?: string | null
+}
+
+/** What is worth knowing of a saved thing, in a line; null for one of which nothing is known. */
+export function thingFacts(thing: ThingWithWhere, moment: Moment): string | null {
+  const { name, attributes, attributeMeta, event } = thing
+  switch (attributes.kind) {
+    case 'book':
+      return factLine([attributes.authors?.find((author) => author.trim() !== '')])
+    case 'movie_tv':
+      return factLine([seriesPosition(attributes.position), attributes.year])
+    case 'recipe': {
+      const { totalMinutes, servings } = attributes
+      return factLine([durationWording(totalMinutes), servings && `serves ${quantity(servings)}`])
+    }
+    case 'product': {
+      const price = productPrice(attributes, { meta: attributeMeta, now: moment.now })
+      return factLine([attributes.brand, attributes.model, price?.figure, price?.detail])
+    }
+    case 'article_paper':
+      return articleByline(attributes, moment.zone)
+    case 'podcast': {
+      const { showName, episodeNumber, durationMinutes, publishedAt } = attributes
+      const episode = episodeNumber !== undefined && `Episode ${episodeNumber}`
+      const day = dayToken(publishedAt, moment)
+      return factLine([showName, episode, durationWording(durationMinutes), day])
+    }
+    case 'website': {
+      const { siteName, description, url } = attributes
+      const site = siteName?.trim() === name ? null : siteName
+      return factLine([site, description]) ?? urlHost(url)
+    }
+    case 'event':
+      return factLine([eventWhen(event, moment), thing.venueName?.trim() || attributes.venueName])
+    case 'place':
+      return factLine([thing.formattedAddress])
+    default:
+      return null
+  }
+}
+
+type Position = { season?: number; episode?: number } | undefined
+
+/** "S1 E4" */
+export function seriesPosition({ season, episode }: Position = {}): string | null {
+  const place = [season && `S${season}`, episode && `E${episode}`].filter(Boolean)
+  return place.join(' ') || null
+}
+
+/** "45 min", "1h 30m" */
+export function durationWording(minutes: number | undefined): string | null {
+  const whole = Math.round(minutes ?? 0)
+  if (!Number.isFinite(whole) || whole <= 0) return null
+  if (whole < 60) return `${whole} min`
+  const rest = whole % 60
+  return `${Math.floor(whole / 60)}h${rest === 0 ? '' : ` ${rest}m`}`
+}
+
+function quantity(value: number): string {
+  return String(Math.round(value * 100) / 100)
+}

@@ -1,0 +1,67 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
+import { BOOK_PAGES_URL, FILM_PAGES_URL } from '../../base/config/buildConfig'
+import { openerFor } from '../../base/links/linkOpener'
+import type { ThingOnPage } from './useThing'
+
+type Attributes = SavedThing['attributes']
+
+/** The page of a thing on the internet, or else that of the first of its notes that has one. */
+export function thingLink({ thing, notes }: Pick<ThingOnPage, 'thing' | 'notes'>): string | null {
+  const own = safeLink(ownLink(thing.attributes))
+  // The page that somebody read about a film or a book is not the film's or the book's own.
+  if (own || thing.kind === 'movie_tv' || thing.kind === 'book') return own
+  for (const { sourceUrl } of notes) {
+    const link = safeLink(sourceUrl)
+    if (link) return link
+  }
+  return null
+}
+
+/** A web address as it can be opened, copied and shared; null for all others, which pages may hold too. */
+export function safeLink(text: string | null | undefined): string | null {
+  const link = text?.trim()
+  return link && urlHost(link) && openerFor(link) ? link : null
+}
+
+function ownLink(attributes: Attributes): string | null | undefined {
+  switch (attributes.kind) {
+    case 'article_paper':
+    case 'recipe':
+      return attributes.sourceUrl
+    case 'product':
+      return attributes.productUrl
+    case 'podcast':
+      return attributes.audioUrl
+    case 'website':
+    case 'other':
+      return attributes.url
+    case 'book':
+      return bookPage(attributes)
+    case 'movie_tv':
+      return filmPage(attributes)
+    default:
+      return null
+  }
+}
+
+type Book = Extract<Attributes, { kind: 'book' }>
+type Film = Extract<Attributes, { kind: 'movie_tv' }>
+
+function bookPage({ googleBooksId, isbn13, isbn10 }: Book): string | null {
+  if (BOOK_PAGES_URL === null) return null
+  const page = `${withoutTrailing(BOOK_PAGES_URL, '/')}/books`
+  const id = googleBooksId?.trim() ?? ''
+  if (/^[\w-]{4,32}$/.test(id)) return `${page}?id=${id}`
+  const isbn = [isbn13, isbn10].find((one) => /^(?:\d{13}|\d{9}[\dX])$/i.test(one?.trim() ?? ''))
+  return isbn ? `${page}?vid=ISBN${isbn.trim()}` : null
+}
+
+const FILM_PATHS = { film: 'movie', series: 'tv' }
+
+function filmPage({ tmdbId, subtype }: Film): string | null {
+  const id = tmdbId?.trim() ?? ''
+  if (FILM_PAGES_URL === null || !subtype || !/^\d+$/.test(id)) return null
+  return `${withoutTrailing(FILM_PAGES_URL, '/')}/${FILM_PATHS[subtype]}/${id}`
+}

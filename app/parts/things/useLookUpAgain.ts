@@ -1,0 +1,46 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { LookUpAgainAnswer, LookUpAgainRequest } from '@fendles/core/wire/lookUpAgain'
+import { useState } from 'react'
+import { api } from '../../base/api/api'
+import { appLog } from '../../base/frame/appLog'
+import type { CheckPhase } from './freshness'
+import { type LookUpFailure, lookUpFailureOf } from './lookUpFailure'
+
+/** An answer, or why there was none. */
+export type LookUpOutcome =
+  { ok: true; answer: LookUpAgainAnswer } | { ok: false; reason: LookUpFailure }
+
+/** Has the server look something up again. It writes what it found, which comes back by sync. */
+export function useLookUpAgain(thingId: ThingId) {
+  const [phase, setPhase] = useState<CheckPhase>('idle')
+
+  async function lookUp(request: LookUpAgainRequest): Promise<LookUpOutcome> {
+    setPhase('checking')
+    const outcome = await askServer(thingId, request)
+    setPhase(outcome.ok && isGood(outcome.answer) ? 'done' : 'failed')
+    return outcome
+  }
+  return { phase, lookUp }
+}
+
+async function askServer(thingId: ThingId, request: LookUpAgainRequest): Promise<LookUpOutcome> {
+  try {
+    const answer = await api.lookUpAgain(thingId, request)
+    appLog.event('thing.looked_up', { part: request.part, status: answer.status })
+    return { ok: true, answer }
+  } catch (error) {
+    return { ok: false, reason: lookUpFailureOf(error) }
+  }
+}
+
+function isGood(answer: LookUpAgainAnswer): boolean {
+  switch (answer.status) {
+    case 'price_checked':
+      return answer.price.status === 'written' || answer.price.status === 'person_set'
+    case 'refused':
+    case 'not_supported':
+      return false
+    default:
+      return true
+  }
+}

@@ -1,0 +1,80 @@
+import type { AiTransformResponse } from '@fendles/core/wire/aiTransform'
+import { expect, test } from 'vitest'
+import { ApiError } from '../../base/api/ApiError'
+import {
+  type AiAnswer,
+  aiProposalLabel,
+  aiProposalMessage,
+  proposalForAnswer,
+  writingToolFailureMessage,
+} from './aiProposal'
+import { keptAnswer, taskLines } from './keptAnswer'
+
+const generatedAt = '2026-12-23T10:00:00Z'
+const patch = (old_str: string, new_str: string, baseContent: string) =>
+  ({
+    mode: 'patch',
+    action: 'rewrite',
+    ops: [{ old_str, new_str }],
+    baseContent,
+    generatedAt,
+  }) satisfies AiAnswer
+const summary = (result: string) =>
+  ({ mode: 'replace', action: 'summary', result, generatedAt }) satisfies AiAnswer
+
+test.each<[AiTransformResponse, string, string[], string]>([
+  [
+    { ...patch('a', 'b', 'a'), ops: [] },
+    'Rewrite',
+    [],
+    'Nothing to change — the note already looks good.',
+  ],
+  [summary(' '), 'Summary', [], 'This note is already too short to summarise.'],
+  [
+    { mode: 'truncated', action: 'list', generatedAt },
+    'Couldn’t finish that',
+    [],
+    'Ran out of room to finish this — nothing changed. Try a shorter selection.',
+  ],
+  [
+    { mode: 'items', action: 'todos', items: ['2 * 3'], generatedAt },
+    'Tasks',
+    ['2 * 3'],
+    'No tasks in this note.',
+  ],
+])('%j', (answer, label, words, message) => {
+  const proposal = proposalForAnswer(answer)
+  expect(aiProposalLabel(proposal)).toBe(label)
+  expect('lines' in proposal ? proposal.lines.map(({ text }) => text) : []).toEqual(words)
+  expect(aiProposalMessage(proposal)).toBe(message)
+})
+
+test.each([
+  [403, { error: 'ai_consent_required' }, /Writing tools need AI processing.*Settings/],
+  [409, { error: 'stale_selection' }, /^Those words changed/],
+  [409, { error: 'conflict' }, /^Couldn’t run that/],
+  [501, { error: 'not_configured', message: 'No provider.' }, /^No provider\.$/],
+  [500, { error: 'server_error', message: 'Oops' }, /^Couldn’t run that/],
+])('a refusal with %i, %j', (status, body, words) => {
+  const error = new ApiError('refused', 'http', status, body)
+  expect(writingToolFailureMessage(error)).toMatch(words)
+})
+
+test.each([
+  [
+    'edits the words that it was made for',
+    'Pack bag',
+    patch('bag', 'the bag', 'Pack bag'),
+    'Pack the bag',
+  ],
+  ['leaves a note alone that has changed', 'Pack bags', patch('bag', 'the bag', 'Pack bag'), null],
+  ['puts a summary above the words', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
+  ['is all that an empty note has', ' ', summary('Travel.'), 'Travel.'],
+])('a kept answer %s', (_, content, answer, result) => {
+  const kept = keptAnswer(content, answer)
+  expect(kept.ok ? kept.content : null).toBe(result)
+})
+
+test('tasks stay the words that they were', () => {
+  expect(taskLines(['Pack', '*now*'])).toBe('- [ ] Pack\n- [ ] \\*now\\*')
+})

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { aiTargetLine, captureAiTarget, NOTE_TARGET, textToSend } from './aiTarget'
+
+/** The words between "<" and ">" are selected. */
+function select(marked: string) {
+  const start = marked.indexOf('<')
+  const end = marked.indexOf('>') - 1
+  const content = marked.replace(/[<>]/g, '')
+  return { content, target: captureAiTarget({ start, text: content.slice(start, end) }) }
+}
+
+test.each([
+  ['a <plain> word', 'plain'],
+  ['**<bold>** words', '**bold**'],
+  ['**_<both>_**', '**_both_**'],
+  ['**<half> bold**', 'half'],
+  ['a [<label>](https://a.example) b', '[label](https://a.example)'],
+  ['\\<*>', '\\*'],
+  ['- [ ] <Buy milk>', '- [ ] Buy milk'],
+  ['- [ ] Buy <milk>', 'milk'],
+  ['## <Trip> ##', '## Trip'],
+  ['One\n<\nTwo\n\n**Three**\n>', 'Two\n\n**Three**'],
+  ['- <One\n- **Two>**', '- One\n- **Two**'],
+])('%j', (marked, selection) => {
+  const { content, target } = select(marked)
+  const selectionStart = content.indexOf(selection)
+  expect(textToSend(content, target)).toEqual({ selection, selectionStart })
+})
+
+test.each([
+  ['words before them changed', 'Now: buy milk', 9],
+  ['they stand there twice by now', 'no milk, milk', null],
+  ['they are gone', 'Buy', null],
+])('finds selected words again when %s', (_, content, selectionStart) => {
+  const { target } = select('Buy <milk>')
+  const sent = selectionStart === null ? null : { selection: 'milk', selectionStart }
+  expect(textToSend(content, target)).toEqual(sent)
+})
+
+test('a caret and blanks mean the whole note', () => {
+  expect(select('One< \n>Two').target).toBe(NOTE_TARGET)
+  expect(textToSend('One', NOTE_TARGET)).toEqual({})
+})
+
+test('says which words are meant, as they are seen', () => {
+  expect(aiTargetLine(select('<- [ ] **Buy**\n\nmilk> now').target)).toBe('“Buy milk”')
+})

@@ -1,0 +1,60 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { countStoredUpdates, textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { readNoteText } from '@fendles/client/writes/notes/changeWholeNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
+import { api } from '../../base/api/api'
+import {
+  AI_TARGET_CHANGED,
+  type AiProposal,
+  proposalForAnswer,
+  WRITING_TOOL_NOT_SENT,
+  writingToolFailureMessage,
+} from './aiProposal'
+import { type AiTarget, textToSend } from './aiTarget'
+
+export type WritingWish = Pick<AiTransformRequest, 'action' | 'instruction'>
+
+type Run = WritingWish & {
+  noteId: NoteId
+  /** What it works on, as it stands by then. */
+  targetNow(): AiTarget
+  /** Saves what is being typed. */
+  save(): Promise<void>
+}
+
+/** Has the server run a writing tool on the note as it is here this moment. */
+export async function runWritingTool(
+  client: LibraryClient,
+  { noteId, targetNow, save, ...wish }: Run,
+): Promise<AiProposal> {
+  try {
+    await save()
+    await client.flush()
+    if ((await countStoredUpdates(client.db, noteId)) > 0) {
+      return { kind: 'error', message: WRITING_TOOL_NOT_SENT }
+    }
+    const sent = textToSend(await readNoteText(client.db, noteId), targetNow())
+    if (!sent) return { kind: 'error', message: AI_TARGET_CHANGED }
+    return proposalForAnswer(await api.transformNote(noteId, { ...wish, ...sent }))
+  } catch (error) {
+    return { kind: 'error', message: writingToolFailureMessage(error) }
+  }
+}
+
+/** The same for a note that the person hasn't saved yet. */
+export async function runToolOnDraft(
+  draft: NoteDraft,
+  { targetNow, save, ...wish }: Omit<Run, 'noteId'>,
+): Promise<AiProposal> {
+  try {
+    await save()
+    const content = textsOf(draft.doc).body
+    const sent = textToSend(content, targetNow())
+    if (!sent) return { kind: 'error', message: AI_TARGET_CHANGED }
+    return proposalForAnswer(await api.transformText({ ...wish, ...sent, content }))
+  } catch (error) {
+    return { kind: 'error', message: writingToolFailureMessage(error) }
+  }
+}

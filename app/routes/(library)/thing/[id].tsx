@@ -1,0 +1,8 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { useLocalSearchParams } from 'expo-router'
+import { ThingScreen } from '../../../features/things/page/ThingScreen'
+
+export default function ThingRoute() {
+  const { id } = useLocalSearchParams<{ id: ThingId }>()
+  return <ThingScreen key={id} thingId={id} />
+}

@@ -1,0 +1,47 @@
+import { things } from '@fendles/core/schema/things'
+import {
+  type PlannedWrite,
+  planTick,
+  planUntick,
+  type StateOfTask,
+} from '@fendles/core/tasks/tickPlan'
+import type { WriteContext } from '../runWrite'
+import { liveSubtasks, stateOfTask, type TaskRecord } from './liveTask'
+
+/**
+ * A task that was made into a note stands in that note once more, over the lines it had. Both are
+ * the same to the person, and are done and open together.
+ */
+export async function withOtherHalves(
+  { tx, now }: WriteContext,
+  plan: readonly PlannedWrite[],
+): Promise<PlannedWrite[]> {
+  const writes = [...plan]
+  // It grows on the way: the task in the note can have been made into a note too.
+  for (const { id, next } of writes) {
+    const halves = await tx.getAll<TaskRecord>(OTHER_HALVES, [id])
+    for (const half of halves) {
+      const isSettled = (half.state === 'done') === (next.state === 'done')
+      if (isSettled || writes.some((write) => write.id === half.id)) continue
+      const tapped = stateOfTask(half)
+      if (next.state === 'open') {
+        writes.push(...planUntick({ tapped, parent: null }))
+        continue
+      }
+      const subtasks = (await liveSubtasks(tx, half.id)).map(stateOfTask)
+      // Lines that the first task got since are still to be done.
+      const hasLinesOfItsOwn = half.converted_from_id !== id && subtasks.some(isOpen)
+      if (hasLinesOfItsOwn) continue
+      writes.push(...planTick({ tapped, subtasks, parent: null, parentSubtasks: [] }, now))
+    }
+  }
+  return writes
+}
+
+const OTHER_HALVES = `SELECT half.* FROM ${things.name} half
+  WHERE half.kind = 'task' AND half.deleted_at IS NULL AND (half.converted_from_id = ?1
+    OR half.id = (SELECT converted_from_id FROM ${things.name} WHERE id = ?1))`
+
+function isOpen({ state }: StateOfTask): boolean {
+  return state !== 'done'
+}

@@ -1,0 +1,109 @@
+import { NAME_MAX_LENGTH } from '../ids/limits'
+import { recordOf } from '../values/recordOf'
+import type { AttributeMark } from './attributeMeta'
+import type { ThingKind } from './thingKinds'
+
+/** A detail of a thing that the person can type over. `path` is its attribute, or "name". */
+export type EditableField = {
+  path: string
+  label: string
+  kind: 'text' | 'textList' | 'number'
+  maxLength: number
+  required?: boolean
+}
+
+const FIELDS: Partial<Record<ThingKind, readonly EditableField[]>> = {
+  book: [
+    { path: 'name', label: 'Title', kind: 'text', maxLength: NAME_MAX_LENGTH, required: true },
+    { path: 'authors', label: 'Author', kind: 'textList', maxLength: 300 },
+    { path: 'pageCount', label: 'Pages', kind: 'number', maxLength: 5 },
+  ],
+}
+
+export function editableFieldsOf(kind: ThingKind): readonly EditableField[] {
+  return FIELDS[kind] ?? []
+}
+
+type Details = { name: string; attributes: unknown }
+
+/** What each field says now, by its path, as the person types it. */
+export function typedValues(
+  fields: readonly EditableField[],
+  { name, attributes }: Details,
+): Record<string, string> {
+  const stored: Record<string, unknown> = { ...recordOf(attributes), name }
+  return Object.fromEntries(
+    fields.map(({ path }) => {
+      const value = stored[path]
+      return [path, Array.isArray(value) ? value.join(', ') : String(value ?? '')]
+    }),
+  )
+}
+
+/** What can't be saved of a typed value, as a sentence. */
+export function fieldProblem(field: EditableField, typed: string): string | null {
+  const { label, kind, maxLength, required } = field
+  const text = typed.trim()
+  if (text === '') return required ? `${label} can’t be blank.` : null
+  if (text.length > maxLength) return `${label} is too long.`
+  return kind === 'number' && !/^0*[1-9]\d*$/.test(text) ? `${label} is a whole number.` : null
+}
+
+export type ThingEdit =
+  | { status: 'unchanged' }
+  /** Each problem is a sentence for the person. */
+  | { status: 'invalid'; problems: string[] }
+  | {
+      status: 'changed'
+      attributes: Record<string, unknown>
+      attributeMeta: Record<string, unknown>
+      /** A new name; null leaves the old one. */
+      name: string | null
+    }
+
+type Typed = {
+  fields: readonly EditableField[]
+  /** By path. */
+  values: Readonly<Record<string, string>>
+  at: Date
+}
+
+/** What typed values change in a thing. What the person typed is theirs: no page changes it again. */
+export function editOfThing(
+  thing: Details & { attributeMeta: Record<string, unknown> },
+  { fields, values, at }: Typed,
+): ThingEdit {
+  const before = typedValues(fields, thing)
+  const touched = fields.filter(({ path }) => typedIn(values, path) !== typedIn(before, path))
+  if (touched.length === 0) return { status: 'unchanged' }
+  const problems = touched.flatMap(
+    (field) => fieldProblem(field, typedIn(values, field.path)) ?? [],
+  )
+  if (problems.length > 0) return { status: 'invalid', problems }
+
+  const mark: AttributeMark = { source: 'user', fetchedAt: at.toISOString() }
+  const attributes = { ...recordOf(thing.attributes) }
+  const attributeMeta = { ...thing.attributeMeta }
+  let name: string | null = null
+  for (const { path, kind } of touched) {
+    const text = typedIn(values, path)
+    if (path === 'name') {
+      name = text
+      continue
+    }
+    attributeMeta[path] = mark
+    if (text === '') delete attributes[path]
+    else attributes[path] = storedValue(kind, text)
+  }
+  return { status: 'changed', attributes, attributeMeta, name }
+}
+
+const typedIn = (values: Readonly<Record<string, string>>, path: string) =>
+  (values[path] ?? '').trim()
+
+function storedValue(kind: EditableField['kind'], text: string): unknown {
+  if (kind === 'number') return Number(text)
+  if (kind === 'text') return text
+  const entries = text.split(',').map((entry) => entry.trim())
+  return entries.filter((entry) => entry !== '')
+}

@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { createPressOnce } from './createPressOnce'
+
+test('what takes a while is done once for a double tap, and again later', async () => {
+  vi.useFakeTimers()
+  const press = createPressOnce()
+  const save = vi.fn(async () => {})
+  press(save)
+  await vi.advanceTimersByTimeAsync(250)
+  press(save)
+  expect(save).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(250)
+  press(save)
+  expect(save).toHaveBeenCalledTimes(2)
+
+  const turnPage = vi.fn()
+  const other = createPressOnce()
+  other(turnPage)
+  other(turnPage)
+  expect(turnPage).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
+})

@@ -1,0 +1,227 @@
+import { once } from 'node:events'
+import { connect, type Socket } from 'node:net'
+import { setTimeout } from 'node:timers/promises'
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { base64, openTestWriter } from './notes/testWriter'
+import { noteOp, openTestAccount, type TestAccount } from './operations/testAccount'
+import { ownBucket } from './sync/buckets'
+import { longestTurn } from './testLongestTurn'
+import { startTestServer, type TestServer } from './testServer'
+
+const MB = 1_000_000
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+async function openAccount(): Promise<TestAccount> {
+  const account = await openTestAccount(server)
+  await account.allowAi()
+  return account
+}
+
+const repeat = (line: (index: number) => string, length: number) => {
+  let text = ''
+  for (let index = 0; text.length < length; index++) text += line(index)
+  return text
+}
+
+/** Until the server has done all that follows from the change of a note. */
+async function settled(account: TestAccount): Promise<void> {
+  const { db } = server.context
+  const columns = ['row', 'tasks', 'reading', 'download'].map((what) => `${what}_behind_since`)
+  const tables = ['jobs', 'note_term_changes', 'related_changes', 'note_word_changes']
+  const count = (table: string, condition: string) =>
+    Number(
+      db
+        .prepare(`SELECT count(*) AS n FROM ${table} WHERE account = ? AND (${condition})`)
+        .get(account.userId)?.n,
+    )
+  const isBehind = columns.map((column) => `${column} IS NOT NULL`).join(' OR ')
+  while (
+    count('note_documents', isBehind) > 0 ||
+    tables.some((table) => count(table, 'TRUE') > 0)
+  ) {
+    // As if nobody had written for long.
+    for (const column of columns) {
+      db.prepare(`UPDATE note_documents SET ${column} = '2000' WHERE ${column} IS NOT NULL`).run()
+    }
+    await setTimeout(100)
+  }
+}
+
+/** Milliseconds of processor time that each costs at once, and more than five times that is a fault. */
+test.each([
+  ['10,000 bookmarks', 50, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
+  ['20,000 lines with code', 40, repeat((n) => `Line ${n} runs \`npm test\` again\n`, 700_000)],
+  ['code fences', 70, repeat(() => '```\ncode\n```\n', MB)],
+  ['backticks', 60, repeat((n) => `${'`'.repeat(n % 1000)}a`, MB)],
+  ['addresses without a blank', 60, repeat(() => 'https://a.invalid)', MB)],
+  ['an address with 250,000 parameters', 120, `https://a.invalid/?${repeat(() => 'a=b&', MB)}`],
+  ['apostrophes', 60, repeat(() => "a'", MB)],
+  ['Chinese', 220, repeat(() => '我们今天去公园散步', MB)],
+])('nobody waits for a note of %s', async (_what, cost, content) => {
+  const anna = await openAccount()
+  const id = newId()
+  const longest = await longestTurn(async () => {
+    await anna.push(noteOp(id, { content, source: 'text' }))
+    await settled(anna)
+    await anna.push(noteOp(id, { content: `${content}!`, contentBase: content }))
+    await settled(anna)
+  })
+  expect(longest).toBeLessThan(5 * cost)
+})
+
+test('nobody waits for a pasted list of 2,000 tasks', async () => {
+  const anna = await openAccount()
+  const id = newId()
+  await anna.push(noteOp(id, { content: 'Buy', source: 'text' }))
+  const content = repeat((n) => `- [ ] Buy ${n}\n`, 28_000)
+  const longest = await longestTurn(async () => {
+    await anna.push(noteOp(id, { content, contentBase: 'Buy' }))
+    await settled(anna)
+  })
+  expect(longest).toBeLessThan(5 * 130)
+})
+
+test('nobody waits for a letter in a note with 50,000 scattered edits', async () => {
+  const anna = await openAccount()
+  const id = newId()
+  await anna.push(noteOp(id, { content: 'word '.repeat(10_000), source: 'text' }))
+  const writer = openTestWriter(anna.ask, id)
+  await writer.exchange()
+  writer.document.transact(() => {
+    for (let edit = 0; edit < 50_000; edit++) writer.write((edit * 7919) % 50_000, 'x')
+  })
+  await writer.exchange()
+  const known = Y.encodeStateVector(writer.document)
+  writer.write(50, 'y')
+  const update = base64(Y.encodeStateAsUpdate(writer.document, known))
+  const stateVector = base64(Y.encodeStateVector(writer.document))
+  const longest = await longestTurn(() => writer.send({ update, stateVector }))
+  expect(longest).toBeLessThan(5 * 60)
+})
+
+test('nobody waits for the export of a long note', async () => {
+  const anna = await openAccount()
+  const id = newId()
+  await anna.push(noteOp(id, { content: repeat(() => '|a|b|\n|-|-|\n', MB), source: 'text' }))
+  await settled(anna)
+  const longest = await longestTurn(async () => {
+    const answer = await anna.ask(paths.note.export(id))
+    expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(MB)
+  })
+  expect(longest).toBeLessThan(5 * 40)
+})
+
+test('nobody waits for a search through long notes', async () => {
+  const anna = await openAccount()
+  const content = repeat((n) => `Sentence ${n} says that the weather in Lisbon is good.\n`, 100_000)
+  const notes = Array.from({ length: 30 }, () => noteOp(newId(), { content, source: 'text' }))
+  await anna.push(...notes)
+  await settled(anna)
+  const q = 'weather Lisbon sentence '.repeat(2000)
+  const longest = await longestTurn(async () => {
+    const answer = await anna.ask(paths.search.byMeaning, {
+      method: 'POST',
+      body: { q, limit: 50 },
+    })
+    expect((await answer.json()).results).toHaveLength(30)
+  })
+  expect(longest).toBeLessThan(5 * 80)
+})
+
+test('nobody waits for 300 devices that ask for a large library and never read it', async () => {
+  const anna = await openAccount()
+  const { db } = server.context
+  db.prepare(`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 20000)
+    INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
+    SELECT ?, 2, 'PUT', 'items', i, ? FROM n`).run(
+    ownBucket(anna.userId, 2),
+    JSON.stringify({ content: 'word '.repeat(60) }),
+  )
+  const { token } = await (await anna.ask(paths.sync.token, { method: 'POST', body: {} })).json()
+  const request = [
+    'POST /sync-engine/sync/stream HTTP/1.1',
+    ...['host: localhost', `authorization: Token ${token}`, 'content-length: 2'],
+  ]
+  const sockets: Socket[] = []
+  const longest = await longestTurn(async () => {
+    for (let device = 0; device < 300; device++) {
+      const socket = connectToServer()
+      socket.write(`${request.join('\r\n')}\r\n\r\n{}`)
+      sockets.push(socket)
+    }
+    await Promise.all(sockets.map((socket) => once(socket, 'readable')))
+  })
+  for (const socket of sockets) socket.destroy()
+  expect(longest).toBeLessThan(5 * 80)
+})
+
+test('nobody waits for a flood on the socket of open notes', async () => {
+  const anna = await openAccount()
+  const id = newId()
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  const { authorization = '' } = await anna.getHeaders()
+  const token = Buffer.from(authorization.replace('Bearer ', ''))
+  const name = [id.length, ...Buffer.from(id)]
+  const signIn = frameOf([...name, 2, 0, (token.length % 128) | 128, token.length >> 7, ...token])
+  // One person at one place: its number, a count that grows, and a state in JSON.
+  const move = (count: number) =>
+    frameOf([
+      ...name,
+      1,
+      8,
+      1,
+      1,
+      (count % 128) | 128,
+      ((count >> 7) % 128) | 128,
+      count >> 14,
+      2,
+      ...Buffer.from('{}'),
+    ])
+  const socket = connectToServer()
+  socket.write(
+    `GET ${paths.note.live} HTTP/1.1\r\nhost: localhost\r\nconnection: upgrade\r\nupgrade: websocket\r\n` +
+      'sec-websocket-version: 13\r\nsec-websocket-key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
+  )
+  await once(socket, 'data')
+  socket.write(signIn)
+  await once(socket, 'data')
+  const moves = Buffer.concat(Array.from({ length: 50_000 }, (_, count) => move(count)))
+  const longest = await longestTurn(async () => {
+    socket.write(moves)
+    await setTimeout(1000)
+  })
+  expect(socket.destroyed).toBe(false)
+  socket.destroy()
+  expect(longest).toBeLessThan(5 * 60)
+})
+
+test.each(['//', 'http://['])(
+  'a socket asked for at %j ends nothing but itself',
+  async (address) => {
+    const socket = connectToServer()
+    socket.write(
+      `GET ${address} HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n`,
+    )
+    const [answer] = await once(socket, 'data')
+    expect(String(answer)).toContain('404')
+  },
+)
+
+function connectToServer(): Socket {
+  return connect(Number(new URL(server.url).port), 'localhost')
+}
+
+/** A message as phones send it, masked with nothing. */
+function frameOf(bytes: number[]): Buffer {
+  const length =
+    bytes.length < 126 ? [bytes.length | 128] : [126 | 128, bytes.length >> 8, bytes.length % 256]
+  return Buffer.from([0x82, ...length, 0, 0, 0, 0, ...bytes])
+}

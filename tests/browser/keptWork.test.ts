@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { noteTextOf } from './noteEditor'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
+
+const { openHome } = useDevices()
+
+// The phone keeps each letter a moment after it was typed, and nothing tells when.
+const KEPT_MS = 1000
+
+async function add(device: Page, what: 'New note' | 'New task'): Promise<void> {
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
+  await device.getByRole('button', { name: what }).last().tap()
+}
+
+async function reload(device: Page): Promise<void> {
+  await device.waitForTimeout(KEPT_MS)
+  await device.reload()
+}
+
+test('a new task is kept when its box closes and when the app ends, until it is saved', async () => {
+  const device = await openHome('nora')
+  await add(device, 'New task')
+  const field = device.getByRole('textbox', { name: 'New task' })
+  await device.keyboard.type('Call Ana friday')
+  await device.getByRole('button', { name: 'Remove the day' }).tap()
+  await device.getByTestId('box-dim').tap({ position: { x: 20, y: 60 } })
+  await expectTold(device, 'Kept as a draft')
+  await field.waitFor({ state: 'detached' })
+  await reload(device)
+
+  await add(device, 'New task')
+  await expect.poll(() => field.inputValue()).toBe('Call Ana friday')
+  expect(await device.getByTestId('day-chip').count()).toBe(0)
+  await device.keyboard.type(' at noon')
+  await device.getByTestId('task-send').tap()
+  await device.getByRole('checkbox', { name: /Call Ana friday at noon/ }).waitFor()
+  await reload(device)
+  await add(device, 'New task')
+  expect(await field.inputValue()).toBe('')
+})
+
+test('what was chosen for a new note is there after a reload, and its words after the editor’s page was lost', async () => {
+  const device = await openHome('ines')
+  await add(device, 'New note')
+  await expect
+    .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
+    .toBe(true)
+  await device.keyboard.type('Water the plants tomorrow')
+  await device.getByRole('button', { name: /^Make it a task for/ }).tap()
+  await device.getByRole('button', { name: 'Choose a repeat' }).tap()
+  await device.getByRole('radio', { name: 'Every week', exact: true }).tap()
+  await device.keyboard.press('Escape')
+  await expectTold(device, 'Kept as a draft')
+  await reload(device)
+
+  await add(device, 'New note')
+  await device.getByRole('button', { name: /^Stop repeating/ }).waitFor()
+  const page = device.frames().find((frame) => frame.url().startsWith('blob:'))
+  await page?.evaluate(() => location.reload()).catch(() => {})
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Water the plants tomorrow')
+  await noteTextOf(device).focus()
+  await device.keyboard.press('ControlOrMeta+End')
+  await device.keyboard.type(' early')
+  await device.getByRole('button', { name: 'Save the note' }).tap()
+  await device.getByRole('tab', { name: 'Tasks' }).tap()
+  await device.getByRole('tab', { name: 'Upcoming' }).tap()
+  await device.getByRole('link', { name: /^Water the plants tomorrow early/ }).first().waitFor()
+})
+
+test('names that are typed over are saved when the page goes', async () => {
+  const device = await openHome('emil')
+  await device.getByRole('tab', { name: 'Tasks' }).tap()
+  await add(device, 'New task')
+  await device.keyboard.type('Pack')
+  await device.keyboard.press('Enter')
+  await device.getByRole('link', { name: /^Pack/ }).tap()
+  const task = device.getByTestId('task-page')
+  await task.getByTestId('add-subtask').fill('Socks')
+  await device.goBack()
+  await device.getByRole('link', { name: /^Pack/ }).tap()
+  const line = task.getByRole('textbox', { name: /^Subtask/ })
+  await expect.poll(() => line.inputValue()).toBe('Socks')
+
+  await line.fill('Warm socks')
+  await task.getByTestId('task-name').fill('Pack the bag')
+  await task.getByTestId('add-subtask').fill('Tea')
+  await reload(device)
+  await expect.poll(() => task.getByTestId('task-name').inputValue()).toBe('Pack the bag')
+  const names = () =>
+    line.evaluateAll((fields: HTMLTextAreaElement[]) => fields.map((field) => field.value))
+  await expect.poll(names).toEqual(['Warm socks', 'Tea'])
+})
