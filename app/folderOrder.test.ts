@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 /** Each line builds only on those below it, and its own folders don't know each other. */
 const ORDER = [
   ['features/*'],
-  ['parts/things'],
+  ['parts/things', 'parts/writing'],
   ['parts/documents'],
   ['parts/notes'],
   ['parts/files', 'parts/lists', 'parts/voice'],

@@ -40,6 +40,10 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
     cwd: join(ROOT, 'app'),
     env: {
+      EXPO_PUBLIC_BOOK_PAGES_URL: '/sample-site',
+      EXPO_PUBLIC_BOOKSHOP_URLS: '/sample-site',
+      EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site',
+      EXPO_PUBLIC_FILM_PAGES_URL: '/sample-site',
       ...process.env,
       ...OFFLINE,
       EXPO_PUBLIC_DEV_SIGN_IN: '1',

@@ -1,4 +1,5 @@
-import { attachmentPath, idInPath, soundPath } from '@fendles/core/files/filePaths'
+import { attachmentPath, idInPath, pageWordsPath, soundPath } from '@fendles/core/files/filePaths'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../database/port'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
@@ -24,11 +25,17 @@ export async function sweepFiles(
   const sounds = await db.getAll<{ id: string }>(
     'SELECT id FROM recordings WHERE deleted_at IS NULL',
   )
+  const pages = await db.getAll<{ id: NoteId }>(
+    'SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL',
+  )
   const drafts = await db.getAll<{ text: string }>(
     `SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
   const needed = new Set([...waiting.map(attachmentPath), ...sounds.map(({ id }) => soundPath(id))])
-  const kept = new Set(stored.map(attachmentPath))
+  const kept = new Set([
+    ...stored.map(attachmentPath),
+    ...pages.map(({ id }) => pageWordsPath(id)),
+  ])
 
   let room = KEPT_MAX_BYTES
   for (const { path, byteSize } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {

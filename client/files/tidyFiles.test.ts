@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
+import { attachmentPath, pageWordsPath, soundPath } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { wavHeader } from '@fendles/core/recordings/wavFile'
 import { notes } from '@fendles/core/schema/notes'
@@ -45,11 +45,18 @@ test('only what nobody refers to is swept', async () => {
     { id: 'spoken', item_id: 'n', ...rowTimes },
     { id: 'deleted', item_id: 'n', ...rowTimes, deleted_at: recordedAt },
   ])
+  const [article, gone] = [newId<NoteId>(), newId<NoteId>()]
+  const link = { source_url: 'https://a.example' }
+  await addRows(db, notes, [
+    noteRow({ id: article, ...link }),
+    noteRow({ id: gone, ...link, deleted_at: recordedAt }),
+  ])
   const draft = JSON.stringify({ files: [{ id: 'picked' }] })
   await db.execute("INSERT INTO client_state VALUES ('phone-new-note:ordinary', ?)", [draft])
 
   const staying = [photo('waiting'), photo('stored'), photo('picked'), soundPath('spoken')]
-  const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed')]
+  staying.push(pageWordsPath(article))
+  const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed'), pageWordsPath(gone)]
   for (const path of [...staying, ...going]) await earlier.write(path, new Uint8Array(1))
   await files.write(photo('just picked'), new Uint8Array(1))
 

@@ -1,6 +1,6 @@
 import type { LibraryTransaction } from '../database/port'
-import { treesBelow } from '../reads/fendleCounts'
-import { countableNote } from '../reads/noteConditions'
+import { treesBelowSql } from '../reads/fendleCounts'
+import { isCountableNoteSql } from '../reads/noteConditions'
 
 /**
  * Brings the counts of fendles up to date with the rows that changed since the last time; at first,
@@ -14,7 +14,7 @@ export async function countFendles(tx: LibraryTransaction): Promise<void> {
       SELECT id FROM items UNION SELECT id FROM categories WHERE true ON CONFLICT DO NOTHING`)
   }
   const countable = `SELECT i.id AS note_id, ic.category_id AS fendle_id
-    FROM uncounted_rows u CROSS JOIN items i ON i.id = u.id AND ${countableNote('i')}
+    FROM uncounted_rows u CROSS JOIN items i ON i.id = u.id AND ${isCountableNoteSql('i')}
     CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL`
   const counted = `SELECT n.note_id, n.fendle_id
     FROM uncounted_rows u CROSS JOIN counted_notes n ON n.note_id = u.id`
@@ -34,7 +34,7 @@ export async function countFendles(tx: LibraryTransaction): Promise<void> {
 
   await tx.execute(
     `INSERT INTO fendle_counts (fendle_id, notes)
-    WITH RECURSIVE ${treesBelow(`SELECT c.id, c.id FROM uncounted_rows u
+    WITH RECURSIVE ${treesBelowSql(`SELECT c.id, c.id FROM uncounted_rows u
       CROSS JOIN categories c ON c.id = u.id AND c.deleted_at IS NULL`)}
     SELECT tree.rootId, count(DISTINCT n.note_id)
     FROM tree LEFT JOIN counted_notes n ON n.fendle_id = tree.id WHERE true GROUP BY tree.rootId

@@ -58,3 +58,20 @@ test('unsent work is counted for as long as the library is followed', async () =
   stop()
   expect(unsent().total).toBe(0)
 })
+
+test('a server that can’t be reached stays so while the engine tries again', async () => {
+  const stop = status.follow(db)
+  const engine = (now: object) => {
+    Object.assign(db.powersync, { currentStatus: { connected: false, ...now } })
+    status.set({})
+    return status.getSnapshot().trouble?.kind ?? null
+  }
+  const downloadError = new Error('No answer.')
+  expect(engine({ downloadError })).toBe(null)
+  vi.advanceTimersByTime(4000)
+  expect(engine({ downloadError })).toBe('unreachable')
+  expect(engine({ connecting: true })).toBe('unreachable')
+  expect(engine({ connected: true })).toBe(null)
+  expect(engine({ connecting: true })).toBe(null)
+  stop()
+})

@@ -38,6 +38,9 @@ export type SyncTrouble = {
   detail: string
 }
 
+/** `failure`: why the last try failed. The engine forgets it as it begins the next one. */
+type CutOff = { since: number; failure: string | null }
+
 /** What the parts of the client find out, each for itself. */
 type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
   /** From the last time that the client asked for a sync token. */
@@ -63,8 +66,8 @@ export function createStatusStore(network: Network) {
   }
   let db: LibraryDatabase | null = null
   let unsent = NOTHING_UNSENT
-  /** Since when there is a network, but no sync stream. */
-  let cutOffSince: number | null = null
+  /** While there is a network, but no sync stream. */
+  let cutOff: CutOff | null = null
   const snapshot = createWatchedValue(read())
   const stopNetwork = network.subscribe(publish)
   const clock = setInterval(() => findings.silentSince !== null && publish(), MINUTE_MS)
@@ -74,13 +77,13 @@ export function createStatusStore(network: Network) {
     const engine = db?.powersync.currentStatus
     const isOnline = network.isOnline()
     const isCutOff = isOnline && engine?.connected === false
-    cutOffSince = isCutOff ? (cutOffSince ?? Date.now()) : null
-    const cutOffMs = cutOffSince === null ? 0 : Date.now() - cutOffSince
+    const failure = engine?.downloadError?.message ?? cutOff?.failure ?? null
+    cutOff = isCutOff ? { since: cutOff?.since ?? Date.now(), failure } : null
     return {
       storageProblem,
       network: isOnline ? 'online' : 'offline',
       connection: engine?.connected ? 'online' : engine?.connecting ? 'connecting' : 'offline',
-      trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOffMs) : null)) : null,
+      trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOff) : null)) : null,
       serverSilentMinutes: silentSince && Math.floor((Date.now() - silentSince) / MINUTE_MS),
       firstLoadComplete: engine?.hasSynced === true,
       firstLoadProgress: engine?.downloadProgress?.downloadedFraction ?? null,
@@ -142,14 +145,14 @@ export function createStatusStore(network: Network) {
 /** By name, because the classes are lost between threads. */
 const SERVER_FAILURES = ['PushHttpError', 'PushResponseError']
 
-function troubleOf(engine: SyncStatus, cutOffMs: number): SyncTrouble | null {
+function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | null {
   const { downloadError, uploadError } = engine
   const isServers = uploadError && SERVER_FAILURES.includes(uploadError.name)
   const ownFailures = isServers ? [downloadError] : [downloadError, uploadError]
   const storeFailure = ownFailures.find((failure) => isStoreFailure(failure?.message))
   if (storeFailure) return { kind: 'store', detail: storeFailure.message }
-  if (downloadError && cutOffMs > SHORT_CUT_MS) {
-    return { kind: 'unreachable', detail: downloadError.message }
+  if (cutOff?.failure && Date.now() - cutOff.since > SHORT_CUT_MS) {
+    return { kind: 'unreachable', detail: cutOff.failure }
   }
   return isServers ? { kind: 'server', detail: uploadError.message } : null
 }

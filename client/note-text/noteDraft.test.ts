@@ -1,16 +1,20 @@
 import { copyFile, mkdir, mkdtemp, rm, stat, truncate } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { databaseFileName } from '../schema/libraryFile'
+import { createFendle } from '../writes/fendles/createFendle'
+import { deleteFendle } from '../writes/fendles/deleteFendle'
 import { textsOf } from '../writes/note-document/storedDocument'
 import { saveCapture } from '../writes/notes/saveCapture'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
 import { runWrite } from '../writes/runWrite'
+import { deleteSavedThing } from '../writes/things/deleteSavedThing'
+import { savePlace } from '../writes/things/places'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { type NoteDraft, openNoteDraft } from './noteDraft'
 
@@ -186,6 +190,22 @@ test.each([
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
 })
 
+test('a note that was begun about a thing is linked with it, unless that has gone', async () => {
+  const [book, gone] = [await client.write(savePlace, PLACE), await client.write(savePlace, PLACE)]
+  const draft = await openNoteDraft(client)
+  draft.choose({ thingIds: [idFrom(book), idFrom(gone)] })
+  type(draft, 'Soup')
+  await draft.flushLocal()
+  await client.write(deleteSavedThing, idFrom<ThingId>(gone))
+  const again = await openNoteDraft(client)
+  await save(again)
+  const links = 'SELECT item_id, entity_id, created_by FROM item_entities WHERE deleted_at IS NULL'
+  const link = { item_id: draft.noteId, entity_id: book, created_by: 'user' }
+  expect(await client.db.getAll(links)).toEqual([link])
+})
+
+const PLACE = { name: 'Café Nord' }
+
 test('a recording is kept with the words, and goes with them into the note', async () => {
   const draft = await openNoteDraft(client)
   const say = async () => {
@@ -214,6 +234,26 @@ test('a recording is kept with the words, and goes with them into the note', asy
     [draft.noteId],
   )
   expect(sounds.map(({ id }) => id).toSorted()).toEqual([first, late].toSorted())
+})
+
+test('what was chosen for a note belongs to its draft, as far as it is still there when it is saved', async () => {
+  const [kept, gone] = [
+    await client.write(createFendle, { name: 'Kitchen', parentId: null }),
+    await client.write(createFendle, { name: 'Choir', parentId: null }),
+  ]
+  const draft = await openNoteDraft(client)
+  type(draft, 'Soup')
+  draft.choose({ fendleIds: [kept, gone] })
+  draft.choose({ isTask: true })
+  await draft.flushLocal()
+  const again = await openNoteDraft(client)
+  expect(again.getChoice()).toMatchObject({ fendleIds: [kept, gone], isTask: true })
+
+  await client.write(deleteFendle, gone)
+  await save(again)
+  expect(await client.db.getAll('SELECT category_id AS id FROM item_categories')).toEqual([
+    { id: kept },
+  ])
 })
 
 test('letters that come after "Discard" are no draft', async () => {

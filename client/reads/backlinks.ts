@@ -1,14 +1,14 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkedNoteIds, noteAddress } from '@fendles/core/links/noteLinks'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 type Backlink = NamedNote & { id: string }
 
 /** The notes that hold the address of this one, the last changed first. */
 export function backlinksRead(noteId: NoteId): Read<Backlink> {
   return makeRead(
-    `SELECT i.id, ${namingColumns('i', null)} FROM items i
+    `SELECT i.id, ${namingColumnsSql('i', null)} FROM items i
     WHERE i.deleted_at IS NULL AND i.id <> ? AND instr(i.content, ?) > 0
     ORDER BY i.updated_at DESC, i.id`,
     [noteId, noteAddress(noteId)],

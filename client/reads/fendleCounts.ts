@@ -2,7 +2,12 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleHoldings } from '@fendles/core/fendles/deleteFendleQuestion'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { countableNote, liveNote, notTypedTask, topLevel } from './noteConditions'
+import {
+  isCountableNoteSql,
+  isLiveNoteSql,
+  isNoTypedTaskSql,
+  isTopLevelSql,
+} from './noteConditions'
 
 // `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
 // opens as quickly in a large library as in a small one.
@@ -39,10 +44,10 @@ export function fendleCountsRead(): Read<FendleCount> {
  */
 export function heldByFendleRead(fendleId: FendleId): Read<FendleHoldings> {
   return makeRead(
-    `SELECT COUNT(*) FILTER (WHERE ${notTypedTask('i')}) AS noteCount,
-      COUNT(*) FILTER (WHERE NOT ${notTypedTask('i')}) AS taskCount
+    `SELECT COUNT(*) FILTER (WHERE ${isNoTypedTaskSql('i')}) AS noteCount,
+      COUNT(*) FILTER (WHERE NOT ${isNoTypedTaskSql('i')}) AS taskCount
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
-    WHERE ic.category_id = ? AND ic.deleted_at IS NULL AND ${liveNote('i')} AND ${topLevel('i')}`,
+    WHERE ic.category_id = ? AND ic.deleted_at IS NULL AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}`,
     [fendleId],
   )
 }
@@ -80,12 +85,12 @@ export function fendleDeltasRead(
   if (watched.length === 0) return makeRead('SELECT NULL AS id, 0 AS delta WHERE 0')
   return makeRead(
     `WITH RECURSIVE watched(rootId, seenAt) AS (VALUES ${watched.map(() => '(?, ?)').join(', ')}),
-      ${treesBelow('SELECT rootId, rootId FROM watched')},
+      ${treesBelowSql('SELECT rootId, rootId FROM watched')},
       counts(rootId, notes) AS (SELECT tree.rootId, COUNT(DISTINCT i.id)
         FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
         CROSS JOIN tree ON tree.id = ic.category_id
         CROSS JOIN watched ON watched.rootId = tree.rootId AND i.created_at > watched.seenAt
-        WHERE i.created_at > (SELECT MIN(seenAt) FROM watched) AND ${countableNote('i')}
+        WHERE i.created_at > (SELECT MIN(seenAt) FROM watched) AND ${isCountableNoteSql('i')}
         GROUP BY tree.rootId)
     SELECT watched.rootId AS id, coalesce(counts.notes, 0) AS delta
     FROM watched LEFT JOIN counts ON counts.rootId = watched.rootId`,
@@ -97,7 +102,7 @@ export function fendleDeltasRead(
  * `roots` gives each root twice. A tree leaves out what is below a deleted fendle. UNION, not UNION
  * ALL, ends the walk where parents form a loop.
  */
-export function treesBelow(roots: string): string {
+export function treesBelowSql(roots: string): string {
   return `tree(rootId, id) AS (${roots}
     UNION SELECT tree.rootId, child.id FROM categories child JOIN tree ON child.parent_id = tree.id
     WHERE child.deleted_at IS NULL)`

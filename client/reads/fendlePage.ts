@@ -1,11 +1,11 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { countableNote, liveNote, SUBTREE_CTE } from './noteConditions'
-import { type RecentNote, selectNoteCards } from './recentNotes'
-import { chosenNoteIdSqlText } from './taskConditions'
+import { isCountableNoteSql, isLiveNoteSql, SUBTREE_SQL } from './noteConditions'
+import { type RecentNote, selectNoteCardsSql } from './recentNotes'
+import { chosenNoteIdSql } from './taskConditions'
 import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
-import { liveThingsOfKind } from './thingsOfKind'
+import { liveThingsOfKindSql } from './thingsOfKind'
 
 /** What a fendle's page shows: all that lies in the fendle, or only what is on itself. */
 export type FendleScope = { fendleId: FendleId; onlyHere: boolean }
@@ -25,19 +25,19 @@ const MANY_NOTES = 1000
 
 /** The newest notes, each with all that its card shows. A card names the fendle below this one. */
 export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
-  const newest = `${countableNote('i')} ORDER BY i.created_at DESC, i.id`
+  const newest = `${isCountableNoteSql('i')} ORDER BY i.created_at DESC, i.id`
   const { sql: counted } = noteCountInFendleRead({ fendleId, onlyHere })
   const limitIf = (condition: string) => `iif(ifnull((${counted}), 0) ${condition}, ?, 0)`
   return makeRead(
-    `WITH RECURSIVE ${fendlesOf(onlyHere)},
+    `WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       of_many(id) AS (SELECT i.id FROM items i INDEXED BY items_created_idx
-        WHERE i.deleted_at IS NULL AND ${isInTree('i.id')} AND ${newest}
+        WHERE i.deleted_at IS NULL AND ${isInTreeSql('i.id')} AND ${newest}
         LIMIT ${limitIf(`>= ${MANY_NOTES}`)}),
       of_few(id) AS (SELECT i.id FROM items i
         WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
           ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
         LIMIT ${limitIf(`< ${MANY_NOTES}`)})
-    ${selectNoteCards({ place: 'c.id IN tree AND c.id <> ?' })}
+    ${selectNoteCardsSql({ place: 'c.id IN tree AND c.id <> ?' })}
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, fendleId, limit, fendleId, limit, fendleId],
@@ -50,8 +50,8 @@ export function noteCardsInFendleRead(
   ids: readonly string[],
 ): Read<RecentNote> {
   return makeRead(
-    `WITH RECURSIVE ${SUBTREE_CTE}
-    ${selectNoteCards({ place: 'c.id IN tree AND c.id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
+    `WITH RECURSIVE ${SUBTREE_SQL}
+    ${selectNoteCardsSql({ place: 'c.id IN tree AND c.id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
     [fendleId, fendleId, JSON.stringify(ids)],
   )
 }
@@ -71,18 +71,18 @@ export type PlaceOnFendle = {
 /** The newest places that are on the fendle themselves or with a note, and how many there are. */
 export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<PlaceOnFendle> {
   const notesOfPlace = `item_entities link
-    JOIN items note ON note.id = link.item_id AND ${liveNote('note')}
+    JOIN items note ON note.id = link.item_id AND ${isLiveNoteSql('note')}
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL`
   return makeRead(
-    `WITH RECURSIVE ${fendlesOf(onlyHere)},
+    `WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       held(id) AS (SELECT ec.entity_id FROM tree
           CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
         UNION ALL SELECT link.entity_id FROM tree
           CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
-          CROSS JOIN items note ON note.id = ic.item_id AND ${liveNote('note')}
+          CROSS JOIN items note ON note.id = ic.item_id AND ${isLiveNoteSql('note')}
           CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL),
       listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER () FROM entities
-        WHERE entities.id IN held AND ${liveThingsOfKind('place')}
+        WHERE entities.id IN held AND ${liveThingsOfKindSql('place')}
         ORDER BY entities.created_at DESC, entities.id LIMIT ?)
     SELECT entities.id, entities.name, entities.formatted_address AS address,
       (SELECT count(DISTINCT note.id) FROM ${notesOfPlace}) AS notes,
@@ -106,16 +106,16 @@ export function openTasksInFendleRead({
   limit,
 }: Part): Read<TaskReadRow & { total: number }> {
   return makeRead(
-    `WITH RECURSIVE ${fendlesOf(onlyHere)},
+    `WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       linked(id) AS (SELECT link.entity_id FROM tree
         CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
         CROSS JOIN item_entities link ON link.item_id = ic.item_id AND link.deleted_at IS NULL),
       listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER ()
         FROM entities INDEXED BY entities_open_task_idx
-        JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+        JOIN items ON items.id = ${chosenNoteIdSql('entities')}
         LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
         WHERE coalesce(entities.parent_entity_id, entities.id) IN linked
-          AND ${isInTree('items.id')} AND ${OPEN_LIST_ROW_SQL}
+          AND ${isInTreeSql('items.id')} AND ${OPEN_LIST_ROW_SQL}
         ORDER BY ${TASK_ORDER_SQL} LIMIT ?)
     SELECT task.*, (SELECT total FROM listed LIMIT 1) AS total
     FROM (${SELECT_TASKS_SQL} WHERE entities.id IN (SELECT id FROM listed)
@@ -127,11 +127,11 @@ export function openTasksInFendleRead({
 const TASK_ORDER_SQL = `${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
 /** Takes the fendle's id. */
-function fendlesOf(onlyHere: boolean): string {
-  return onlyHere ? 'tree(id) AS (SELECT ?)' : SUBTREE_CTE
+function fendlesOfScopeSql(onlyHere: boolean): string {
+  return onlyHere ? 'tree(id) AS (SELECT ?)' : SUBTREE_SQL
 }
 
-function isInTree(noteId: string): string {
+function isInTreeSql(noteId: string): string {
   return `EXISTS (SELECT 1 FROM item_categories filing
     WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN tree)`
 }

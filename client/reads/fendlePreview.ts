@@ -1,7 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
-import { countableNote, underFendle } from './noteConditions'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { isCountableNoteSql, isUnderFendleSql } from './noteConditions'
 
 export type FendlePreviewNote = NamedNote & {
   id: NoteId
@@ -13,12 +13,12 @@ export type FendlePreviewNote = NamedNote & {
 /** The newest notes on a fendle and further down. */
 export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<FendlePreviewNote> {
   return makeRead(
-    `SELECT i.id, ${namingColumns('i')}, i.created_at AS createdAt,
+    `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds
     FROM items i WHERE i.id IN (
-      SELECT i.id FROM items i WHERE ${underFendle('i')} AND ${countableNote('i')}
+      SELECT i.id FROM items i WHERE ${isUnderFendleSql('i')} AND ${isCountableNoteSql('i')}
       ORDER BY i.created_at DESC, i.id LIMIT ?)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, limit],

@@ -1,6 +1,6 @@
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { liveNote, topLevel } from './noteConditions'
+import { isLiveNoteSql, isTopLevelSql } from './noteConditions'
 
 export type KindCount<Kind extends ThingKind> = {
   kind: Kind
@@ -19,7 +19,7 @@ export function kindCountsRead<Kind extends ThingKind>(
     `SELECT e.kind, count(DISTINCT i.id) AS noteCount, max(i.updated_at) AS lastActivityAt
     FROM entities e
     CROSS JOIN item_entities ie ON ie.entity_id = e.id AND ie.deleted_at IS NULL
-    CROSS JOIN items i ON i.id = ie.item_id AND ${liveNote('i')} AND ${topLevel('i')}
+    CROSS JOIN items i ON i.id = ie.item_id AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
     WHERE e.kind IN ${JSON_LIST_SQL} AND e.deleted_at IS NULL GROUP BY e.kind`,
     [JSON.stringify(kinds)],
   )

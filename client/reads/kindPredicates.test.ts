@@ -7,13 +7,13 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
 import {
-  articlesPopulationPredicate,
-  doneNoteResiduePredicate,
+  articlesPopulationSql,
+  doneNoteResidueSql,
   kindExpressionText,
-  notesPopulationPredicate,
+  notesPopulationSql,
   recipeRowsSelect,
-  recipesPopulationPredicate,
-  typedTaskNoteResiduePredicate,
+  recipesPopulationSql,
+  typedTaskNoteResidueSql,
 } from './kindPredicates'
 
 const PAGE = { source_url: 'https://example.org' }
@@ -102,11 +102,11 @@ afterAll(() => db.close())
 test('every note has its kind and stands in the right lists', async () => {
   const rows = await db.getAll<{ id: string; kind: string; listed: string }>(
     `SELECT i.id, ${kindExpressionText('i')} AS kind, concat_ws(' ',
-      iif(${recipesPopulationPredicate('i')}, 'recipe', NULL),
-      iif(${articlesPopulationPredicate('i')}, 'article_paper', NULL),
-      iif(${notesPopulationPredicate('i')}, 'note', NULL),
-      iif(${doneNoteResiduePredicate('i')}, 'done', NULL),
-      iif(${typedTaskNoteResiduePredicate('i')}, 'task', NULL)) AS listed
+      iif(${recipesPopulationSql('i')}, 'recipe', NULL),
+      iif(${articlesPopulationSql('i')}, 'article_paper', NULL),
+      iif(${notesPopulationSql('i')}, 'note', NULL),
+      iif(${doneNoteResidueSql('i')}, 'done', NULL),
+      iif(${typedTaskNoteResidueSql('i')}, 'task', NULL)) AS listed
     FROM items i`,
   )
   const found = Object.fromEntries(rows.map(({ id, kind, listed }) => [id, `${kind}: ${listed}`]))

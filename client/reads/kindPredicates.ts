@@ -1,7 +1,7 @@
 import { quoteText } from '@fendles/core/schema/quoteIdent'
 import type { LibraryKind } from '@fendles/core/things/libraryKinds'
-import { liveNote, topLevel } from './noteConditions'
-import { typedTaskSqlText } from './taskConditions'
+import { isLiveNoteSql, isTopLevelSql } from './noteConditions'
+import { typedTaskSql } from './taskConditions'
 
 // A note's kind isn't stored: it follows from what is linked to the note and found in it. These are
 // conditions over the alias under which the caller reads `items`. Their own aliases begin with
@@ -11,26 +11,26 @@ export const NOTE_KINDS = ['recipe', 'article_paper', 'note'] as const satisfies
 
 export type NoteKind = (typeof NOTE_KINDS)[number]
 
-function notYetReadPredicate(note: string): string {
+function notYetReadSql(note: string): string {
   return `(${note}.classification_status IN ('pending', 'processing', 'failed'))`
 }
 
-function placesPredicate(note: string): string {
+function placesSql(note: string): string {
   return `(${note}.google_place_id IS NOT NULL OR (${note}.lat IS NOT NULL AND ${note}.lng IS NOT NULL))`
 }
 
-function kindThingLinkPredicate(note: string, kind: string): string {
+function kindThingLinkSql(note: string, kind: string): string {
   return `EXISTS (SELECT 1 FROM item_entities kp_ie JOIN entities kp_e ON kp_e.id = kp_ie.entity_id
     WHERE kp_ie.item_id = ${note}.id AND kp_ie.deleted_at IS NULL AND kp_e.deleted_at IS NULL
       AND +kp_e.kind = ${quoteText(kind)})`
 }
 
-function websitesPredicate(note: string): string {
-  return kindThingLinkPredicate(note, 'website')
+function websitesSql(note: string): string {
+  return kindThingLinkSql(note, 'website')
 }
 
 /** A recipe that was found in a note and isn't linked to it as a thing yet. */
-function unlinkedRecipeRowCondition(found: string): string {
+function unlinkedRecipeRowSql(found: string): string {
   return `(${found}.kind = 'recipe' AND ${found}.deleted_at IS NULL
     AND (${found}.verdict IS NULL OR ${found}.verdict <> 'removed')
     AND ${found}.status IN ('looking', 'none')
@@ -40,15 +40,15 @@ function unlinkedRecipeRowCondition(found: string): string {
         AND kp_nie.deleted_at IS NULL AND kp_ne.deleted_at IS NULL AND +kp_ne.kind = 'recipe'))`
 }
 
-function recipesPredicate(note: string): string {
-  return `(${kindThingLinkPredicate(note, 'recipe')} OR EXISTS (SELECT 1 FROM named_things kp_nt
-    WHERE kp_nt.item_id = ${note}.id AND ${unlinkedRecipeRowCondition('kp_nt')}))`
+function recipesSql(note: string): string {
+  return `(${kindThingLinkSql(note, 'recipe')} OR EXISTS (SELECT 1 FROM named_things kp_nt
+    WHERE kp_nt.item_id = ${note}.id AND ${unlinkedRecipeRowSql('kp_nt')}))`
 }
 
 /** Linked to an article, or from a web address that the server hasn't finished reading. */
-function articlesPredicate(note: string): string {
-  return `(${kindThingLinkPredicate(note, 'article_paper')}
-    OR (${note}.source_url IS NOT NULL AND ${notYetReadPredicate(note)}))`
+function articlesSql(note: string): string {
+  return `(${kindThingLinkSql(note, 'article_paper')}
+    OR (${note}.source_url IS NOT NULL AND ${notYetReadSql(note)}))`
 }
 
 /**
@@ -56,58 +56,58 @@ function articlesPredicate(note: string): string {
  * these alone, or it would go through the whole library to find that it has no recipe.
  */
 export const CANDIDATES_SQL = {
-  recipe: `${notesLinkedWith('recipe')} UNION ALL
+  recipe: `${notesLinkedWithSql('recipe')} UNION ALL
     SELECT kp_cn.item_id FROM named_things kp_cn WHERE kp_cn.kind = 'recipe'`,
-  article_paper: `${notesLinkedWith('article_paper')} UNION ALL
+  article_paper: `${notesLinkedWithSql('article_paper')} UNION ALL
     SELECT kp_ci.id FROM items kp_ci WHERE kp_ci.source_url IS NOT NULL AND kp_ci.deleted_at IS NULL
-      AND ${notYetReadPredicate('kp_ci')}`,
+      AND ${notYetReadSql('kp_ci')}`,
 }
 
-function notesLinkedWith(kind: string): string {
+function notesLinkedWithSql(kind: string): string {
   return `SELECT kp_cl.item_id FROM entities kp_ce JOIN item_entities kp_cl ON kp_cl.entity_id = kp_ce.id
     WHERE kp_ce.kind = ${quoteText(kind)} AND kp_ce.deleted_at IS NULL`
 }
 
-function articlesKindPredicate(note: string): string {
+function articlesKindSql(note: string): string {
   // What few notes are comes first, so that most need no further look.
-  return `(${articlesPredicate(note)} AND NOT ${placesPredicate(note)}
-    AND NOT ${recipesPredicate(note)} AND NOT ${websitesPredicate(note)})`
+  return `(${articlesSql(note)} AND NOT ${placesSql(note)}
+    AND NOT ${recipesSql(note)} AND NOT ${websitesSql(note)})`
 }
 
-function notesPredicate(note: string): string {
-  return `(NOT ${recipesPredicate(note)} AND NOT ${articlesKindPredicate(note)})`
+function notesSql(note: string): string {
+  return `(NOT ${recipesSql(note)} AND NOT ${articlesKindSql(note)})`
 }
 
 /** A value, one of `NOTE_KINDS`. */
 export function kindExpressionText(note: string): string {
-  return `CASE WHEN ${recipesPredicate(note)} THEN 'recipe'
-    WHEN ${articlesKindPredicate(note)} THEN 'article_paper' ELSE 'note' END`
+  return `CASE WHEN ${recipesSql(note)} THEN 'recipe'
+    WHEN ${articlesKindSql(note)} THEN 'article_paper' ELSE 'note' END`
 }
 
-export function recipesPopulationPredicate(note: string): string {
-  return `(${shown(note)} AND ${recipesPredicate(note)})`
+export function recipesPopulationSql(note: string): string {
+  return `(${shown(note)} AND ${recipesSql(note)})`
 }
 
-export function articlesPopulationPredicate(note: string): string {
-  return `(${shown(note)} AND ${articlesKindPredicate(note)})`
+export function articlesPopulationSql(note: string): string {
+  return `(${shown(note)} AND ${articlesKindSql(note)})`
 }
 
 /** Done notes and notes that are nothing but a task are left out. */
-export function notesPopulationPredicate(note: string): string {
-  return `(${shown(note)} AND ${note}.status <> 'done' AND NOT ${typedTaskSqlText(note)}
-    AND ${notesPredicate(note)})`
+export function notesPopulationSql(note: string): string {
+  return `(${shown(note)} AND ${note}.status <> 'done' AND NOT ${typedTaskSql(note)}
+    AND ${notesSql(note)})`
 }
 
 function shown(note: string): string {
-  return `${liveNote(note)} AND ${topLevel(note)}`
+  return `${isLiveNoteSql(note)} AND ${isTopLevelSql(note)}`
 }
 
-export function doneNoteResiduePredicate(note: string): string {
-  return `(${note}.status = 'done' AND ${notesPredicate(note)})`
+export function doneNoteResidueSql(note: string): string {
+  return `(${note}.status = 'done' AND ${notesSql(note)})`
 }
 
-export function typedTaskNoteResiduePredicate(note: string): string {
-  return `(${typedTaskSqlText(note)} AND ${notesPredicate(note)})`
+export function typedTaskNoteResidueSql(note: string): string {
+  return `(${typedTaskSql(note)} AND ${notesSql(note)})`
 }
 
 /**
@@ -127,5 +127,5 @@ export function recipeRowsSelect(): string {
     UNION ALL
     SELECT kp_rn.item_id, NULL AS entity_id, kp_rn.id AS named_thing_id
     FROM named_things kp_rn JOIN items kp_rj ON kp_rj.id = kp_rn.item_id
-    WHERE ${shown('kp_rj')} AND ${unlinkedRecipeRowCondition('kp_rn')}`
+    WHERE ${shown('kp_rj')} AND ${unlinkedRecipeRowSql('kp_rn')}`
 }

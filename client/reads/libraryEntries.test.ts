@@ -18,11 +18,11 @@ import {
   thingRow,
 } from '../database/testRows'
 import {
-  entryNotesSql,
+  ENTRY_NOTES_SQL,
+  LIBRARY_ENTRIES_SQL,
+  LIBRARY_ENTRY_SQL,
+  LIBRARY_FILES_SQL,
   type LibraryEntry,
-  libraryEntriesSql,
-  libraryEntrySql,
-  libraryFilesSql,
   libraryIds,
   libraryJson,
 } from './libraryEntries'
@@ -89,14 +89,14 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test('the library lists what the person keeps, with its fendles and notes', async () => {
-  const entries = await db.getAll<LibraryEntry>(libraryEntriesSql)
+  const entries = await db.getAll<LibraryEntry>(LIBRARY_ENTRIES_SQL)
   expect(entries[0]).toMatchObject({ id: 'task', fendle_ids: '["home"]', note_ids: '["note"]' })
   expect(entries[1]).toMatchObject({ id: 'date of series', fendle_ids: '[]', note_ids: '[]' })
   const ids = entries.map(({ id }) => id)
   expect(ids).toHaveLength(9)
   expect(ids).not.toContain('imported task')
   expect(ids).not.toContain('named only')
-  expect(await db.get(libraryEntrySql, ['named only'])).toMatchObject({ kind: 'book' })
+  expect(await db.get(LIBRARY_ENTRY_SQL, ['named only'])).toMatchObject({ kind: 'book' })
 })
 
 test.each([
@@ -108,14 +108,14 @@ test.each([
   ['exported before connections', { connection_id: null, read_only: 0 }],
   ['plain', { calendar_id: null, provider: null, read_only: null }],
 ])('the calendar of an event %s', async (id, calendar) => {
-  expect(await db.get(libraryEntrySql, [id])).toMatchObject(calendar)
+  expect(await db.get(LIBRARY_ENTRY_SQL, [id])).toMatchObject(calendar)
 })
 
 test('files of live notes and notes of a thing', async () => {
-  expect(await db.getAll(libraryFilesSql)).toMatchObject([
+  expect(await db.getAll(LIBRARY_FILES_SQL)).toMatchObject([
     { id: 'scan', title: 'Note', filename: 'scan.pdf', size_bytes: 12, fendle_ids: '["home"]' },
   ])
-  expect(await db.getAll(entryNotesSql, ['task'])).toMatchObject([{ id: 'note' }])
+  expect(await db.getAll(ENTRY_NOTES_SQL, ['task'])).toMatchObject([{ id: 'note' }])
 })
 
 test.each([

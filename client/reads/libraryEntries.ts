@@ -1,10 +1,10 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
-import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
+import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
-import { onTheListsSqlText } from './taskConditions'
+import { isOnTheListsSql } from './taskConditions'
 
 /** A thing with its fendles, its notes and its counterpart in an outside calendar. */
 export type LibraryEntry = StoredRow<typeof things> & {
@@ -28,13 +28,13 @@ const ATTRIBUTES = "CASE WHEN json_valid(e.attributes) THEN e.attributes ELSE '{
 const attribute = (name: string) => `json_extract(${ATTRIBUTES}, '$.${name}')`
 
 /** A date of a series goes by the record of its series unless it has one of its own. */
-const SYNCED_RECORD_ID = `(SELECT r.id FROM synced_records r
+const SYNCED_RECORD_ID_SQL = `(SELECT r.id FROM synced_records r
     WHERE r.local_id IN (e.id, e.occurrence_of) AND r.local_table = 'entities'
       AND r.deleted_at IS NULL
     ORDER BY (r.origin = 'provider') DESC, (r.local_id = e.id) DESC, r.updated_at DESC LIMIT 1)`
 
 /** Events from before connections existed keep their calendar in their attributes. */
-const SELECT_ENTRIES = `SELECT e.*,
+const SELECT_ENTRIES_SQL = `SELECT e.*,
     (SELECT json_group_array(ec.category_id) FROM entity_categories ec
       WHERE ec.entity_id = e.id AND ec.deleted_at IS NULL) AS fendle_ids,
     (SELECT json_group_array(ie.item_id) FROM item_entities ie JOIN items i ON i.id = ie.item_id
@@ -56,21 +56,21 @@ const SELECT_ENTRIES = `SELECT e.*,
     connection.settings AS connection_settings,
     record.series_id AS calendar_series_id
   FROM entities e
-  LEFT JOIN synced_records record ON record.id = ${SYNCED_RECORD_ID}
+  LEFT JOIN synced_records record ON record.id = ${SYNCED_RECORD_ID_SQL}
   LEFT JOIN connections connection
     ON connection.id = record.connection_id AND connection.deleted_at IS NULL`
 
 /** The things that the library lists. */
-export const libraryEntriesSql = `${SELECT_ENTRIES}
-  WHERE e.deleted_at IS NULL AND NOT e.hidden_in_fendles AND CASE WHEN e.kind = 'task' THEN ${onTheListsSqlText('e')}
-    ELSE ${keptThingSqlText('e', 'sqlite')} END
+export const LIBRARY_ENTRIES_SQL = `${SELECT_ENTRIES_SQL}
+  WHERE e.deleted_at IS NULL AND NOT e.hidden_in_fendles AND CASE WHEN e.kind = 'task' THEN ${isOnTheListsSql('e')}
+    ELSE ${keptThingSql('e', 'sqlite')} END
   ORDER BY e.created_at DESC, e.id`
 
 /** Takes a thing's id and finds it whether or not the library lists it. */
-export const libraryEntrySql = `${SELECT_ENTRIES} WHERE e.id = ? AND e.deleted_at IS NULL`
+export const LIBRARY_ENTRY_SQL = `${SELECT_ENTRIES_SQL} WHERE e.id = ? AND e.deleted_at IS NULL`
 
 /** The files of live notes. */
-export const libraryFilesSql = `SELECT a.*, i.title, a.byte_size AS size_bytes,
+export const LIBRARY_FILES_SQL = `SELECT a.*, i.title, a.byte_size AS size_bytes,
     NULL AS extracted_text,
     (SELECT json_group_array(ic.category_id) FROM item_categories ic
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendle_ids
@@ -79,7 +79,7 @@ export const libraryFilesSql = `SELECT a.*, i.title, a.byte_size AS size_bytes,
   ORDER BY a.created_at DESC, a.id`
 
 /** The notes of a thing. Takes the thing's id. */
-export const entryNotesSql = `SELECT i.id, i.title, substr(i.content, 1, 200000) AS content,
+export const ENTRY_NOTES_SQL = `SELECT i.id, i.title, substr(i.content, 1, 200000) AS content,
     i.source_url, i.source_status, i.enrichment
   FROM items i JOIN item_entities ie ON ie.item_id = i.id AND ie.deleted_at IS NULL
   WHERE ie.entity_id = ? AND i.deleted_at IS NULL

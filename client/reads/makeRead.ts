@@ -16,6 +16,12 @@ export function readOnce<Row>(db: LibraryReader, { sql, params }: Read<Row>): Pr
   return db.getAll(sql, params)
 }
 
+/** A row as one JSON text. Its names are those of a type, never what somebody wrote. */
+export function jsonObjectSql(values: Readonly<Record<string, string>>): string {
+  const fields = Object.entries(values).map(([name, value]) => `'${name}', ${value}`)
+  return `json_object(${fields.join(', ')})`
+}
+
 /**
  * A list as one parameter, its JSON text. With a parameter for each id, a page of all notes would
  * need more of them than SQLite takes.

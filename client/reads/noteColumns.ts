@@ -5,7 +5,7 @@ export const CONTENT_PREVIEW_MAX_CHARS = 4000
 
 const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
 
-export function notePreviewColumns(note = 'i'): string {
+export function notePreviewColumnsSql(note = 'i'): string {
   return PREVIEW_COLUMNS.map((column) =>
     column === 'content'
       ? `substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content`
@@ -45,13 +45,13 @@ export function namingValues(
   }
 }
 
-export function namingColumns(note: string, chars?: number | null): string {
+export function namingColumnsSql(note: string, chars?: number | null): string {
   const values = Object.entries(namingValues(note, chars))
   return values.map(([name, value]) => `${value} AS ${name}`).join(', ')
 }
 
-export function homeNoteColumns(note = 'i'): string {
-  return `${notePreviewColumns(note)}, ${firstFendleSql(note)} AS firstFendleId`
+export function homeNoteColumnsSql(note = 'i'): string {
+  return `${notePreviewColumnsSql(note)}, ${firstFendleSql(note)} AS firstFendleId`
 }
 
 /** How long a note is that was only spoken. Null where one of its recordings doesn't say. */

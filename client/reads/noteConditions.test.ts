@@ -18,8 +18,14 @@ import {
 import { files_to_send } from '../schema/deviceTables'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
-import { homeNoteColumns } from './noteColumns'
-import { carriesTask, countableNote, looseNote, noteHasFile, SUBTREE_CTE } from './noteConditions'
+import { homeNoteColumnsSql } from './noteColumns'
+import {
+  carriesTaskSql,
+  hasFileSql,
+  isCountableNoteSql,
+  isLooseNoteSql,
+  SUBTREE_SQL,
+} from './noteConditions'
 
 let db: TestLibrary
 
@@ -73,22 +79,22 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test.each([
-  ['countable', countableNote('i'), ['filed', 'filed on a deleted fendle', 'plain']],
+  ['countable', isCountableNoteSql('i'), ['filed', 'filed on a deleted fendle', 'plain']],
   [
     'loose',
-    looseNote('i'),
+    isLooseNoteSql('i'),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],
-  ['with a file', noteHasFile('i.id'), ['filed', 'plain']],
-  ['with an open task', carriesTask('i'), ['typed task']],
-  ['with a task', carriesTask('i', { open: false }), ['plain', 'typed task']],
+  ['with a file', hasFileSql('i.id'), ['filed', 'plain']],
+  ['with an open task', carriesTaskSql('i'), ['typed task']],
+  ['with a task', carriesTaskSql('i', { open: false }), ['plain', 'typed task']],
 ])('notes that are %s', async (_name, condition, ids) => {
   const sql = `SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
 })
 
 test('lists read the beginning of a note and its first fendle', async () => {
-  const sql = `SELECT ${homeNoteColumns()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
+  const sql = `SELECT ${homeNoteColumnsSql()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)
   expect(filed?.firstFendleId).toBe('kitchen')
   expect(plain).toMatchObject({ firstFendleId: null, content: 'x'.repeat(4000) })
@@ -100,7 +106,7 @@ test.each([
   ['attic', ['attic', 'trunk']],
   ['egg', ['egg', 'hen']],
 ])('the tree of %s', async (root, ids) => {
-  const sql = `WITH RECURSIVE ${SUBTREE_CTE} SELECT id FROM tree ORDER BY id`
+  const sql = `WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
   expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
 })
 

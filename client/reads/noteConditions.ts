@@ -1,35 +1,35 @@
 import { foldCase } from '@fendles/core/ids/textFolding'
-import { hasTaskLinkSqlText, typedTaskSqlText } from './taskConditions'
+import { hasTaskLinkSql, typedTaskSql } from './taskConditions'
 
 // Conditions over the alias under which the caller reads `items`. They take no parameters, unless
 // they say so.
 
-export function liveNote(note: string): string {
+export function isLiveNoteSql(note: string): string {
   return `${note}.deleted_at IS NULL AND ${note}.status <> 'archived'`
 }
 
-export function topLevel(note: string): string {
+export function isTopLevelSql(note: string): string {
   return `${note}.parent_item_id IS NULL`
 }
 
 /** A note that is nothing but its one task counts as that task. */
-export function notTypedTask(note: string): string {
-  return `NOT ${typedTaskSqlText(note)}`
+export function isNoTypedTaskSql(note: string): string {
+  return `NOT ${typedTaskSql(note)}`
 }
 
-export function countableNote(note: string): string {
-  return `${liveNote(note)} AND ${topLevel(note)} AND ${notTypedTask(note)}`
+export function isCountableNoteSql(note: string): string {
+  return `${isLiveNoteSql(note)} AND ${isTopLevelSql(note)} AND ${isNoTypedTaskSql(note)}`
 }
 
 /** On no live fendle. */
-export function looseNote(note: string): string {
+export function isLooseNoteSql(note: string): string {
   return `NOT EXISTS (SELECT 1 FROM item_categories ic
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL)`
 }
 
 /** Takes an expression for the note's id. */
-export function noteHasFile(noteId: string): string {
+export function hasFileSql(noteId: string): string {
   return `(EXISTS (SELECT 1 FROM attachments file_mark WHERE file_mark.item_id = ${noteId}
       AND file_mark.deleted_at IS NULL)
     OR EXISTS (SELECT 1 FROM files_to_send file_queued
@@ -37,12 +37,12 @@ export function noteHasFile(noteId: string): string {
 }
 
 /** The note has a linked task; one that is open, unless told otherwise. */
-export function carriesTask(note: string, { open = true } = {}): string {
-  return hasTaskLinkSqlText(note, { open })
+export function carriesTaskSql(note: string, { open = true } = {}): string {
+  return hasTaskLinkSql(note, { open })
 }
 
 /** The text in any case, with its parameters. */
-export function holdsText(note: string, text: string): { sql: string; params: string[] } {
+export function holdsTextSql(note: string, text: string): { sql: string; params: string[] } {
   const wanted = foldCase(text)
   const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MOST_SPELLINGS)
   const holds = (column: string) => {
@@ -70,14 +70,14 @@ function otherSpellings(letter: string): [spelling: string, letter: string][] {
 }
 
 /** Takes the fendle's id. */
-export function onFendleItself(note: string): string {
+export function isOnFendleItselfSql(note: string): string {
   return `${note}.id IN (SELECT item_id FROM item_categories
     WHERE category_id = ? AND deleted_at IS NULL)`
 }
 
 /** On a fendle or below it. Takes the fendle's id. */
-export function underFendle(note: string): string {
-  return `${note}.id IN (WITH RECURSIVE ${SUBTREE_CTE} SELECT ic.item_id
+export function isUnderFendleSql(note: string): string {
+  return `${note}.id IN (WITH RECURSIVE ${SUBTREE_SQL} SELECT ic.item_id
     FROM tree CROSS JOIN item_categories ic
       ON ic.category_id = tree.id AND ic.deleted_at IS NULL)`
 }
@@ -86,6 +86,6 @@ export function underFendle(note: string): string {
  * The ids of a fendle and of all live fendles below it. Goes after WITH RECURSIVE and takes the
  * fendle's id. UNION, not UNION ALL, ends the walk where parents form a loop.
  */
-export const SUBTREE_CTE = `tree(id) AS (SELECT ? AS id
+export const SUBTREE_SQL = `tree(id) AS (SELECT ? AS id
     UNION SELECT child.id FROM categories child JOIN tree ON child.parent_id = tree.id
     WHERE child.deleted_at IS NULL)`

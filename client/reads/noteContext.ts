@@ -1,7 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
-import { THING_COLUMNS } from './thingsOfKind'
+import { THING_COLUMNS_SQL } from './thingsOfKind'
 
 type Whereabouts = {
   lat: number | null
@@ -51,7 +51,7 @@ export type NoteContextThing = Omit<SavedThing, 'fendleRootIds'> &
 /** The things on a note, in the order of its words; after them those that stand nowhere in it. */
 export function noteContextRead(noteId: NoteId): Read<NoteContextRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS}, entities.lat, entities.lng,
+    `SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
       entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
       link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,

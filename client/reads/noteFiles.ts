@@ -23,14 +23,14 @@ export type NoteFile = {
   problem: string | null
 }
 
-const COLUMNS = `id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
+const COLUMNS_SQL = `id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
 /** A file by itself, whichever note has it. */
 export function fileRead(id: string): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem'>> {
   return makeRead(
-    `SELECT ${COLUMNS} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
-    UNION SELECT ${COLUMNS} FROM files_to_send WHERE id = ?1`,
+    `SELECT ${COLUMNS_SQL} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
+    UNION SELECT ${COLUMNS_SQL} FROM files_to_send WHERE id = ?1`,
     [id],
   )
 }
@@ -39,9 +39,9 @@ export function fileRead(id: string): Read<Omit<NoteFile, 'isInText' | 'upload' 
 export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
     `SELECT *, ${isInTextSql('file.id', '?1')} AS isInText FROM (
-      SELECT ${COLUMNS}, NULL AS upload, NULL AS problem FROM attachments
+      SELECT ${COLUMNS_SQL}, NULL AS upload, NULL AS problem FROM attachments
         WHERE item_id = ?1 AND deleted_at IS NULL
-      UNION ALL SELECT ${COLUMNS}, state, last_error FROM files_to_send
+      UNION ALL SELECT ${COLUMNS_SQL}, state, last_error FROM files_to_send
         WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
     ) AS file ORDER BY created_at, id`,
     [noteId],

@@ -3,19 +3,28 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import type { FendleScope } from './fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { firstFendleSql, type NamedNote, namingColumns, namingValues } from './noteColumns'
-import { countableNote, looseNote, onFendleItself, topLevel, underFendle } from './noteConditions'
-import { smartFendleCondition } from './smartFendles'
-import { openTaskCountSqlText } from './taskConditions'
+import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
+import {
+  isCountableNoteSql,
+  isLooseNoteSql,
+  isOnFendleItselfSql,
+  isTopLevelSql,
+  isUnderFendleSql,
+} from './noteConditions'
+import { smartFendleSql } from './smartFendles'
+import { openTaskCountSql } from './taskConditions'
 
 // A list of all notes reads of each only what sorts and filters it, and of those in view their words.
 
 /** The lists of notes: which ones they hold, and by which time they are sorted. */
 const lists = {
-  all: { condition: countableNote('i'), time: 'created_at' },
-  unfiled: { condition: `${countableNote('i')} AND ${looseNote('i')}`, time: 'created_at' },
+  all: { condition: isCountableNoteSql('i'), time: 'created_at' },
+  unfiled: {
+    condition: `${isCountableNoteSql('i')} AND ${isLooseNoteSql('i')}`,
+    time: 'created_at',
+  },
   archived: {
-    condition: `i.deleted_at IS NULL AND i.status = 'archived' AND ${topLevel('i')}`,
+    condition: `i.deleted_at IS NULL AND i.status = 'archived' AND ${isTopLevelSql('i')}`,
     time: 'updated_at',
   },
 } as const
@@ -83,6 +92,19 @@ export function listedNotesRead(
   )
 }
 
+/** One row where all notes of the list are on the same fendles, or none; otherwise two. */
+export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
+  const { sql, params } = newest(list)
+  return makeRead(
+    `SELECT DISTINCT fendleIds FROM (SELECT (SELECT json_group_array(category_id) FROM (
+        SELECT ic.category_id FROM item_categories ic
+        JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL ORDER BY ic.category_id)) AS fendleIds
+      FROM items i ${sql}) LIMIT 2`,
+    params,
+  )
+}
+
 const parsed = new WeakMap<object, ListedNote[]>()
 
 /** Live reads give everybody the same row until it changes. */
@@ -98,14 +120,14 @@ const NO_NOTES: ListedNote[] = []
 function newest(list: NoteList): { sql: string; params: string[] } {
   if (typeof list === 'object' && 'fendleId' in list) {
     const { fendleId, onlyHere } = list
-    const onFendle = onlyHere ? onFendleItself('i') : underFendle('i')
+    const onFendle = onlyHere ? isOnFendleItselfSql('i') : isUnderFendleSql('i')
     return {
-      sql: `WHERE ${countableNote('i')} AND ${onFendle} ORDER BY i.created_at DESC, i.id`,
+      sql: `WHERE ${isCountableNoteSql('i')} AND ${onFendle} ORDER BY i.created_at DESC, i.id`,
       params: [fendleId],
     }
   }
   if (typeof list === 'object') {
-    const { sql, params } = smartFendleCondition(list)
+    const { sql, params } = smartFendleSql(list)
     return { sql: `WHERE ${sql} ORDER BY i.created_at DESC, i.id`, params }
   }
   const { condition, time } = lists[list]
@@ -122,25 +144,25 @@ export type NoteRowText = NamedNote & {
   openTasks: number
 }
 
-const SELECT_ROWS = `SELECT i.id, ${namingColumns('i', NAMING_CHARS)},
+const SELECT_ROWS_SQL = `SELECT i.id, ${namingColumnsSql('i', NAMING_CHARS)},
     i.created_at AS createdAt, i.updated_at AS editedAt,
-    ${firstFendleSql('i')} AS fendleId, ${openTaskCountSqlText('i')} AS openTasks
+    ${firstFendleSql('i')} AS fendleId, ${openTaskCountSql('i')} AS openTasks
   FROM items i`
 
 /** The first notes of a list, to show at once while all of them are read. */
 export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowText> {
   const { sql, params } = newest(list)
-  return makeRead(`${SELECT_ROWS} ${sql} LIMIT ?`, [...params, limit])
+  return makeRead(`${SELECT_ROWS_SQL} ${sql} LIMIT ?`, [...params, limit])
 }
 
 export function noteRowsRead(noteIds: readonly NoteId[]): Read<NoteRowText> {
-  return makeRead(`${SELECT_ROWS} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
+  return makeRead(`${SELECT_ROWS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
 
 /** The notes that name a thing, the newest first: as many as a search counts for it. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
-    `${SELECT_ROWS} WHERE i.deleted_at IS NULL AND ${topLevel('i')} AND i.id IN (
+    `${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql('i')} AND i.id IN (
       SELECT item_id FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL)
     ORDER BY i.created_at DESC, i.id`,
     [thingId],

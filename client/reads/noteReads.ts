@@ -4,8 +4,8 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { LibraryReader } from '../database/port'
 import { type DecodedRow, decodeRow } from './decodeRow'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
-import { homeNoteColumns, namingValues, notePreviewColumns } from './noteColumns'
-import { carriesTask, liveNote, topLevel, underFendle } from './noteConditions'
+import { homeNoteColumnsSql, namingValues, notePreviewColumnsSql } from './noteColumns'
+import { carriesTaskSql, isLiveNoteSql, isTopLevelSql, isUnderFendleSql } from './noteConditions'
 
 /** A note with the beginning of its text. */
 export type NotePreviewRow = Omit<StoredRow<typeof notes>, 'import_id'>
@@ -27,9 +27,9 @@ export function allNotesNewestRead({
   ...population
 }: Population & { type?: string; limit?: number } = {}): Read<HomeNoteRow> {
   const { condition, params } = populationOf(population)
-  const ofType = type ? `AND ${type === 'task' ? '' : 'NOT '}${carriesTask('i')}` : ''
+  const ofType = type ? `AND ${type === 'task' ? '' : 'NOT '}${carriesTaskSql('i')}` : ''
   return makeRead(
-    `SELECT ${homeNoteColumns()} FROM items i WHERE ${condition} ${ofType}
+    `SELECT ${homeNoteColumnsSql()} FROM items i WHERE ${condition} ${ofType}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...params, limit],
   )
@@ -41,16 +41,16 @@ export function browseCountsRead(
 ): Read<{ isTask: number; count: number }> {
   const { condition, params } = populationOf(population)
   return makeRead(
-    `SELECT CASE WHEN ${carriesTask('i')} THEN 1 ELSE 0 END AS isTask, COUNT(*) AS count
+    `SELECT CASE WHEN ${carriesTaskSql('i')} THEN 1 ELSE 0 END AS isTask, COUNT(*) AS count
     FROM items i WHERE ${condition} GROUP BY isTask`,
     params,
   )
 }
 
 function populationOf({ fendleId = null, includeDone = false }: Population) {
-  const conditions = [liveNote('i'), topLevel('i')]
+  const conditions = [isLiveNoteSql('i'), isTopLevelSql('i')]
   if (!includeDone) conditions.push("i.status <> 'done'")
-  if (fendleId !== null) conditions.push(underFendle('i'))
+  if (fendleId !== null) conditions.push(isUnderFendleSql('i'))
   return {
     condition: conditions.join(' AND '),
     params: fendleId === null ? [] : [fendleId],
@@ -82,14 +82,14 @@ export function subNoteOf({ recordedMs, ...row }: SubNoteRow): SubNote {
 /** The notes that stand under another one, the oldest first. */
 export function subNotesRead(noteId: NoteId): Read<SubNoteRow> {
   return makeRead(
-    `SELECT ${notePreviewColumns()}, ${namingValues('i').recordedMs} AS recordedMs FROM items i
+    `SELECT ${notePreviewColumnsSql()}, ${namingValues('i').recordedMs} AS recordedMs FROM items i
     WHERE i.parent_item_id = ? AND i.deleted_at IS NULL ORDER BY i.created_at, i.id`,
     [noteId],
   )
 }
 
 function notePreviewsByIdsRead(noteIds: readonly NoteId[]): Read<NotePreviewRow> {
-  return makeRead(`SELECT ${notePreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
+  return makeRead(`SELECT ${notePreviewColumnsSql()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(noteIds),
   ])
 }

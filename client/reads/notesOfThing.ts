@@ -1,6 +1,6 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { makeRead, type Read } from './makeRead'
-import { firstFendleSql, type NamedNote, namingColumns } from './noteColumns'
+import { jsonObjectSql, makeRead, type Read } from './makeRead'
+import { firstFendleSql, type NamedNote, namingValues } from './noteColumns'
 
 /** A note on the page of a thing. */
 export type NoteOfThing = NamedNote & {
@@ -21,30 +21,27 @@ export type NoteOfThing = NamedNote & {
 /** Enough of a text to name the note by. */
 const NAMING_CHARS = 300
 
-/** All notes that a thing is on, the newest first. */
-export function notesOfThingRead(thingId: ThingId): Read<NoteOfThing> {
-  return makeRead(
-    `SELECT i.id AS noteId, ${namingColumns('i', NAMING_CHARS)}, i.status, i.source, i.source_status AS sourceStatus,
-      link.created_by AS linkedBy, link.created_at AS linkedAt, i.created_at AS createdAt,
-      ${firstFendleSql('i')} AS fendleId
-    FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
-    WHERE link.entity_id = ? AND link.deleted_at IS NULL
-    ORDER BY i.created_at DESC, i.id`,
-    [thingId],
-  )
+const NOTE_VALUES: Record<keyof NoteOfThing, string> = {
+  noteId: 'i.id',
+  ...namingValues('i', NAMING_CHARS),
+  status: 'i.status',
+  source: 'i.source',
+  sourceStatus: 'i.source_status',
+  linkedBy: 'link.created_by',
+  linkedAt: 'link.created_at',
+  createdAt: 'i.created_at',
+  fendleId: firstFendleSql('i'),
 }
 
-/** On how many notes a thing is. */
-export function thingNoteCountRead(thingId: ThingId): Read<{ notes: number }> {
-  return makeRead(
-    `SELECT count(*) AS notes FROM item_entities ie JOIN items i ON i.id = ie.item_id
-    WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL`,
-    [thingId],
-  )
+/** The notes that the thing of a query is on, the newest first, as a JSON list of `NoteOfThing`. */
+export function notesOfThingSql(thing: string): string {
+  return `(SELECT json_group_array(json(note)) FROM (
+    SELECT ${jsonObjectSql(NOTE_VALUES)} AS note ${linksOf(thing)} ORDER BY i.created_at DESC, i.id))`
 }
 
-/** The whole text of a note, and where in it a thing stands. */
-export type ThingInNote = {
+/** The note that a thing was saved with, and where in its text that speaks of the thing. */
+export type SavingText = {
+  noteId: NoteId
   content: string
   sourceUrl: string | null
   anchorStart: number | null
@@ -53,13 +50,36 @@ export type ThingInNote = {
   anchorText: string | null
 }
 
-export function thingInNoteRead(noteId: NoteId, thingId: ThingId): Read<ThingInNote> {
+const SAVING_VALUES: Record<keyof SavingText, string> = {
+  noteId: 'i.id',
+  content: 'i.content',
+  sourceUrl: 'i.source_url',
+  anchorStart: 'link.anchor_start',
+  anchorEnd: 'link.anchor_end',
+  anchorHash: 'link.anchor_hash',
+  anchorText: 'link.anchor_text',
+}
+
+/**
+ * The same for the note that a thing was saved with, as a `SavingText`: the first that the Librarian
+ * found it on, or for a thing that the person made, the oldest in which they wrote of it.
+ */
+export function savingTextSql(thing: string): string {
+  return `(SELECT ${jsonObjectSql(SAVING_VALUES)} ${linksOf(thing)} AND (${thing}.created_by = 'llm'
+      OR (link.created_by = 'user' AND trim(i.content, char(9, 10, 13, 32)) <> ''))
+    ORDER BY CASE ${thing}.created_by WHEN 'llm' THEN link.created_at END, i.created_at, i.id
+    LIMIT 1)`
+}
+
+const linksOf = (thing: string) => `FROM item_entities link
+  CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
+  WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL`
+
+/** On how many notes a thing is. */
+export function thingNoteCountRead(thingId: ThingId): Read<{ notes: number }> {
   return makeRead(
-    `SELECT i.content, i.source_url AS sourceUrl,
-      link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
-      link.anchor_hash AS anchorHash, link.anchor_text AS anchorText
-    FROM item_entities link JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
-    WHERE link.item_id = ? AND link.entity_id = ? AND link.deleted_at IS NULL`,
-    [noteId, thingId],
+    `SELECT count(*) AS notes FROM item_entities ie JOIN items i ON i.id = ie.item_id
+    WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL`,
+    [thingId],
   )
 }

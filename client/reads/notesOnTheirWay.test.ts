@@ -1,3 +1,4 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../database/testLibrary'
@@ -5,6 +6,7 @@ import { addRows, noteRow } from '../database/testRows'
 import { refused_writes } from '../schema/deviceTables'
 import { deleteNotes } from '../writes/notes/deleteNotes'
 import { makeNote } from '../writes/notes/makeNote'
+import { requestNoteFiling } from '../writes/notes/requestNoteFiling'
 import { runWrite } from '../writes/runWrite'
 import { readOnce } from './makeRead'
 import { notesOnTheirWayRead } from './notesOnTheirWay'
@@ -16,6 +18,7 @@ test('a new note is on its way until the server has it and has sorted it', async
   const save = (content: string) => runWrite(db, makeNote, [{ content }], { userId: TEST_USER })
   const [written, refused, deleted] = [await save('a'), await save('b'), await save('c')]
   await runWrite(db, deleteNotes, [[deleted.id]])
+  const again = newId<NoteId>()
   const refusal = { op: 'upsert', entity: 'item', reason: 'refused' }
   await addRows(db, refused_writes, [
     { ...refusal, op_id: '1', entity_id: refused.id, payload: { content: 'b' } },
@@ -27,7 +30,9 @@ test('a new note is on its way until the server has it and has sorted it', async
     noteRow({ id: 'sorted', created_at: ago(1), ...sorted }),
     noteRow({ id: 'edited', created_at: ago(1), ...sorted }),
     noteRow({ id: 'old', created_at: ago(4), classification_status: 'pending' }),
+    noteRow({ id: again, created_at: ago(1), classification_status: 'failed' }),
   ])
+  await runWrite(db, requestNoteFiling, [{ noteId: again }], { userId: TEST_USER })
   const found = new Map<string, string>()
   for (const { noteId, at } of await readOnce(db, notesOnTheirWayRead())) {
     if (!found.has(noteId)) found.set(noteId, at)
@@ -35,6 +40,7 @@ test('a new note is on its way until the server has it and has sorted it', async
   expect(Object.fromEntries(found)).toEqual({
     [refused.id]: 'refused',
     [written.id]: 'queue',
+    [again]: 'queue',
     sent: 'server',
   })
   await db.close()

@@ -1,9 +1,9 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { OPS_TABLE } from '../schema/syncStatements'
-import { createsNoteSql } from '../schema/unsentNote'
+import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
-/** A new note that the server doesn't have yet, or may still be sorting. */
+/** A note that is new or to be filed again, and that the server doesn't have yet or still sorts. */
 export type NoteOnItsWay = {
   noteId: NoteId
   at: 'queue' | 'refused' | 'server'
@@ -29,7 +29,8 @@ export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
     found AS (
       SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS rank FROM refused_writes r
         WHERE ${createsNoteSql('r')}
-      UNION ALL SELECT q.entity_id, 'queue', 2 FROM queued q WHERE ${createsNoteSql('q')}
+      UNION ALL SELECT q.entity_id, 'queue', 2 FROM queued q
+        WHERE ${createsNoteSql('q')} OR ${payloadFieldSql('q', 'classifyAfterSave')}
       UNION ALL SELECT i.id, 'server', 3 FROM items i
         WHERE i.deleted_at IS NULL AND i.created_at > ${RECENTLY}
           AND +i.classification_status IN ('pending', 'processing'))

@@ -4,8 +4,8 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
-import { holdsText, notTypedTask } from './noteConditions'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { holdsTextSql, isNoTypedTaskSql } from './noteConditions'
 
 export type NoteToLink = { id: NoteId; title: string }
 
@@ -18,11 +18,11 @@ export async function findNotesToLink(
   limit = 25,
 ): Promise<NoteToLink[]> {
   const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
-  const holds = holdsText('items', query)
+  const holds = holdsTextSql('items', query)
   const rows = await db.getAll<NamedNote & { id: NoteId }>(
-    `SELECT items.id, ${namingColumns('items')} FROM items
+    `SELECT items.id, ${namingColumnsSql('items')} FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
-      AND items.id NOT IN ${JSON_LIST_SQL} AND ${notTypedTask('items')}
+      AND items.id NOT IN ${JSON_LIST_SQL} AND ${isNoTypedTaskSql('items')}
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
     [...holds.params, JSON.stringify(setAside), limit],
   )
@@ -40,7 +40,7 @@ export async function notesWithoutQuery(db: LibraryReader, query: string): Promi
 }
 
 function unseenTextHoldersRead(query: string): Read<FoundNote> {
-  const holds = holdsText('items', query)
+  const holds = holdsTextSql('items', query)
   return makeRead(
     `SELECT items.id, items.title, items.content FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}

@@ -6,7 +6,7 @@ import {
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 export type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
 
@@ -31,7 +31,7 @@ export function pinnedNotesRead(): Read<PinnedNoteRow> {
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND c.deleted_at IS NULL
       ORDER BY ic.created_at, c.id LIMIT 1)`
   return makeRead(
-    `SELECT i.id, ${namingColumns('i')}, i.pinned_at AS pinnedAt,
+    `SELECT i.id, ${namingColumnsSql('i')}, i.pinned_at AS pinnedAt,
       ${ofFirstFendle('id')} AS fendleId, ${ofFirstFendle('name')} AS fendleName
     FROM items i WHERE i.deleted_at IS NULL AND i.pinned_at IS NOT NULL`,
   )

@@ -1,8 +1,8 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
-import { liveNote, topLevel } from './noteConditions'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { isLiveNoteSql, isTopLevelSql } from './noteConditions'
 
 export type RecentFiling = NamedNote & {
   noteId: NoteId
@@ -20,12 +20,12 @@ export function recentFilingsRead(since: {
   madeAfter: Date
 }): Read<RecentFiling> {
   return makeRead(
-    `SELECT i.id AS noteId, ${namingColumns('i')},
+    `SELECT i.id AS noteId, ${namingColumnsSql('i')},
       c.id AS fendleId, c.name AS fendleName, ic.updated_at AS filedAt
     FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       AND ic.assigned_by IS NOT 'user' AND ic.updated_at > ?
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-    WHERE i.created_at > ? AND ${liveNote('i')} AND ${topLevel('i')}
+    WHERE i.created_at > ? AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
     ORDER BY ic.updated_at DESC, ic.id`,
     [timeBound(since.filedAfter), timeBound(since.madeAfter)],
   )

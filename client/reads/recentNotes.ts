@@ -1,8 +1,8 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
-import { countableNote } from './noteConditions'
-import { openTaskCountSqlText } from './taskConditions'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { isCountableNoteSql } from './noteConditions'
+import { openTaskCountSql } from './taskConditions'
 import { treeColourSql } from './treeColour'
 
 export type RecentNote = NamedNote & {
@@ -23,7 +23,7 @@ export type RecentNote = NamedNote & {
 /** The newest notes, each with all that its card shows. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
-    `${selectNoteCards()} WHERE ${countableNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
+    `${selectNoteCardsSql()} WHERE ${isCountableNoteSql('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [limit],
   )
 }
@@ -32,14 +32,14 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
  * The head of a read of cards, to be followed by WHERE; the notes are `i`. `place` is a further
  * condition on the fendle `c` that a card names.
  */
-export function selectNoteCards({ place: condition = 'true' } = {}): string {
-  return `SELECT i.id, ${namingColumns('i')}, i.created_at AS createdAt,
+export function selectNoteCardsSql({ place: condition = 'true' } = {}): string {
+  return `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt,
       i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
       fendle.name AS fendleName, ${treeColourSql('fendle')} AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
-      ${openTaskCountSqlText('i')} AS openTasks
+      ${openTaskCountSql('i')} AS openTasks
     FROM items i LEFT JOIN categories fendle ON fendle.id = (
       SELECT ic.category_id FROM item_categories ic
       JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL

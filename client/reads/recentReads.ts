@@ -1,23 +1,23 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import {
-  articlesPopulationPredicate,
+  articlesPopulationSql,
   CANDIDATES_SQL,
   type NoteKind,
-  notesPopulationPredicate,
-  recipesPopulationPredicate,
+  notesPopulationSql,
+  recipesPopulationSql,
 } from './kindPredicates'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
-import { noteHasFile } from './noteConditions'
-import { liveThingsOfKind, PLACE_PIN_POPULATION } from './thingsOfKind'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { hasFileSql } from './noteConditions'
+import { liveThingsOfKindSql, PLACE_PIN_POPULATION } from './thingsOfKind'
 import { type PreviewThing, previewThingsRead } from './thingsOfNotes'
 
 /** The "+" keeps SQLite going from the newest note on, so that it can stop at the limit. */
 const POPULATIONS: Record<NoteKind, string> = {
-  note: notesPopulationPredicate('i'),
-  recipe: `+i.id IN (${CANDIDATES_SQL.recipe}) AND ${recipesPopulationPredicate('i')}`,
-  article_paper: `+i.id IN (${CANDIDATES_SQL.article_paper}) AND ${articlesPopulationPredicate('i')}`,
+  note: notesPopulationSql('i'),
+  recipe: `+i.id IN (${CANDIDATES_SQL.recipe}) AND ${recipesPopulationSql('i')}`,
+  article_paper: `+i.id IN (${CANDIDATES_SQL.article_paper}) AND ${articlesPopulationSql('i')}`,
 }
 
 export type RecentSave = NamedNote & {
@@ -31,22 +31,22 @@ export type RecentSave = NamedNote & {
 
 export function recentSavesRead(kind: NoteKind, limit: number): Read<RecentSave> {
   return makeRead(
-    `SELECT i.id, ${namingColumns('i')}, i.created_at AS createdAt, i.source,
+    `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt, i.source,
       EXISTS (SELECT 1 FROM recordings r WHERE r.item_id = i.id AND r.deleted_at IS NULL)
         AS hasRecording,
-      ${articlesPopulationPredicate('i')} AS inArticles,
-      ${noteHasFile('i.id')} AS hasFile
-    ${recentNotes(kind)}`,
+      ${articlesPopulationSql('i')} AS inArticles,
+      ${hasFileSql('i.id')} AS hasFile
+    ${recentNotesSql(kind)}`,
     [limit],
   )
 }
 
 /** The things on the notes of the same recent saves. */
 export function recentSaveThingsRead(kind: NoteKind, limit: number): Read<PreviewThing> {
-  return previewThingsRead(`(SELECT i.id ${recentNotes(kind)})`, [limit])
+  return previewThingsRead(`(SELECT i.id ${recentNotesSql(kind)})`, [limit])
 }
 
-function recentNotes(kind: NoteKind): string {
+function recentNotesSql(kind: NoteKind): string {
   return `FROM items i WHERE ${POPULATIONS[kind]} ORDER BY i.created_at DESC, i.id ASC LIMIT ?`
 }
 
@@ -55,7 +55,7 @@ export type RecentThing = { id: string; name: string; attributes: string }
 export function recentThingsRead(kind: ThingKind, limit: number): Read<RecentThing> {
   return makeRead(
     `SELECT entities.id, entities.name, entities.attributes
-    ${recentThings(liveThingsOfKind(kind))}`,
+    ${recentThingsSql(liveThingsOfKindSql(kind))}`,
     [limit],
   )
 }
@@ -65,12 +65,12 @@ export type RecentPlace = { id: string; name: string; formattedAddress: string |
 export function recentPlacesRead(limit: number): Read<RecentPlace> {
   return makeRead(
     `SELECT entities.id, entities.name, entities.formatted_address AS formattedAddress
-    ${recentThings(PLACE_PIN_POPULATION)}`,
+    ${recentThingsSql(PLACE_PIN_POPULATION)}`,
     [limit],
   )
 }
 
-function recentThings(condition: string): string {
+function recentThingsSql(condition: string): string {
   return `FROM entities WHERE ${condition}
     ORDER BY entities.updated_at DESC, entities.id ASC LIMIT ?`
 }

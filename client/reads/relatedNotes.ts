@@ -4,7 +4,7 @@ import { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
 import { storedMediaSchema } from '@fendles/core/wire/storedMedia'
 import type { z } from 'zod'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumns } from './noteColumns'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 type RelatedNoteRow = NamedNote & {
   id: NoteId
@@ -42,7 +42,7 @@ export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
       SELECT related_id AS other, rank, reason_type, reason_label, picture FROM note_related
       WHERE item_id = ?1 AND deleted_at IS NULL
     )
-    SELECT note.id, ${namingColumns('note')}, note.created_at AS createdAt,
+    SELECT note.id, ${namingColumnsSql('note')}, note.created_at AS createdAt,
       related.reason_type AS reasonType, related.reason_label AS reasonLabel, related.picture,
       pairs.kind IS 'linked' AS isLinked, merges.id AS mergeId,
       merges.primary_item_id AS keptNoteId

@@ -1,7 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { makeRead, type Read } from './makeRead'
-import { chosenNoteIdSqlText } from './taskConditions'
+import { chosenNoteIdSql } from './taskConditions'
 import { OPEN_LIST_ROW_SQL } from './taskReads'
 
 export type RemindedTaskRow = TaskDay & {
@@ -18,7 +18,7 @@ export function remindedTasksRead(): Read<RemindedTaskRow> {
       entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone,
       coalesce(entities.remind, parent_task.remind) AS remind
     FROM entities INDEXED BY entities_open_task_idx
-    JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+    JOIN items ON items.id = ${chosenNoteIdSql('entities')}
     LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
     WHERE ${OPEN_LIST_ROW_SQL} AND entities.due_on IS NOT NULL
       AND (entities.parent_entity_id IS NULL

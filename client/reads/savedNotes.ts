@@ -3,8 +3,8 @@ import type { UtcRange } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { countableNote } from './noteConditions'
-import { typedTaskSqlText } from './taskConditions'
+import { isCountableNoteSql } from './noteConditions'
+import { typedTaskSql } from './taskConditions'
 
 /** What tells of a note that was just saved: where it went, and whether it is still as it was. */
 export type SavedNote = {
@@ -32,7 +32,7 @@ export function savedNotesRead(noteIds: readonly NoteId[]): Read<SavedNoteRow> {
       (SELECT json_group_array(ic.category_id) FROM item_categories ic
         JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
         WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendleIds,
-      CASE WHEN ${typedTaskSqlText('i')} THEN (
+      CASE WHEN ${typedTaskSql('i')} THEN (
         SELECT json_object('dueOn', e.due_on, 'dueTime', e.due_time, 'dueZone', e.due_zone)
         FROM item_entities ie JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind = 'task') END AS typedTask
@@ -53,7 +53,7 @@ export function savedNoteOf({ fendleIds, typedTask, ...note }: SavedNoteRow): Sa
 export function savedNoteCountRead({ start, end }: UtcRange): Read<{ n: number }> {
   return makeRead(
     `SELECT count(*) AS n FROM items i
-      WHERE i.created_at >= ? AND i.created_at < ? AND ${countableNote('i')}`,
+      WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql('i')}`,
     [timeBound(start), timeBound(end)],
   )
 }

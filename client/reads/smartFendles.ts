@@ -3,18 +3,24 @@ import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { smart_fendles } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { carriesTask, holdsText, liveNote, topLevel, underFendle } from './noteConditions'
+import {
+  carriesTaskSql,
+  holdsTextSql,
+  isLiveNoteSql,
+  isTopLevelSql,
+  isUnderFendleSql,
+} from './noteConditions'
 
 export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead('SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id')
 }
 
 /** What the notes have in common that a smart fendle finds. The notes are `i`. */
-export function smartFendleCondition(filters: SmartFendleFilters): {
+export function smartFendleSql(filters: SmartFendleFilters): {
   sql: string
   params: string[]
 } {
-  const conditions = [liveNote('i'), topLevel('i')]
+  const conditions = [isLiveNoteSql('i'), isTopLevelSql('i')]
   const params: string[] = []
   function narrow(condition: string, ...values: string[]): void {
     conditions.push(condition)
@@ -23,12 +29,13 @@ export function smartFendleCondition(filters: SmartFendleFilters): {
 
   const { text, fendleIds, thingKinds, hasOpenTask, savedAfter, savedBefore } = filters
   if (text !== undefined) {
-    const holds = holdsText('i', text)
+    const holds = holdsTextSql('i', text)
     narrow(holds.sql, ...holds.params)
   }
-  if (fendleIds) narrow(`(${fendleIds.map(() => underFendle('i')).join(' OR ')})`, ...fendleIds)
-  if (thingKinds) narrow(HOLDS_THING_OF_KIND, JSON.stringify(thingKinds))
-  if (hasOpenTask) narrow(carriesTask('i'))
+  if (fendleIds)
+    narrow(`(${fendleIds.map(() => isUnderFendleSql('i')).join(' OR ')})`, ...fendleIds)
+  if (thingKinds) narrow(HOLDS_THING_OF_KIND_SQL, JSON.stringify(thingKinds))
+  if (hasOpenTask) narrow(carriesTaskSql('i'))
   if (savedAfter !== undefined) narrow('i.created_at >= ?', timeBound(savedAfter))
   if (savedBefore !== undefined) narrow('i.created_at < ?', timeBound(savedBefore))
 
@@ -36,6 +43,6 @@ export function smartFendleCondition(filters: SmartFendleFilters): {
 }
 
 /** A condition on a note `i`. Takes the kinds. */
-export const HOLDS_THING_OF_KIND = `EXISTS (SELECT 1 FROM item_entities ie
+export const HOLDS_THING_OF_KIND_SQL = `EXISTS (SELECT 1 FROM item_entities ie
   JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
   WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`

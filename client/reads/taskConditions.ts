@@ -3,16 +3,16 @@ import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/
 // Conditions over the aliases under which the caller reads tasks and notes. They take no parameters.
 // Their own aliases have prefixes, so that a statement can hold several of them.
 
-export function openStateSqlText(task: string): string {
+export function isOpenSql(task: string): string {
   return `(${task}.state IS NULL OR ${task}.state <> 'done')`
 }
 
-function noteNotArchivedSqlText(note: string): string {
+function isNoteNotArchivedSql(note: string): string {
   return `(${note}.status IS NULL OR ${note}.status <> 'archived')`
 }
 
 /** An import's task shows once the person has claimed it or one of its lines. */
-export function onTheListsSqlText(task: string): string {
+export function isOnTheListsSql(task: string): string {
   return `(${task}.origin IS NULL OR ${task}.origin <> 'imported' OR EXISTS (
     SELECT 1 FROM entities line_row
     WHERE line_row.parent_entity_id = ${task}.id AND line_row.deleted_at IS NULL
@@ -20,7 +20,7 @@ export function onTheListsSqlText(task: string): string {
 }
 
 /** The rule of `isStaleFind`: 1 or 0. */
-export function staleFindSqlText(task: string, note: string): string {
+export function isStaleFindSql(task: string, note: string): string {
   const reach = `'-${STALE_FIND_DAYS} days'`
   const migrated = `datetime('${TASK_ORIGIN_MIGRATION_DAY}T00:00:00.000Z')`
   return `coalesce(${task}.origin = 'found' AND (
@@ -29,13 +29,13 @@ export function staleFindSqlText(task: string, note: string): string {
       AND ${task}.due_on < date(max(datetime(${task}.created_at), ${migrated}), ${reach}))), 0)`
 }
 
-export function shownTaskSqlText(task: string, note: string): string {
-  return `(${noteNotArchivedSqlText(note)} AND NOT ${staleFindSqlText(task, note)}
-    AND ${onTheListsSqlText(task)})`
+export function isShownTaskSql(task: string, note: string): string {
+  return `(${isNoteNotArchivedSql(note)} AND NOT ${isStaleFindSql(task, note)}
+    AND ${isOnTheListsSql(task)})`
 }
 
 /** The note a task belongs to: its earliest live link to a live note. Lines go with their task. */
-export function chosenNoteIdSqlText(task: string): string {
+export function chosenNoteIdSql(task: string): string {
   return `(SELECT chosen_link.item_id FROM item_entities chosen_link
     JOIN items chosen_note ON chosen_note.id = chosen_link.item_id
     WHERE chosen_link.entity_id = coalesce(${task}.parent_entity_id, ${task}.id)
@@ -44,20 +44,18 @@ export function chosenNoteIdSqlText(task: string): string {
 }
 
 /** A task made from another one stays out of the lists while that one is still open there. */
-export function heldUnderOriginalSqlText(task: string): string {
+export function isHeldUnderOriginalSql(task: string): string {
   return `(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities held_by
-    JOIN items held_note ON held_note.id = ${chosenNoteIdSqlText('held_by')}
+    JOIN items held_note ON held_note.id = ${chosenNoteIdSql('held_by')}
     WHERE held_by.id = ${task}.converted_from_id AND held_by.kind = 'task'
-      AND held_by.deleted_at IS NULL AND ${openStateSqlText('held_by')}
-      AND ${shownTaskSqlText('held_by', 'held_note')}))`
+      AND held_by.deleted_at IS NULL AND ${isOpenSql('held_by')}
+      AND ${isShownTaskSql('held_by', 'held_note')}))`
 }
 
 /** With `open`, only tasks count that are open and show on the lists for this note. */
-export function hasTaskLinkSqlText(note: string, { open = false } = {}): string {
-  const openAndShown = open
-    ? `AND ${openStateSqlText('tl_e')} AND ${shownTaskSqlText('tl_e', note)}`
-    : ''
+export function hasTaskLinkSql(note: string, { open = false } = {}): string {
+  const openAndShown = open ? `AND ${isOpenSql('tl_e')} AND ${isShownTaskSql('tl_e', note)}` : ''
   return `EXISTS (SELECT 1 FROM item_entities tl_ie
     JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
     WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
@@ -65,20 +63,20 @@ export function hasTaskLinkSqlText(note: string, { open = false } = {}): string 
 }
 
 /** A task linked to several notes counts for the one it belongs to. */
-export function openTaskCountSqlText(note: string): string {
+export function openTaskCountSql(note: string): string {
   return `(SELECT COUNT(*) FROM item_entities tl_ie
     JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
     WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
       AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' AND tl_e.parent_entity_id IS NULL
-      AND ${openStateSqlText('tl_e')} AND ${shownTaskSqlText('tl_e', note)}
-      AND tl_ie.item_id = ${chosenNoteIdSqlText('tl_e')})`
+      AND ${isOpenSql('tl_e')} AND ${isShownTaskSql('tl_e', note)}
+      AND tl_ie.item_id = ${chosenNoteIdSql('tl_e')})`
 }
 
 /**
  * The rule of `isTypedTaskNote`: the note is one line, the words of its only task. The note's own
  * text comes last, because it can be long and few notes have a task with these words.
  */
-export function typedTaskSqlText(note: string): string {
+export function typedTaskSql(note: string): string {
   return `EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id
     WHERE tt_ie.item_id = ${note}.id AND tt_ie.deleted_at IS NULL
       AND tt_e.deleted_at IS NULL AND +tt_e.kind = 'task' AND tt_ie.anchor_text <> ''

@@ -1,8 +1,8 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { makeRead, type Read } from './makeRead'
-import { firstFendleSql, type NamedNote, namingColumns } from './noteColumns'
-import { chosenNoteIdSqlText } from './taskConditions'
+import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
+import { chosenNoteIdSql } from './taskConditions'
 import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
 
 export type TaskPageRow = TaskReadRow & {
@@ -42,9 +42,9 @@ export function convertedIntoRead(taskId: ThingId): Read<ConvertedIntoRow> {
     `(SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = checklist.id
       AND line.deleted_at IS NULL ${condition})`
   return makeRead(
-    `SELECT note.id AS noteId, ${namingColumns('note')},
+    `SELECT note.id AS noteId, ${namingColumnsSql('note')},
       ${lines("AND line.state = 'done'")} AS done, ${lines('')} AS total
-    FROM entities checklist JOIN items note ON note.id = ${chosenNoteIdSqlText('checklist')}
+    FROM entities checklist JOIN items note ON note.id = ${chosenNoteIdSql('checklist')}
     WHERE checklist.converted_from_id = ? AND checklist.deleted_at IS NULL
     ORDER BY checklist.created_at DESC LIMIT 1`,
     [taskId],

@@ -1,13 +1,14 @@
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { makeRead, type Read, readOnce } from './makeRead'
 import { unpackRows } from './packedRead'
 import {
-  chosenNoteIdSqlText,
-  hasTaskLinkSqlText,
-  openTaskCountSqlText,
-  staleFindSqlText,
-  typedTaskSqlText,
+  chosenNoteIdSql,
+  hasTaskLinkSql,
+  isStaleFindSql,
+  openTaskCountSql,
+  typedTaskSql,
 } from './taskConditions'
 import {
   doneOnDaysRead,
@@ -15,6 +16,7 @@ import {
   openChecklistsRead,
   openTasksRead,
   packedOpenTasksRead,
+  reopenedTasksRead,
   storedDayInStatement,
 } from './taskReads'
 
@@ -115,7 +117,7 @@ test.each([
 ])('a find %s: stale %i', async (_case, values, stale) => {
   await addNote('n', { created_at: '2026-10-01T10:00:00Z' })
   await addTask('t', 'n', { origin: 'found', ...values })
-  expect(await valueFor('t', staleFindSqlText('e', 'n'))).toBe(stale)
+  expect(await valueFor('t', isStaleFindSql('e', 'n'))).toBe(stale)
 })
 
 test('a task belongs to the live note that it was linked to first', async () => {
@@ -127,9 +129,9 @@ test('a task belongs to the live note that it was linked to first', async () => 
   await link('n', 't', { created_at: '2026-02-01', anchor_text: 'T' })
   await addTask('line', null, { parent_entity_id: 't', due_on: '2026-10-02' })
 
-  expect(await valueFor('line', chosenNoteIdSqlText('e'))).toBe('n')
-  const counts = await db.getAll(`SELECT id, ${openTaskCountSqlText('items')} AS count,
-    ${hasTaskLinkSqlText('items', { open: true })} AS linked FROM items
+  expect(await valueFor('line', chosenNoteIdSql('e'))).toBe('n')
+  const counts = await db.getAll(`SELECT id, ${openTaskCountSql('items')} AS count,
+    ${hasTaskLinkSql('items', { open: true })} AS linked FROM items
     WHERE deleted_at IS NULL ORDER BY id`)
   expect(counts).toEqual([
     { id: 'later', count: 0, linked: 1 },
@@ -155,7 +157,7 @@ test.each([
     await link('n', `t${index}`, { anchor_text })
   }
   await addTask('next', 'n', { recurring_parent_id: 't0' })
-  expect(await valueFor('', typedTaskSqlText('n'))).toBe(typed)
+  expect(await valueFor('', typedTaskSql('n'))).toBe(typed)
 })
 
 test('stored days take pinned tasks from two days around', async () => {
@@ -201,6 +203,13 @@ test('tasks done on a day, by finish time or else by due day', async () => {
   expect(await onDay({ tasksOnly: true, fendleIds: ['f'] })).toEqual(['early', 'by due day'])
   expect(await idsOf(doneTasksRead(9))).toEqual(['next day', 'late', 'early', 'by due day'])
   expect(await idsOf(doneTasksRead(1, ['f']))).toEqual(['next day'])
+
+  const reopened = ['open', 'early'].map((id) => idFrom<ThingId>(id))
+  expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual(['open'])
+  expect(await idsOf(reopenedTasksRead(reopened, [idFrom('f')]))).toEqual(['open'])
+  expect(await idsOf(reopenedTasksRead(reopened, [idFrom('elsewhere')]))).toEqual([])
+  await db.execute("UPDATE entities SET deleted_at = '2026-10-03' WHERE id = 'open'")
+  expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual([])
 })
 
 test('open checklists give all lines of open tasks in order', async () => {

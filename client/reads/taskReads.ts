@@ -10,12 +10,12 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { namingValues } from './noteColumns'
 import { type PackedRows, packedRead } from './packedRead'
 import {
-  chosenNoteIdSqlText,
-  heldUnderOriginalSqlText,
-  onTheListsSqlText,
-  openStateSqlText,
-  shownTaskSqlText,
-  typedTaskSqlText,
+  chosenNoteIdSql,
+  isHeldUnderOriginalSql,
+  isOnTheListsSql,
+  isOpenSql,
+  isShownTaskSql,
+  typedTaskSql,
 } from './taskConditions'
 
 /** Enough of a note to name it by. */
@@ -49,7 +49,7 @@ const taskColumns = {
   noteSourceUrl: 'items.source_url',
   noteEnrichment: 'items.enrichment',
   noteRecordedMs: namingValues('items').recordedMs,
-  typedTask: typedTaskSqlText('items'),
+  typedTask: typedTaskSql('items'),
   recurrence: 'entities.recurrence',
   ingredientAttributes: 'entities.attributes',
 } satisfies Record<keyof TaskReadRow, string>
@@ -58,10 +58,10 @@ const taskColumns = {
  * The head of every task read, to be followed by WHERE. Its rows are read by
  * `taskRowFromRead`; conditions may name `entities` (the task) and `items` (its note).
  */
-export const SELECT_TASKS_SQL = selectTasksFrom('entities')
+export const SELECT_TASKS_SQL = selectTasksFromSql('entities')
 
 /** `note` gives the id of the note that each task is shown with. */
-function selectTasksFrom(tasks: string, note = chosenNoteIdSqlText('entities')): string {
+function selectTasksFromSql(tasks: string, note = chosenNoteIdSql('entities')): string {
   const columns = Object.entries(taskColumns).map(([name, value]) => `${value} AS ${name}`)
   return `SELECT ${columns.join(', ')}
   FROM ${tasks}
@@ -73,15 +73,15 @@ function selectTasksFrom(tasks: string, note = chosenNoteIdSqlText('entities')):
 
 export const LIVE_TASK_SQL = `(entities.kind = 'task' AND entities.deleted_at IS NULL)`
 const DONE_STATE_SQL = `(entities.state = 'done')`
-const ON_THE_LISTS_SQL = onTheListsSqlText('entities')
+const ON_THE_LISTS_SQL = isOnTheListsSql('entities')
 
 /** An undated checklist line shows under its task, not as a task of its own. */
 const TOP_LEVEL_OR_DATED_SQL = '(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)'
 
 /** An open task with a row on the lists; an open line left under a done task has one too. */
-export const OPEN_LIST_ROW_SQL = `(${LIVE_TASK_SQL} AND ${openStateSqlText('entities')}
+export const OPEN_LIST_ROW_SQL = `(${LIVE_TASK_SQL} AND ${isOpenSql('entities')}
   AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
-  AND ${shownTaskSqlText('entities', 'items')} AND NOT ${heldUnderOriginalSqlText('entities')})`
+  AND ${isShownTaskSql('entities', 'items')} AND NOT ${isHeldUnderOriginalSql('entities')})`
 
 const DONE_TASK_SQL = `(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
 
@@ -106,7 +106,7 @@ const LINKED_ON_FENDLES_SQL = `coalesce(entities.parent_entity_id, entities.id) 
 export const DAY_ORDER_SQL = 'entities.due_on IS NULL, entities.due_on, entities.due_time'
 
 // Left to itself, SQLite goes through everything that was ever done.
-const SELECT_OPEN_TASKS_SQL = `${selectTasksFrom('entities INDEXED BY entities_open_task_idx')}
+const SELECT_OPEN_TASKS_SQL = `${selectTasksFromSql('entities INDEXED BY entities_open_task_idx')}
   WHERE ${OPEN_LIST_ROW_SQL}`
 const OPEN_TASK_ORDER_SQL = `ORDER BY ${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
@@ -145,7 +145,7 @@ const STANDS_OVER_LINES_SQL = `EXISTS (SELECT 1 FROM entities checklist
 export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   const ofNote = 'item_entities note_link JOIN entities ON entities.id = note_link.entity_id'
   return makeRead(
-    `${selectTasksFrom(ofNote, 'note_link.item_id')}
+    `${selectTasksFromSql(ofNote, 'note_link.item_id')}
       WHERE note_link.item_id = ? AND note_link.deleted_at IS NULL
         AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL AND NOT ${STANDS_OVER_LINES_SQL}
       ORDER BY note_link.anchor_start IS NULL, note_link.anchor_start, note_link.anchor_end,
@@ -173,7 +173,7 @@ export type TaskOnFendle = { taskId: ThingId; fendleId: FendleId }
 export function openTaskFendlesRead(): Read<TaskOnFendle> {
   return makeRead(`SELECT entities.id AS taskId, filing.category_id AS fendleId
     FROM entities INDEXED BY entities_open_task_idx
-    JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+    JOIN items ON items.id = ${chosenNoteIdSql('entities')}
     JOIN item_categories filing ON filing.item_id = items.id AND filing.deleted_at IS NULL
     LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
     WHERE ${OPEN_LIST_ROW_SQL}`)
@@ -230,7 +230,7 @@ export function doneOnDaysRead(
     UNION ALL ${doneWhen(`entities.state_at IS NULL AND entities.due_on IS NOT NULL
       AND ${dueInWindow.sql}`)}) entities`
   return makeRead(
-    `${selectTasksFrom(doneThen)} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL}
+    `${selectTasksFromSql(doneThen)} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL}
       ${fendleIds === null ? '' : `AND ${TASK_ON_FENDLES_SQL}`}
       ORDER BY datetime(coalesce(entities.state_at, entities.updated_at)) DESC, entities.id ASC`,
     [
@@ -272,7 +272,7 @@ export function reopenedTasksRead(
   const { sql, params } = onFendlesStatement(fendleIds)
   return makeRead(
     `${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL} AND ${LIVE_TASK_SQL}
-      AND ${openStateSqlText('entities')} ${sql}`,
+      AND ${isOpenSql('entities')} ${sql}`,
     [JSON.stringify(taskIds), ...params],
   )
 }
@@ -281,7 +281,7 @@ export function doneTaskCountRead(fendleIds: OnFendles): Read<{ n: number }> {
   const { sql, params } = onFendlesStatement(fendleIds)
   return makeRead(
     `SELECT count(*) AS n FROM entities INDEXED BY entities_done_task_idx
-      JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+      JOIN items ON items.id = ${chosenNoteIdSql('entities')}
       WHERE ${DONE_LIST_ROW_SQL} ${sql}`,
     params,
   )
@@ -324,7 +324,7 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
     `${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
       WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL
       AND EXISTS (SELECT 1 FROM entities cl_parent WHERE cl_parent.id = entities.parent_entity_id
-        AND cl_parent.deleted_at IS NULL AND ${openStateSqlText('cl_parent')})
+        AND cl_parent.deleted_at IS NULL AND ${isOpenSql('cl_parent')})
       ORDER BY ${SUBTASK_ORDER_SQL}`,
   )
 }

@@ -3,7 +3,6 @@ import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { compareNames } from '@fendles/core/values/compareNames'
 import type { FendleTreeRow } from './fendleReads'
-import { makeRead, type Read } from './makeRead'
 
 /** A fendle that a thing is on. */
 export type ThingFendle = {
@@ -12,21 +11,22 @@ export type ThingFendle = {
   fromNoteId: NoteId | null
 }
 
-/** Its own fendles and those of its notes, each once. Of several notes, the oldest counts. */
-export function thingFendlesRead(thingId: ThingId): Read<ThingFendle> {
-  return makeRead(
-    `SELECT category_id AS fendleId, NULL AS fromNoteId FROM entity_categories
-    WHERE entity_id = ?1 AND deleted_at IS NULL
+/**
+ * The fendles of the thing of a query, as a JSON list of `ThingFendle`: its own and those of its
+ * notes, each once. Of several notes, the oldest counts.
+ */
+export function thingFendlesSql(thing: string): string {
+  const own = `FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
+  return `(SELECT json_group_array(json_object('fendleId', fendleId, 'fromNoteId', fromNoteId)) FROM (
+    SELECT category_id AS fendleId, NULL AS fromNoteId ${own}
     UNION ALL
     SELECT fendleId, noteId FROM (
       SELECT ic.category_id AS fendleId, i.id AS noteId, min(i.created_at)
       FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
         CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
-      WHERE link.entity_id = ?1 AND link.deleted_at IS NULL AND ic.category_id NOT IN (
-        SELECT category_id FROM entity_categories WHERE entity_id = ?1 AND deleted_at IS NULL)
-      GROUP BY ic.category_id)`,
-    [thingId],
-  )
+      WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL
+        AND ic.category_id NOT IN (SELECT category_id ${own})
+      GROUP BY ic.category_id)))`
 }
 
 /** Those that are there, as the tree orders them: each branch together, from its top down. */

@@ -1,19 +1,57 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
-import type { ThingRow } from './savedThings'
-import { THING_COLUMNS } from './thingsOfKind'
+import { type NoteOfThing, notesOfThingSql, type SavingText, savingTextSql } from './notesOfThing'
+import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
+import { type ThingFendle, thingFendlesSql } from './thingFendles'
+import { THING_COLUMNS_SQL } from './thingsOfKind'
 
-export type ThingPageRow = ThingRow & {
-  /** Where an event takes place. */
+type ThingPageRow = ThingRow & {
   venueName: string | null
+  /** JSON, made by the read itself. */
+  notes: string
+  fendles: string
+  saving: string | null
 }
 
-/** One thing of whatever kind; none once it is deleted. */
+/** A thing with all that its page shows of it. */
+export type ThingOnPage = {
+  thing: SavedThing
+  /** Where an event takes place. */
+  venueName: string | null
+  /** The notes that it is on, the newest first. */
+  notes: readonly NoteOfThing[]
+  /** Its own and those of its notes. */
+  fendles: readonly ThingFendle[]
+  /** The note that it was saved with. */
+  saving: SavingText | null
+}
+
+/** One thing of whatever kind, all at once, so that nothing on its page comes later; none once it is deleted. */
 export function thingPageRead(thingId: ThingId): Read<ThingPageRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS}, venue.name AS venueName FROM entities
+    `SELECT ${THING_COLUMNS_SQL}, venue.name AS venueName, ${notesOfThingSql('entities')} AS notes,
+      ${thingFendlesSql('entities')} AS fendles, ${savingTextSql('entities')} AS saving
+    FROM entities
     LEFT JOIN entities venue ON venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL
     WHERE entities.id = ? AND entities.deleted_at IS NULL`,
     [thingId],
   )
+}
+
+export function thingOnPage([row]: readonly ThingPageRow[]): ThingOnPage | null {
+  if (!row) return null
+  return {
+    thing: parseThingRow(row),
+    venueName: row.venueName,
+    notes: JSON.parse(row.notes),
+    fendles: JSON.parse(row.fendles),
+    saving: row.saving && JSON.parse(row.saving),
+  }
+}
+
+/** What is left of a thing that was deleted, here or on another device. */
+export function deletedThingRead(thingId: ThingId): Read<{ name: string; kind: string }> {
+  return makeRead('SELECT name, kind FROM entities WHERE id = ? AND deleted_at IS NOT NULL', [
+    thingId,
+  ])
 }

@@ -17,7 +17,7 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { type LibraryEntry, libraryEntriesSql } from './libraryEntries'
+import { LIBRARY_ENTRIES_SQL, type LibraryEntry } from './libraryEntries'
 import { readOnce } from './makeRead'
 import { recentPlacesRead, recentThingsRead } from './recentReads'
 import { kindThingRows, parseThingRow } from './savedThings'
@@ -102,7 +102,7 @@ test('the list of a kind is the same from the table and from the library entries
   ])
   const rows = await readOnce(db, kindThingsRead('event'))
   expect(rows.map(({ thingId }) => thingId)).toEqual(['dinner', 'concert', 'oldest'])
-  const entries = await db.getAll<LibraryEntry>(libraryEntriesSql)
+  const entries = await db.getAll<LibraryEntry>(LIBRARY_ENTRIES_SQL)
   const listed = kindThingRows(entries, 'event', new Map([['concert', [idFrom('A')]]]))
   expect(listed).toEqual(
     rows.map((row) => parseThingRow(row, row.thingId === 'concert' ? [idFrom('A')] : [])),

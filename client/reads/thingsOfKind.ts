@@ -1,11 +1,11 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteText } from '@fendles/core/schema/quoteIdent'
-import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
+import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { makeRead, type Read } from './makeRead'
 import type { ThingRow } from './savedThings'
 
-const KEPT_THING_SQL = keptThingSqlText('entities', 'sqlite')
+const KEPT_THING_SQL = keptThingSql('entities', 'sqlite')
 
 /** Events of an outside calendar are shown there, not among the saved things; hidden dates nowhere. */
 const OWN_EVENT_SQL = `NOT entities.hidden_in_fendles AND NOT EXISTS (SELECT 1 FROM synced_records event_record
@@ -14,7 +14,7 @@ const OWN_EVENT_SQL = `NOT entities.hidden_in_fendles AND NOT EXISTS (SELECT 1 F
     AND event_record.deleted_at IS NULL)`
 
 /** A condition on `entities`: the things that the list of this kind shows. */
-export function liveThingsOfKind(kind: ThingKind): string {
+export function liveThingsOfKindSql(kind: ThingKind): string {
   return [
     `entities.deleted_at IS NULL AND entities.kind = ${quoteText(kind)}`,
     ...(kind === 'task' ? [] : [KEPT_THING_SQL]),
@@ -23,11 +23,11 @@ export function liveThingsOfKind(kind: ThingKind): string {
 }
 
 /** A condition on `entities`: the places that have a pin on the map. */
-export const PLACE_PIN_POPULATION = `${liveThingsOfKind('place')}
+export const PLACE_PIN_POPULATION = `${liveThingsOfKindSql('place')}
   AND entities.lat IS NOT NULL AND entities.lng IS NOT NULL`
 
 /** What `parseThingRow` reads of `entities`. */
-export const THING_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
+export const THING_COLUMNS_SQL = `entities.id AS thingId, entities.name, entities.kind,
   entities.name_status AS nameStatus, entities.created_by AS createdBy,
   entities.state, entities.state_at AS stateAt,
   entities.attributes, entities.attribute_meta AS attributeMeta,
@@ -37,12 +37,12 @@ export const THING_COLUMNS = `entities.id AS thingId, entities.name, entities.ki
 
 export function kindThingsRead(kind: ThingKind): Read<ThingRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS} FROM entities WHERE ${liveThingsOfKind(kind)}
+    `SELECT ${THING_COLUMNS_SQL} FROM entities WHERE ${liveThingsOfKindSql(kind)}
     ORDER BY entities.created_at DESC, entities.id DESC`,
   )
 }
 
-const LISTED_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
+const LISTED_COLUMNS_SQL = `entities.id AS thingId, entities.name, entities.kind,
   entities.state, entities.state_at AS stateAt, entities.lat, entities.lng,
   entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
   entities.attributes, entities.created_at AS createdAt`
@@ -71,7 +71,7 @@ export function thingsByKindRead(
   const byName = 'entities.name COLLATE NOCASE ASC'
   const order = sort === 'nameAsc' ? byName : `entities.created_at DESC, ${byName}`
   return makeRead(
-    `SELECT ${LISTED_COLUMNS} FROM entities WHERE ${liveThingsOfKind(kind)} ORDER BY ${order}`,
+    `SELECT ${LISTED_COLUMNS_SQL} FROM entities WHERE ${liveThingsOfKindSql(kind)} ORDER BY ${order}`,
   )
 }
 
@@ -91,7 +91,7 @@ export function fendleRootIdsForKindRead(kind: ThingKind): Read<RootFendleRow> {
       SELECT id, id FROM categories WHERE parent_id IS NULL AND deleted_at IS NULL
       UNION ALL SELECT tree.rootId, child.id
       FROM categories child JOIN tree ON child.parent_id = tree.id WHERE child.deleted_at IS NULL),
-    things(id) AS MATERIALIZED (SELECT entities.id FROM entities WHERE ${liveThingsOfKind(kind)}),
+    things(id) AS MATERIALIZED (SELECT entities.id FROM entities WHERE ${liveThingsOfKindSql(kind)}),
     direct(thingId, rootId) AS MATERIALIZED (SELECT DISTINCT things.id, tree.rootId FROM things
       JOIN entity_categories ec ON ec.entity_id = things.id AND ec.deleted_at IS NULL
       JOIN tree ON tree.id = ec.category_id),

@@ -16,7 +16,7 @@ export const isHeldFileSql = (file: string) => `(${isUnsentNoteSql(`${file}.item
     WHERE entity = 'recording' AND entity_id = ${file}.id AND op = 'upsert'))`
 
 /** What the server is still to hear of. It may be a new note or recording, without which no file goes. */
-const UNHEARD = `SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
+const UNHEARD_SQL = `SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
     WHERE json_extract(data, '$.type') = '${OPS_TABLE}'
   UNION ALL SELECT entity_id FROM bulk_ops`
 
@@ -24,7 +24,7 @@ const UNHEARD = `SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(`SELECT f.* FROM files_to_send f
     WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${ofDeletedRecordingSql('f')} AND NOT ${isHeldFileSql('f')}
-      AND f.item_id NOT IN (${UNHEARD})
-      AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNHEARD}))
+      AND f.item_id NOT IN (${UNHEARD_SQL})
+      AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNHEARD_SQL}))
     ORDER BY f.created_at, f.id`)
 }

@@ -3,10 +3,10 @@ import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { LibraryReader } from '../database/port'
-import { topLevel } from '../reads/noteConditions'
-import { noteCriteria, type SqlPiece } from './noteSets'
+import { isTopLevelSql } from '../reads/noteConditions'
+import { noteCriteriaSql, type SqlPiece } from './noteSets'
 import type { HitList, Wanted } from './searchAnswer'
-import { thingInScope } from './thingSets'
+import { isThingInScopeSql } from './thingSets'
 
 export type FoundThing = { id: ThingId; name: string; address: string | null; noteCount: number }
 
@@ -18,10 +18,10 @@ export function findThings(
   question: SearchQuestion,
   { kind, says }: Things,
 ): Promise<FoundThing[]> {
-  const scope = thingInScope(question)
-  const criteria = noteCriteria({ ...question, fendleId: undefined })
+  const scope = isThingInScopeSql(question)
+  const criteria = noteCriteriaSql({ ...question, fendleId: undefined })
   const notes = `SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
-    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${topLevel('i')}`
+    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${isTopLevelSql('i')}`
   const hasWanted = `AND (${notes} AND ${criteria.sql}) > 0`
   return db.getAll(
     `SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities

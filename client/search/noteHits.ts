@@ -6,9 +6,9 @@ import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { firstFendleSql, type NamedNote, namingColumns } from '../reads/noteColumns'
-import { carriesTask, liveNote } from '../reads/noteConditions'
-import { noteCriteria } from './noteSets'
+import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/noteColumns'
+import { carriesTaskSql, isLiveNoteSql } from '../reads/noteConditions'
+import { noteCriteriaSql } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type NoteRow = NamedNote & {
@@ -20,8 +20,8 @@ type NoteRow = NamedNote & {
   fendleId: FendleId | null
 }
 
-const NOTE_COLUMNS = `i.id, ${namingColumns('i', null)}, i.place_label AS placeLabel,
-  i.status, i.created_at AS createdAt, ${carriesTask('i')} AS hasOpenTask,
+const NOTE_COLUMNS_SQL = `i.id, ${namingColumnsSql('i', null)}, i.place_label AS placeLabel,
+  i.status, i.created_at AS createdAt, ${carriesTaskSql('i')} AS hasOpenTask,
   ${firstFendleSql('i')} AS fendleId`
 
 /** The notes with these row ids, in their order, and what the words are found in. */
@@ -31,7 +31,7 @@ export async function noteHitsOfRows(
   terms: readonly string[],
 ): Promise<NoteHit[]> {
   const rows = await db.getAll<NoteRow>(
-    `SELECT ${NOTE_COLUMNS} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
+    `SELECT ${NOTE_COLUMNS_SQL} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
     ORDER BY page.key`,
     [JSON.stringify(rowids)],
   )
@@ -49,9 +49,9 @@ export async function relatedNoteHits(
 ): Promise<NoteHit[]> {
   if (found.length === 0) return []
   const ids = JSON.stringify(found.map(({ id }) => id))
-  const criteria = noteCriteria(filter)
+  const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow & { isWanted: number }>(
-    `SELECT ${NOTE_COLUMNS}, (i.deleted_at IS NULL
+    `SELECT ${NOTE_COLUMNS_SQL}, (i.deleted_at IS NULL
         ${filter.includeArchived ? '' : "AND i.status <> 'archived'"}
         ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}) AS isWanted
     FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
@@ -72,10 +72,10 @@ export async function recentNoteHits(
   filter: SearchFilter,
   limit: number,
 ): Promise<NoteHit[]> {
-  const criteria = noteCriteria(filter)
+  const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow>(
-    `SELECT ${NOTE_COLUMNS} FROM items i
-    WHERE ${liveNote('i')} ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
+    `SELECT ${NOTE_COLUMNS_SQL} FROM items i
+    WHERE ${isLiveNoteSql('i')} ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...criteria.params, limit],
   )

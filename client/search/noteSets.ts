@@ -3,9 +3,9 @@ import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SqlParams } from '../database/port'
 import { isInNoteSql } from '../reads/fileInText'
-import { carriesTask, underFendle } from '../reads/noteConditions'
-import { HOLDS_THING_OF_KIND } from '../reads/smartFendles'
-import { typedTaskSqlText } from '../reads/taskConditions'
+import { carriesTaskSql, isUnderFendleSql } from '../reads/noteConditions'
+import { HOLDS_THING_OF_KIND_SQL } from '../reads/smartFendles'
+import { typedTaskSql } from '../reads/taskConditions'
 
 /** SQL text with one "?" for each parameter. */
 export type SqlPiece = { sql: string; params: SqlParams }
@@ -13,30 +13,31 @@ export type SqlPiece = { sql: string; params: SqlParams }
 // Notes as sets of row ids. A query of one letter finds most notes of a library, and asking a set
 // about each of them takes a fraction of the time of asking their rows.
 
-export const ARCHIVED_NOTES = `SELECT rowid FROM items
+export const ARCHIVED_NOTES_SQL = `SELECT rowid FROM items
   WHERE deleted_at IS NULL AND status = 'archived'`
 
-const SUB_NOTES = 'SELECT rowid FROM items WHERE parent_item_id IS NOT NULL AND deleted_at IS NULL'
+const SUB_NOTES_SQL =
+  'SELECT rowid FROM items WHERE parent_item_id IS NOT NULL AND deleted_at IS NULL'
 
 /** Notes that are nothing but a task, which is found itself. */
-const TYPED_TASKS = `SELECT typed.rowid FROM item_entities typing
+const TYPED_TASKS_SQL = `SELECT typed.rowid FROM item_entities typing
   CROSS JOIN items typed ON typed.id = typing.item_id
-  WHERE typing.anchor_text <> '' AND typing.deleted_at IS NULL AND ${typedTaskSqlText('typed')}`
+  WHERE typing.anchor_text <> '' AND typing.deleted_at IS NULL AND ${typedTaskSql('typed')}`
 
 /** A condition on a row id: a note that searches show, and that the filter lets through. */
-export function searchedNote(rowid: string, filter: SearchFilter): SqlPiece {
-  const criteria = noteCriteria(filter)
+export function isSearchedNoteSql(rowid: string, filter: SearchFilter): SqlPiece {
+  const criteria = noteCriteriaSql(filter)
   const isWanted = `AND ${rowid} IN (SELECT i.rowid FROM items i
     WHERE i.deleted_at IS NULL AND ${criteria.sql})`
   return {
-    sql: `${rowid} NOT IN (${SUB_NOTES} UNION ALL ${TYPED_TASKS})
+    sql: `${rowid} NOT IN (${SUB_NOTES_SQL} UNION ALL ${TYPED_TASKS_SQL})
       ${criteria.sql === '' ? '' : isWanted}`,
     params: criteria.params,
   }
 }
 
 /** What the filter asks of a note `i`; empty when that is nothing. */
-export function noteCriteria(filter: SearchFilter): SqlPiece {
+export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
   const conditions: string[] = []
   const params: string[] = []
   function narrow(condition: string, ...values: string[]): void {
@@ -44,29 +45,29 @@ export function noteCriteria(filter: SearchFilter): SqlPiece {
     params.push(...values)
   }
   const { fendleId, onlyHere, hasTask, kinds = [], content, savedAfter, savedBefore } = filter
-  if (fendleId) narrow(onlyHere ? ON_FENDLE : underFendle('i'), fendleId)
-  if (hasTask) narrow(carriesTask('i'))
-  if (kinds.length > 0) narrow(HOLDS_THING_OF_KIND, JSON.stringify(kinds))
+  if (fendleId) narrow(onlyHere ? ON_FENDLE_SQL : isUnderFendleSql('i'), fendleId)
+  if (hasTask) narrow(carriesTaskSql('i'))
+  if (kinds.length > 0) narrow(HOLDS_THING_OF_KIND_SQL, JSON.stringify(kinds))
   if (content) narrow(HAS_CONTENT[content])
   if (savedAfter) narrow('i.created_at >= ?', timeBound(savedAfter))
   if (savedBefore) narrow('i.created_at < ?', timeBound(savedBefore))
   return { sql: conditions.join(' AND '), params }
 }
 
-const ON_FENDLE = `i.id IN (SELECT item_id FROM item_categories
+const ON_FENDLE_SQL = `i.id IN (SELECT item_id FROM item_categories
   WHERE category_id = ? AND deleted_at IS NULL)`
 
 const HAS_CONTENT: Record<SearchSource, string> = {
-  photos: hasFile("kind = 'image'"),
-  videos: hasFile("kind = 'video'"),
-  audio: `${hasFile("mime LIKE 'audio/%'")} OR ${hasRecording()}`,
-  recordings: hasRecording(),
-  files: hasFile("kind IN ('pdf', 'file')"),
+  photos: hasFileSql("kind = 'image'"),
+  videos: hasFileSql("kind = 'video'"),
+  audio: `${hasFileSql("mime LIKE 'audio/%'")} OR ${hasRecordingSql()}`,
+  recordings: hasRecordingSql(),
+  files: hasFileSql("kind IN ('pdf', 'file')"),
   links: 'i.source_url IS NOT NULL',
 }
 
 /** On the server or still on its way there. */
-function hasFile(condition: string): string {
+function hasFileSql(condition: string): string {
   const isFound = (table: string) =>
     `${condition} AND ${isInNoteSql(`${table}.id`, `${table}.item_id`)}`
   return `i.id IN (
@@ -75,6 +76,6 @@ function hasFile(condition: string): string {
       WHERE belongs_to = 'attachment' AND ${isFound('files_to_send')})`
 }
 
-function hasRecording(): string {
+function hasRecordingSql(): string {
   return 'i.id IN (SELECT item_id FROM recordings WHERE deleted_at IS NULL)'
 }

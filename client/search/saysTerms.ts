@@ -9,7 +9,7 @@ type SearchedText = {
 }
 
 /** A condition on a row: its text says all the words. */
-export function saysTerms(
+export function saysTermsSql(
   { match, inside }: Pick<SearchTerms, 'match' | 'inside'>,
   { index, table, column }: SearchedText,
 ): SqlPiece {

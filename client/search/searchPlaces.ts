@@ -3,12 +3,12 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
-import { liveNote } from '../reads/noteConditions'
+import { isLiveNoteSql } from '../reads/noteConditions'
 import { bestNamed, type FoundThing, findThings } from './findThings'
-import { noteCriteria, type SqlPiece } from './noteSets'
-import { saysTerms } from './saysTerms'
+import { noteCriteriaSql, type SqlPiece } from './noteSets'
+import { saysTermsSql } from './saysTerms'
 import type { HitList, PlaceHit, Wanted } from './searchAnswer'
-import { nameSays } from './thingSets'
+import { nameSaysSql } from './thingSets'
 
 /** Saved places by name and address, and the places where notes were written. */
 export async function searchPlaces(
@@ -18,7 +18,7 @@ export async function searchPlaces(
 ): Promise<HitList<PlaceHit>> {
   const { query } = wanted
   const [saved, written] = await Promise.all([
-    findThings(db, question, { kind: 'place', says: nameOrAddressSays(wanted) }),
+    findThings(db, question, { kind: 'place', says: nameOrAddressSaysSql(wanted) }),
     placesOfNotes(db, question, wanted),
   ])
   const names = new Set(saved.map(({ name }) => normalizeThingName(name)))
@@ -38,8 +38,8 @@ export async function searchPlaces(
 }
 
 /** Few things are places, so all that have an address are read and looked at here. */
-function nameOrAddressSays({ query }: Wanted): SqlPiece {
-  const { sql, params } = nameSays(query)
+function nameOrAddressSaysSql({ query }: Wanted): SqlPiece {
+  const { sql, params } = nameSaysSql(query)
   if (query.terms.length === 0) return { sql, params }
   return { sql: `(${sql} OR entities.formatted_address IS NOT NULL)`, params }
 }
@@ -52,14 +52,14 @@ async function placesOfNotes(
   question: SearchQuestion,
   { query: { match, inside } }: Wanted,
 ): Promise<WrittenPlace[]> {
-  const criteria = noteCriteria(question)
-  const says = saysTerms(
+  const criteria = noteCriteriaSql(question)
+  const says = saysTermsSql(
     { match: match && `{place_label} : (${match})`, inside },
     { index: 'items_fts', table: 'i', column: 'place_label' },
   )
   return db.getAll(
     `SELECT i.place_label AS name, i.id AS noteId, count(*) AS noteCount, max(i.created_at)
-    FROM items i WHERE ${says.sql} AND ${liveNote('i')}
+    FROM items i WHERE ${says.sql} AND ${isLiveNoteSql('i')}
       ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
     GROUP BY i.place_label`,
     [...says.params, ...criteria.params],

@@ -4,11 +4,11 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type TaskReadRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { chosenNoteIdSqlText } from '../reads/taskConditions'
+import { chosenNoteIdSql } from '../reads/taskConditions'
 import { DONE_LIST_ROW_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/taskReads'
-import { noteCriteria } from './noteSets'
+import { noteCriteriaSql } from './noteSets'
 import type { HitList, TaskHit, Wanted } from './searchAnswer'
-import { nameSays } from './thingSets'
+import { nameSaysSql } from './thingSets'
 
 type FoundTask = { id: ThingId; total: number }
 
@@ -18,13 +18,13 @@ export async function searchTasks(
   question: SearchQuestion,
   { query, limit }: Wanted,
 ): Promise<HitList<TaskHit>> {
-  const says = nameSays(query)
+  const says = nameSaysSql(query)
   // Whether the task's note has an open task is no question about the task.
-  const criteria = noteCriteria({ ...question, hasTask: undefined })
+  const criteria = noteCriteriaSql({ ...question, hasTask: undefined })
   const isOnWantedNote =
     criteria.sql === ''
       ? '1'
-      : `${chosenNoteIdSqlText('entities')} IN (SELECT i.id FROM items i WHERE ${criteria.sql})`
+      : `${chosenNoteIdSql('entities')} IN (SELECT i.id FROM items i WHERE ${criteria.sql})`
   const isFound = `${says.sql} AND ${isOnWantedNote}`
   const params = [...says.params, ...criteria.params, limit]
 

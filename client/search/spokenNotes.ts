@@ -9,8 +9,8 @@ import { z } from 'zod'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { noteHitsOfRows } from './noteHits'
-import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
-import { saysTerms } from './saysTerms'
+import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
+import { saysTermsSql } from './saysTerms'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
@@ -23,11 +23,11 @@ export function spokenNotes(
   filter: SearchFilter,
   { query: words, written }: Wanted,
 ): Promise<SpokenNote[]> {
-  const isSearched = searchedNote('i.rowid', filter)
+  const isSearched = isSearchedNoteSql('i.rowid', filter)
   const transcript = { index: 'recordings_fts', table: 'r', column: 'transcript_text' } as const
-  const says = saysTerms(words, transcript)
+  const says = saysTermsSql(words, transcript)
   return db.getAll(
-    `SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES}) AS isArchived,
+    `SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES_SQL}) AS isArchived,
       max(r.recorded_at)
     FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
     WHERE r.deleted_at IS NULL AND ${says.sql} AND ${isSearched.sql}

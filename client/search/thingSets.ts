@@ -1,18 +1,18 @@
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
-import { SUBTREE_CTE } from '../reads/noteConditions'
+import { SUBTREE_SQL } from '../reads/noteConditions'
 import type { SqlPiece } from './noteSets'
-import { saysTerms } from './saysTerms'
+import { saysTermsSql } from './saysTerms'
 
 /** A condition on `entities`: the name says all the words. */
-export function nameSays(query: SearchTerms): SqlPiece {
-  return saysTerms(query, { index: 'entities_fts', table: 'entities', column: 'name' })
+export function nameSaysSql(query: SearchTerms): SqlPiece {
+  return saysTermsSql(query, { index: 'entities_fts', table: 'entities', column: 'name' })
 }
 
 /** A condition on `entities`: the thing lies on the fendle that the search is about. */
-export function thingInScope({ fendleId, onlyHere }: SearchFilter): SqlPiece {
+export function isThingInScopeSql({ fendleId, onlyHere }: SearchFilter): SqlPiece {
   if (!fendleId) return { sql: '1', params: [] }
-  const fendles = onlyHere ? 'SELECT ?' : `WITH RECURSIVE ${SUBTREE_CTE} SELECT id FROM tree`
+  const fendles = onlyHere ? 'SELECT ?' : `WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree`
   return {
     sql: `entities.id IN (SELECT entity_id FROM entity_categories
       WHERE deleted_at IS NULL AND category_id IN (${fendles}))`,

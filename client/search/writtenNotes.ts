@@ -3,9 +3,9 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { holdsText } from '../reads/noteConditions'
+import { holdsTextSql } from '../reads/noteConditions'
 import { notesWithoutQuery } from '../reads/notesToLink'
-import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
+import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
 import type { Wanted } from './searchAnswer'
 
 type WrittenNotes = {
@@ -36,9 +36,9 @@ async function readThrough(
   question: SearchQuestion,
   { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
-  const holds = inside.map((text) => holdsText('i', text))
+  const holds = inside.map((text) => holdsTextSql('i', text))
   const unseen = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
-  const isSearched = searchedNote('i.rowid', question)
+  const isSearched = isSearchedNoteSql('i.rowid', question)
   const isHeld = holds.map(({ sql }) => sql).join(' AND ')
   const all = {
     sql: `SELECT i.rowid AS note, i.created_at AS createdAt FROM items i
@@ -51,7 +51,7 @@ async function readThrough(
     ],
   }
   const notes = await db.getAll<{ note: number; isArchived: number }>(
-    `SELECT note, note IN (${ARCHIVED_NOTES}) AS isArchived FROM (${all.sql})
+    `SELECT note, note IN (${ARCHIVED_NOTES_SQL}) AS isArchived FROM (${all.sql})
     ORDER BY createdAt DESC, note DESC`,
     all.params,
   )
@@ -75,9 +75,9 @@ async function askIndex(
 ): Promise<WrittenNotes> {
   // With a bare row id, SQLite would ask the index anew for each note of a set.
   const note = '+items_fts.rowid'
-  const isArchived = `${note} IN (${ARCHIVED_NOTES})`
-  const isSearched = searchedNote(note, question)
-  const holds = inside.map((text) => holdsText('i', text))
+  const isArchived = `${note} IN (${ARCHIVED_NOTES_SQL})`
+  const isSearched = isSearchedNoteSql(note, question)
+  const holds = inside.map((text) => holdsTextSql('i', text))
   const isHeld = ['i.rowid = items_fts.rowid', ...holds.map(({ sql }) => sql)].join(' AND ')
   const notesSaying = (words: string, without: readonly number[]): SqlPiece => ({
     sql: `FROM items_fts WHERE items_fts MATCH ? AND ${isSearched.sql}

@@ -1,7 +1,7 @@
 import type { LibraryReader } from '../database/port'
 import { eventKeyOfOp, rowKeyOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
-import { readStoredOp, STORED_OP_COLUMNS, type StoredOp } from './storedOp'
+import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
 /** The beginning of the bulk lane. */
 export async function readBulkLane(
@@ -9,7 +9,7 @@ export async function readBulkLane(
   limit: number,
 ): Promise<{ ops: QueuedOp[]; unsendable: Unsendable[] }> {
   const rows = await db.getAll<StoredOp>(
-    `SELECT ${STORED_OP_COLUMNS} FROM bulk_ops ORDER BY created_at, op_id LIMIT ?`,
+    `SELECT ${STORED_OP_COLUMNS_SQL} FROM bulk_ops ORDER BY created_at, op_id LIMIT ?`,
     [limit],
   )
   const ops = rows.flatMap((row) => bulkRowToPending(row) ?? [])
@@ -25,7 +25,7 @@ export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Pr
   const keys = [...new Set(ops.flatMap(keysOf))]
   if (keys.length === 0) return ops
   const rows = await db.getAll<KeyedOp>(
-    `SELECT ${STORED_OP_COLUMNS}, event_key, row_key FROM bulk_ops
+    `SELECT ${STORED_OP_COLUMNS_SQL}, event_key, row_key FROM bulk_ops
     WHERE event_key IN (SELECT value FROM json_each(?1))
       OR row_key IN (SELECT value FROM json_each(?1)) ORDER BY created_at, op_id`,
     [JSON.stringify(keys)],

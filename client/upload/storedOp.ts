@@ -13,7 +13,7 @@ export type StoredOp = {
 }
 
 /** Reads a `StoredOp` from the bulk lane or from the refused operations. */
-export const STORED_OP_COLUMNS =
+export const STORED_OP_COLUMNS_SQL =
   'op_id AS opId, entity, entity_id AS entityId, op, payload, client_updated_at AS clientUpdatedAt'
 
 /** Fails when nobody can read it any more. */

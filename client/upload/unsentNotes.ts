@@ -6,7 +6,7 @@ import type { LibraryReader, LibraryTransaction } from '../database/port'
 import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import type { WriteContext } from '../writes/runWrite'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
-import { readStoredOp, STORED_OP_COLUMNS, type StoredOp } from './storedOp'
+import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
 /**
  * A new note that the server refused. It stays in the library until the person removes it, because
@@ -79,7 +79,7 @@ async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]
 /** In the order in which the person made them. */
 function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]> {
   return tx.getAll(
-    `SELECT ${STORED_OP_COLUMNS} FROM refused_writes r
+    `SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes r
     WHERE r.entity_id = ?1 OR ${payloadFieldSql('r', 'itemId')} = ?1 ORDER BY op_id`,
     [noteId],
   )

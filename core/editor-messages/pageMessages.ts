@@ -75,6 +75,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('link-hold'), href: z.string() }),
   /** `at` lies within the date's words. */
   z.object({ type: z.literal('date-press'), at: offset }),
+  z.object({ type: z.literal('thing-press'), id: z.string() }),
   /** `key` names the tag or button of the section. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   /** The key, which closes what the note stands in. */

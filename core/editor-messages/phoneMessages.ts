@@ -66,8 +66,9 @@ export type FileInText = {
   part: number
 }
 
-/** A date, marked in the note's words. */
+/** A date or a thing of the library, marked in the note's words. */
 export type WordDecoration = {
+  look: 'date' | 'thing'
   id: string
   from: number
   to: number

@@ -1,3 +1,4 @@
+import type { NoteId } from '../ids/recordId'
 import { type AttachmentMime, attachmentMimeSchema } from '../wire/attachments'
 
 // Where a file lies in its account's folder on a device. Its place follows from what is known of it
@@ -71,7 +72,12 @@ export function soundPath(recordingId: string): string {
   return `recordings/${recordingId}.wav`
 }
 
-/** The id of the file or recording that lies at a path. */
+/** The words of the page that a note links to, to be read offline. */
+export function pageWordsPath(noteId: NoteId): string {
+  return `pages/${noteId}.txt`
+}
+
+/** The id of the file, recording or note that lies at a path. */
 export function idInPath(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, path.lastIndexOf('.'))
 }

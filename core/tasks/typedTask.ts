@@ -25,7 +25,7 @@ export function isPersonsOwnTask(task: { line: string; words: string; noteText: 
   return words !== '' && words === foldForMatch(task.noteText)
 }
 
-/** The same characters as in `typedTaskSqlText`: fewer than JavaScript's own trim takes. */
+/** The same characters as in `typedTaskSql`: fewer than JavaScript's own trim takes. */
 const BLANKS = ' \t\n\r'
 
 function trimmed(text: string): string {

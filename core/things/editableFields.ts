@@ -63,7 +63,7 @@ export type ThingEdit =
 
 type Typed = {
   fields: readonly EditableField[]
-  /** By path. */
+  /** What the person typed, by the paths of the fields. One that isn't there stays as it is. */
   values: Readonly<Record<string, string>>
   at: Date
 }
@@ -74,19 +74,20 @@ export function editOfThing(
   { fields, values, at }: Typed,
 ): ThingEdit {
   const before = typedValues(fields, thing)
-  const touched = fields.filter(({ path }) => typedIn(values, path) !== typedIn(before, path))
+  const typed = { ...before, ...values }
+  const textOf = ({ path }: EditableField) => typed[path]?.trim() ?? ''
+  const touched = fields.filter((field) => textOf(field) !== before[field.path]?.trim())
   if (touched.length === 0) return { status: 'unchanged' }
-  const problems = touched.flatMap(
-    (field) => fieldProblem(field, typedIn(values, field.path)) ?? [],
-  )
+  const problems = touched.flatMap((field) => fieldProblem(field, textOf(field)) ?? [])
   if (problems.length > 0) return { status: 'invalid', problems }
 
   const mark: AttributeMark = { source: 'user', fetchedAt: at.toISOString() }
   const attributes = { ...recordOf(thing.attributes) }
   const attributeMeta = { ...thing.attributeMeta }
   let name: string | null = null
-  for (const { path, kind } of touched) {
-    const text = typedIn(values, path)
+  for (const field of touched) {
+    const { path, kind } = field
+    const text = textOf(field)
     if (path === 'name') {
       name = text
       continue
@@ -97,9 +98,6 @@ export function editOfThing(
   }
   return { status: 'changed', attributes, attributeMeta, name }
 }
-
-const typedIn = (values: Readonly<Record<string, string>>, path: string) =>
-  (values[path] ?? '').trim()
 
 function storedValue(kind: EditableField['kind'], text: string): unknown {
   if (kind === 'number') return Number(text)

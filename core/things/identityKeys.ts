@@ -1,6 +1,23 @@
 import { idSchema, newId } from '../ids/recordId'
 import { collapseWhitespace, foldName, normalizeThingName } from '../ids/textFolding'
+import { addressKey } from '../links/webAddress'
+import { recordOf } from '../values/recordOf'
 import type { ThingKind } from './thingKinds'
+
+/** Two pages called "Home" are two websites: where these kinds keep the address that they are known by. */
+const ADDRESSES: Partial<Record<ThingKind, string>> = {
+  article_paper: 'sourceUrl',
+  website: 'url',
+  podcast: 'audioUrl',
+  event: 'link',
+  other: 'url',
+}
+
+/** The identity key of a thing that comes from a page: its address, or the name of a book, film or product. */
+export function identityKeyOf(kind: ThingKind, name: string, details: unknown): string {
+  const address = recordOf(details)[ADDRESSES[kind] ?? '']
+  return (typeof address === 'string' && addressKey(address)) || normalizeThingName(name)
+}
 
 /** The identity key of a thing that is never taken for another of the same name. */
 export function uniqueIdentityKey(): string {
@@ -15,8 +32,8 @@ export function identityKeyAfterRename({
   currentKey: string | null
   name: string
 }): string {
-  const isUnique = idSchema.safeParse(currentKey).success
-  return currentKey !== null && isUnique ? currentKey : normalizeThingName(name)
+  const isOwn = idSchema.safeParse(currentKey).success || addressKey(currentKey) === currentKey
+  return currentKey !== null && isOwn ? currentKey : normalizeThingName(name)
 }
 
 /** Equal for names that mean the same thing of that kind. */

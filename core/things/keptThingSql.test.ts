@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite'
 import { beforeEach, expect, test } from 'vitest'
-import { keptThingSqlText } from './keptThingSql'
+import { keptThingSql } from './keptThingSql'
 
 let library: DatabaseSync
 
@@ -65,8 +65,6 @@ test('a date of a series is kept with its series', () => {
 })
 
 function keptThings() {
-  const rows = library.prepare(
-    `SELECT id FROM entities AS e WHERE ${keptThingSqlText('e', 'sqlite')}`,
-  )
+  const rows = library.prepare(`SELECT id FROM entities AS e WHERE ${keptThingSql('e', 'sqlite')}`)
   return rows.all().map((row) => row.id)
 }

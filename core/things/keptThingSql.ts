@@ -4,7 +4,7 @@ type Dialect = 'sqlite' | 'postgres'
  * An SQL condition: the person keeps this thing, because they made it or did something with it,
  * or because a note holds it. `table` is the name or alias of `entities` in the query around it.
  */
-export function keptThingSqlText(table: string, dialect: Dialect): string {
+export function keptThingSql(table: string, dialect: Dialect): string {
   return `(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKept(table, dialect)}
     ELSE EXISTS (
       SELECT 1 FROM entities AS kept_series

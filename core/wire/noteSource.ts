@@ -112,3 +112,6 @@ export const noteSourceSchema = z.object({
 })
 
 export type NoteSource = z.infer<typeof noteSourceSchema>
+
+/** What the server keeps of the words of a note's page, paragraphs parted by blank lines. */
+export const sourceWordsSchema = z.object({ text: z.string().nullable() })

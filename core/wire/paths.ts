@@ -42,6 +42,7 @@ export const paths = {
     opened: (id: NoteId | ':id') => path`/v1/items/${id}/opened`,
     reclassify: (id: NoteId | ':id') => path`/v1/items/${id}/reclassify`,
     retrySource: (id: NoteId | ':id') => path`/v1/items/${id}/source/retry`,
+    sourceWords: (id: NoteId | ':id') => path`/v1/items/${id}/source/words`,
     refreshRelated: (id: NoteId | ':id') => path`/v1/items/${id}/related/refresh`,
     askKeepOffer: (id: NoteId | ':id') => path`/v1/items/${id}/keep-offers/ask`,
     transform: (id: NoteId | ':id') => path`/v1/items/${id}/transform`,

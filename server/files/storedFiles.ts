@@ -25,7 +25,7 @@ export const stored_files = defineTable('stored_files', {
   item_id: c.text().notNull(),
 })
 
-const NOT_DELETED = ['attachments', 'recordings']
+const NOT_DELETED_SQL = ['attachments', 'recordings']
   .map(
     (table) => `NOT EXISTS (SELECT 1 FROM ${table} AS shown
       WHERE shown.account = file.account AND shown.id = file.id AND shown.deleted_at IS NOT NULL)`,
@@ -55,14 +55,14 @@ export function createStoredFiles(db: DatabaseSync) {
   const select = 'SELECT * FROM stored_files AS file'
   const find = db.prepare(`${select} WHERE account = ? AND id = ?`)
   const ofNote = db.prepare(`${select}
-    WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' AND ${NOT_DELETED}
+    WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' AND ${NOT_DELETED_SQL}
     ORDER BY created_at, id`)
   const allOfNote = db.prepare(`${select}
     WHERE account = ? AND item_id = ? ORDER BY created_at, id`)
   const withSounds = db.prepare(`${select}
-    WHERE account = ? AND item_id = ? AND ${NOT_DELETED} ORDER BY created_at, id`)
+    WHERE account = ? AND item_id = ? AND ${NOT_DELETED_SQL} ORDER BY created_at, id`)
   const page = db.prepare(`${select}
-    WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${NOT_DELETED}
+    WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${NOT_DELETED_SQL}
       AND EXISTS (SELECT 1 FROM items AS note WHERE note.account = file.account
         AND note.id = file.item_id AND note.deleted_at IS NULL)
     ORDER BY id LIMIT ?`)

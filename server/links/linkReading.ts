@@ -36,6 +36,8 @@ export type ReadPage = {
   /** The words of the blocks, parted by blank lines. */
   text: string
   picture: { url: string; width: number | null; height: number | null } | null
+  /** The address of its site's sign. */
+  icon: string | null
   video: { url: string | null; durationSec: number | null } | null
   /** What it says in a form for programs: its schema.org objects. */
   data: Record<string, unknown>[]

@@ -59,6 +59,7 @@ function fileWithoutText(url: string): Omit<ReadPage, 'kind'> {
     blocks: [],
     text: '',
     picture: null,
+    icon: null,
     video: null,
     data: [],
   }

@@ -5,6 +5,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
 import { isProbablyReaderable, Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { dataInHead } from './dataInHead'
 import { decodePage } from './decodePage'
 import type { Fetched } from './fetchPublic'
 import {
@@ -93,8 +94,9 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
           height: size(meta('og:image:height')),
         }
       : null,
+    icon: absolute(iconIn(document), url),
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
-    data: dataThatFits(data),
+    data: dataThatFits([...data, ...dataInHead(document, metas)]),
   }
 }
 
@@ -104,6 +106,19 @@ function titleTag(document: Document): string {
   // Drawings have titles too.
   const title = [...document.querySelectorAll('title')].find((tag) => !tag.closest('svg'))
   return collapseWhitespace(title?.textContent ?? '')
+}
+
+/** Devices show neither drawings nor the old format of icons. */
+function iconIn(document: Document): string | null {
+  const links = [...document.querySelectorAll('link[rel][href]')].map((link) => ({
+    rel: link.getAttribute('rel') ?? '',
+    href: link.getAttribute('href') ?? '',
+  }))
+  const large = links.find(({ rel }) => /^apple-touch-icon/i.test(rel))
+  const plain = links.find(
+    ({ rel, href }) => /(?:^|\s)icon$/i.test(rel) && /\.(?:png|webp|gif|jpe?g)(?:\?|$)/i.test(href),
+  )
+  return (large ?? plain)?.href ?? null
 }
 
 /** What the page's head says, by name. Of several values the first counts. */

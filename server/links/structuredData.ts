@@ -15,8 +15,8 @@ export function structuredData(document: Document): DataObject[] {
 function objectsIn(value: unknown): DataObject[] {
   if (Array.isArray(value)) return value.flatMap(objectsIn)
   if (!isRecord(value)) return []
-  const { '@graph': graph, ...object } = value
-  return [...('@type' in object ? [object] : []), ...objectsIn(graph)]
+  const { '@graph': graph, mainEntity, ...object } = value
+  return [...('@type' in object ? [object] : []), ...objectsIn(graph), ...objectsIn(mainEntity)]
 }
 
 /** As much of it as is worth sending on. */

@@ -25,7 +25,7 @@ const DEPENDENTS = [
   { table: note_pairs, itsRows: 'lower(?) IN ("item_a", "item_b")' },
 ]
 
-const TASK = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
+const TASK_SQL = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
   AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
 
 /**
@@ -37,7 +37,7 @@ export function deleteNote(context: ChangeContext, id: string): void {
   const gone = { deleted_at: madeAt, updated_at: now }
   rows.update(notes, id, { ...gone, client_updated_at: madeAt })
 
-  const itsTasks = `"item_id" = ? AND "deleted_at" IS NULL AND ${TASK}`
+  const itsTasks = `"item_id" = ? AND "deleted_at" IS NULL AND ${TASK_SQL}`
   const links = rows.where(thingLinks, itsTasks, id)
   rows.updateWhere(thingLinks, gone, itsTasks, id)
   for (const { entity_id } of links) {

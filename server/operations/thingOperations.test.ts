@@ -149,3 +149,40 @@ test('an operation that the server fails at holds up no other and can succeed la
 function inner(op: object) {
   return { opId: newId(), op: 'upsert', clientUpdatedAt: minutesFromNow(0), ...op }
 }
+
+test('a book changed on two devices, while its page is read, loses nothing that was entered', async () => {
+  const book = newId()
+  const mark = (source: string, minutes = 0) => ({ source, fetchedAt: minutesFromNow(minutes) })
+  await anna.push(thingOp(book, { name: 'Dune', kind: 'book', attributes: {} }))
+  anna.rows.update(things, book, {
+    attributes: { publisher: 'Ace', authors: ['F. H.'] },
+    attribute_meta: { publisher: mark('source_page'), authors: mark('source_page') },
+  })
+  const unread = { attributes: {}, attributeMeta: {} }
+  const reach = (page: number, minutes: number) => {
+    const attributeMeta = { progress: mark('user', minutes) }
+    const begun = { state: 'reading', expectedFields: { ...unread, state: null } }
+    return thingOp(book, { attributes: { progress: { page } }, attributeMeta, ...begun })
+  }
+  const type = (name: string, value: unknown) => {
+    const typed = { attributes: { [name]: value }, attributeMeta: { [name]: mark('user') } }
+    return thingOp(book, { ...typed, expectedFields: unread })
+  }
+  const changes = [
+    type('authors', ['Frank Herbert']),
+    reach(120, 2),
+    type('pageCount', 412),
+    reach(90, 1),
+    type('authors', ['Herbert']),
+  ]
+  const outcomes = await anna.outcomes(...changes)
+  expect(outcomes).toEqual(['applied', 'applied', 'applied', 'applied', 'entity_changed'])
+  const { attributes, state } = anna.rows.find(things, book) ?? {}
+  expect(state).toBe('reading')
+  expect(JSON.parse(attributes ?? '')).toEqual({
+    publisher: 'Ace',
+    authors: ['Frank Herbert'],
+    pageCount: 412,
+    progress: { page: 120 },
+  })
+})

@@ -1,13 +1,12 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
-import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { identityKeyAfterRename, identityKeyOf, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
@@ -16,6 +15,7 @@ import { catchUpWithSeries, followSeries, isDeletedSince, ownFieldsAfter } from 
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { settleDetails } from './settleDetails'
 import { hasLineAgain, settleTaskLine, wentWithLine } from './settleTaskLine'
 import { deleteThing, restoreThing } from './thingDeletion'
 import { expectThing } from './thingExpectation'
@@ -50,8 +50,9 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
       if (!wentWithLine(rows, found)) return STALE
     } else restoreThing(context, found.id)
   }
-  if (payload.expectedFields) expectThing(found, payload.expectedFields, payload)
-  changeThing(context, found, payload, op.opId)
+  const change = settleDetails(found, payload)
+  if (change.expectedFields) expectThing(found, change.expectedFields, change)
+  changeThing(context, found, change, op.opId)
   // What it has no longer of its own, the device gave it by the series that it knew.
   if (payload.overridden) catchUpWithSeries(context, found.id)
   followSeries(context, found.id, found)
@@ -89,7 +90,7 @@ export function createThing(
     id,
     kind,
     name,
-    normalized_name: isOneOfItsName ? normalizeThingName(name) : uniqueIdentityKey(),
+    normalized_name: isOneOfItsName ? identityKeyOf(kind, name, payload.attributes) : uniqueIdentityKey(),
     created_by: 'user',
     name_status: 'corrected',
     created_at: madeAt,

@@ -11,15 +11,15 @@ const DAY_MS = 24 * 3600_000
 /** What a note has instead of words that was made for its files. Those may still be on the phone. */
 const MADE_FOR_FILES = ' '
 /** Written once, as an index serves only those who ask for its very condition. */
-const HARDLY_A_WORD = 'length(content) < 5 AND title IS NULL AND deleted_at IS NULL'
+const HARDLY_A_WORD_SQL = 'length(content) < 5 AND title IS NULL AND deleted_at IS NULL'
 const LIVE_OF_NOTE = '"item_id" = ? AND "deleted_at" IS NULL'
 
 /** Proposes to delete the notes that have held nothing for a day, and takes that back for the others. */
 export function createDeleteSuggestions(db: DatabaseSync) {
   db.exec(`CREATE INDEX IF NOT EXISTS items_without_words ON items (account, client_updated_at)
-    WHERE ${HARDLY_A_WORD}`)
+    WHERE ${HARDLY_A_WORD_SQL}`)
   const wordless = db.prepare(`SELECT id FROM items WHERE account = ? AND client_updated_at < ?
-    AND ${HARDLY_A_WORD}`)
+    AND ${HARDLY_A_WORD_SQL}`)
   const hasFile = db.prepare('SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?')
 
   return (account: AccountId): void => {

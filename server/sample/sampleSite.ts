@@ -1,11 +1,14 @@
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 
+/** All books have one page here, and all films. */
+const ONE_OF_MANY = /^\/(books|movie|tv)(?:\/.*)?$/
+
 /** A small magazine, so that the links of the sample library can be read without the internet. */
 export const sampleSite = serveStatic({
   root: import.meta.dirname,
   rewriteRequestPath: (path) => {
-    const file = path.replace('/sample-site', '')
+    const file = path.replace('/sample-site', '').replace(ONE_OF_MANY, '/$1.html')
     return file.startsWith('/pictures/') ? file : join('/site', file)
   },
 })

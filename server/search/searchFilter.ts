@@ -26,11 +26,11 @@ export function shownNotesStatement(filters: Filters): { sql: string; params: SQ
   return { sql, params }
 }
 
-const FILED = `note.id IN (SELECT item_id FROM item_categories
+const FILED_SQL = `note.id IN (SELECT item_id FROM item_categories
   WHERE account = ?1 AND deleted_at IS NULL AND category_id`
-const ON_FENDLE = `${FILED} = ?)`
+const ON_FENDLE = `${FILED_SQL} = ?)`
 // UNION, not UNION ALL, ends the walk where parents form a loop.
-const UNDER_FENDLE = `${FILED} IN (WITH RECURSIVE tree(id) AS (SELECT ?
+const UNDER_FENDLE = `${FILED_SQL} IN (WITH RECURSIVE tree(id) AS (SELECT ?
   UNION SELECT child.id FROM categories AS child JOIN tree ON child.parent_id = tree.id
   WHERE child.account = ?1 AND child.deleted_at IS NULL) SELECT id FROM tree))`
 

@@ -143,7 +143,8 @@ test('two devices that delete, put back and undo apart end as the server is', {
     for (const device of [phone, tablet, fresh]) device.connect()
     await fresh.db.powersync.waitForFirstSync()
     const compare = async () => {
-      for (const device of [phone, tablet]) expect(await device.rows()).toEqual(await fresh.rows())
+      for (const device of [phone, tablet])
+        expect(await rowsShownOn(device)).toEqual(await rowsShownOn(fresh))
     }
     await vi.waitFor(compare, { timeout: 60_000, interval: 100 })
     for (const device of [phone, tablet, fresh]) await device.close()
@@ -160,4 +161,14 @@ test('two devices that delete, put back and undo apart end as the server is', {
 
 function noUndos(): { places: DeletedThing[]; moves: FendleChange[] } {
   return { places: [], moves: [] }
+}
+
+/** What was written in a note that the same device deleted is sent only once the note is back. */
+async function rowsShownOn(device: TestDevice) {
+  const { items = [], ...others } = await device.rows()
+  const notes = items.map(({ content, ...note }) => ({
+    ...note,
+    content: note.deleted_at === null ? content : null,
+  }))
+  return { ...others, notes }
 }

@@ -14,7 +14,7 @@ const cardsOf = (device: Page, words: string) =>
 
 async function tapNewNote(device: Page): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
-  await device.getByRole('button', { name: 'New note' }).tap()
+  await device.getByTestId('capture-unfurl-note').tap()
 }
 
 async function compose(device: Page): Promise<void> {

@@ -10,7 +10,7 @@ const bandOf = (device: Page) => device.getByRole('button', { name: 'Open as a f
 
 async function compose(device: Page): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
-  await device.getByRole('button', { name: 'New note' }).tap()
+  await device.getByTestId('capture-unfurl-note').tap()
   await expect
     .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
     .toBe(true)

@@ -12,7 +12,7 @@ const tagOf = (page: Page, label: string) => tagsOf(page).getByRole('button', { 
 /** Saves a new note, whose page shows then. */
 async function write(page: Page, words: string): Promise<void> {
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
-  await page.getByRole('button', { name: 'New note' }).tap()
+  await page.getByTestId('capture-unfurl-note').tap()
   const note = editorOf(page).getByRole('textbox', { name: 'Note' })
   await expect.poll(() => note.evaluate((element) => element.matches(':focus'))).toBe(true)
   await page.keyboard.type(words)

@@ -1,17 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { noteTextOf } from './noteEditor'
+import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
 
-const { openHome } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 // The phone keeps each letter a moment after it was typed, and nothing tells when.
 const KEPT_MS = 1000
 
-async function add(device: Page, what: 'New note' | 'New task'): Promise<void> {
+async function add(device: Page, what: 'note' | 'task'): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
-  await device.getByRole('button', { name: what }).last().tap()
+  await device.getByTestId(`capture-unfurl-${what}`).tap()
 }
 
 async function reload(device: Page): Promise<void> {
@@ -21,7 +21,7 @@ async function reload(device: Page): Promise<void> {
 
 test('a new task is kept when its box closes and when the app ends, until it is saved', async () => {
   const device = await openHome('nora')
-  await add(device, 'New task')
+  await add(device, 'task')
   const field = device.getByRole('textbox', { name: 'New task' })
   await device.keyboard.type('Call Ana friday')
   await device.getByRole('button', { name: 'Remove the day' }).tap()
@@ -30,20 +30,20 @@ test('a new task is kept when its box closes and when the app ends, until it is 
   await field.waitFor({ state: 'detached' })
   await reload(device)
 
-  await add(device, 'New task')
+  await add(device, 'task')
   await expect.poll(() => field.inputValue()).toBe('Call Ana friday')
   expect(await device.getByTestId('day-chip').count()).toBe(0)
   await device.keyboard.type(' at noon')
   await device.getByTestId('task-send').tap()
   await device.getByRole('checkbox', { name: /Call Ana friday at noon/ }).waitFor()
   await reload(device)
-  await add(device, 'New task')
+  await add(device, 'task')
   expect(await field.inputValue()).toBe('')
 })
 
 test('what was chosen for a new note is there after a reload, and its words after the editor’s page was lost', async () => {
   const device = await openHome('ines')
-  await add(device, 'New note')
+  await add(device, 'note')
   await expect
     .poll(() => noteTextOf(device).evaluate((words) => words.matches(':focus')))
     .toBe(true)
@@ -55,7 +55,7 @@ test('what was chosen for a new note is there after a reload, and its words afte
   await expectTold(device, 'Kept as a draft')
   await reload(device)
 
-  await add(device, 'New note')
+  await add(device, 'note')
   await device.getByRole('button', { name: /^Stop repeating/ }).waitFor()
   const page = device.frames().find((frame) => frame.url().startsWith('blob:'))
   await page?.evaluate(() => location.reload()).catch(() => {})
@@ -66,13 +66,16 @@ test('what was chosen for a new note is there after a reload, and its words afte
   await device.getByRole('button', { name: 'Save the note' }).tap()
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await device.getByRole('tab', { name: 'Upcoming' }).tap()
-  await device.getByRole('link', { name: /^Water the plants tomorrow early/ }).first().waitFor()
+  await device
+    .getByRole('link', { name: /^Water the plants tomorrow early/ })
+    .first()
+    .waitFor()
 })
 
 test('names that are typed over are saved when the page goes', async () => {
   const device = await openHome('emil')
   await device.getByRole('tab', { name: 'Tasks' }).tap()
-  await add(device, 'New task')
+  await add(device, 'task')
   await device.keyboard.type('Pack')
   await device.keyboard.press('Enter')
   await device.getByRole('link', { name: /^Pack/ }).tap()
@@ -91,4 +94,43 @@ test('names that are typed over are saved when the page goes', async () => {
   const names = () =>
     line.evaluateAll((fields: HTMLTextAreaElement[]) => fields.map((field) => field.value))
   await expect.poll(names).toEqual(['Warm socks', 'Tea'])
+})
+
+test('a name that another device changes back is not the one typed here any more', async () => {
+  const device = await openHome('vera')
+  await device.getByRole('tab', { name: 'Tasks' }).tap()
+  await add(device, 'task')
+  await device.keyboard.type('Pack')
+  await device.keyboard.press('Enter')
+  await device.getByRole('link', { name: /^Pack/ }).tap()
+  const name = device.getByTestId('task-name')
+  await name.fill('Pack the bag')
+  await device.keyboard.press('Enter')
+
+  const other = await openHome('vera')
+  await other.getByRole('link', { name: /^Pack the bag/ }).tap()
+  await other.getByTestId('task-name').fill('Pack')
+  await other.keyboard.press('Enter')
+  await expect.poll(() => name.inputValue()).toBe('Pack')
+  await name.focus()
+  await name.blur()
+  await device.waitForTimeout(KEPT_MS)
+  expect(await other.getByTestId('task-name').inputValue()).toBe('Pack')
+})
+
+test('a long note opens where it was read last, after a reload too', async () => {
+  const words = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n')
+  const noteId = await saveNote('lena', words)
+  const device = await openHome('lena')
+  await device.getByTestId('recent-notes').getByText('Line 0').first().tap()
+  const scroller = editorOf(device).locator('.cm-scroller').first()
+  const offset = () => scroller.evaluate(({ scrollTop }) => Math.round(scrollTop))
+  await noteTextOf(device).waitFor()
+  await scroller.evaluate((element) => element.scrollTo(0, 2000))
+  await device.waitForTimeout(KEPT_MS)
+  const read = await offset()
+  expect(read).toBeGreaterThan(1000)
+  await reload(device)
+  await device.waitForURL(`**/note/${noteId}`)
+  await expect.poll(offset).toBe(read)
 })

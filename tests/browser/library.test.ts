@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { useApp } from './openApp'
 import { makeNote, noteOf, useDevices } from './openDevice'
 
+const openApp = useApp()
 const { openDevice, signInAddress } = useDevices()
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -24,6 +26,22 @@ test('one window at a time has the library open, and either can have it', async 
   await button(first, 'Use it here').click()
   await noteOf(first, 'Bread').waitFor()
   await button(second, 'Use it here').waitFor()
+})
+
+test('a new device that can’t reach the server says why nothing shows', async () => {
+  const { page } = await openApp('/favicon.ico')
+  const stream = '**/sync/stream*'
+  await page.route(stream, (route) => route.abort())
+  const address = await signInAddress('greta')
+  await page.goto(address)
+  await page.getByTestId('home').waitFor()
+  for (const path of ['/fendles', '/tasks', '/notes']) {
+    await page.goto(new URL(path, address).href)
+    await page.getByTestId('still-to-come').getByText('Couldn’t reach the server').waitFor()
+  }
+  await page.unroute(stream)
+  await button(page, 'Try again').click()
+  await page.getByText('Nothing saved yet').waitFor()
 })
 
 test('a damaged library downloads again', async () => {

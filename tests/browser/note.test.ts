@@ -1,18 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { editorOf, noteTextOf, titleOf } from './noteEditor'
+import { editorOf, noteTextOf, titleOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
 
 const { openHome, saveNote } = useDevices()
-
-/** Without the names that stand at the carets of others. */
-const textOf = (device: Page) =>
-  noteTextOf(device).evaluate((words) => {
-    const copy = words.cloneNode(true) as HTMLElement
-    for (const caret of copy.querySelectorAll('.cm-ySelectionCaret')) caret.remove()
-    return [...copy.children].map((line) => line.textContent).join('\n')
-  })
 
 async function openNote(device: Page, words: string): Promise<void> {
   await device.getByTestId('recent-notes').getByText(words).first().tap()
@@ -38,11 +30,11 @@ test('a note opens from Home, is written in, and has its words when one comes ba
   const card = device.getByTestId('recent-notes')
   await card.getByText('House').waitFor()
   await card.getByText('Today: Call the plumber').tap()
-  await expect.poll(() => textOf(device)).toBe('Today: Call the plumber')
+  await expect.poll(() => wordsOf(device)).toBe('Today: Call the plumber')
   await titleOf(device).focus()
   await device.keyboard.press('Enter')
   await device.keyboard.type('Soon')
-  await expect.poll(() => textOf(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
+  await expect.poll(() => wordsOf(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
   await device.getByRole('button', { name: 'Save edits' }).tap()
 
   await keepOffers(device)
@@ -63,7 +55,7 @@ test('two devices write in one note at once, and one of them alone for a while',
 
   await Promise.all([type(home, ' and bread'), type(away, ' and tea')])
   const haveBoth = async (...words: string[]) => {
-    const [text, other] = await Promise.all([textOf(home), textOf(away)])
+    const [text, other] = await Promise.all([wordsOf(home), wordsOf(away)])
     return text === other && words.every((word) => text.includes(word))
   }
   await expect.poll(() => haveBoth(' and bread', ' and tea')).toBe(true)
@@ -73,7 +65,7 @@ test('two devices write in one note at once, and one of them alone for a while',
   await expect.poll(() => away.evaluate(() => navigator.onLine)).toBe(false)
   await type(away, '\nFrom the train')
   await type(home, '\nFrom the kitchen')
-  expect(await textOf(home)).not.toContain('train')
+  expect(await wordsOf(home)).not.toContain('train')
   await away.context().setOffline(false)
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 })

@@ -8,3 +8,11 @@ export const noteTextOf = (device: Page) =>
 
 export const titleOf = (device: Page) =>
   editorOf(device).getByRole('textbox', { name: 'Title', exact: true })
+
+/** Without the names that stand at the carets of others. */
+export const wordsOf = (device: Page) =>
+  noteTextOf(device).evaluate((words) => {
+    const copy = words.cloneNode(true) as HTMLElement
+    for (const caret of copy.querySelectorAll('.cm-ySelectionCaret')) caret.remove()
+    return [...copy.children].map((line) => line.textContent).join('\n')
+  })

@@ -70,7 +70,7 @@ test('words get their looks and links by keys', async () => {
 test('the words of a new note get their looks on its page', async () => {
   const page: Page = await openHome('ines')
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
-  await page.getByRole('button', { name: 'New note' }).tap()
+  await page.getByTestId('capture-unfurl-note').tap()
   const note = noteTextOf(page)
   await expect.poll(() => note.evaluate((words) => words.matches(':focus'))).toBe(true)
   await page.keyboard.type('socks')
@@ -92,10 +92,10 @@ test('the words of a new note get their looks on its page', async () => {
 
 test('words lead to another note, which knows of it, and a link can be handed on', async () => {
   const otherId = await saveNote('pia', 'Packing list')
-  const { page, note } = await openNote('pia', 'See https://trains.example')
-  await note.getByText('See').tap()
+  const { page, note } = await openNote('pia', 'Rome')
+  await note.getByText('Rome').tap()
   await page.keyboard.press('End')
-  await page.keyboard.type(' and ')
+  await page.keyboard.type(' https://trains.example and ')
   await page.keyboard.press('Control+k')
   await page.getByLabel('Address or note').fill('packing')
   await page.getByTestId('link-sheet').getByText('Packing list').tap()
@@ -110,5 +110,5 @@ test('words lead to another note, which knows of it, and a link can be handed on
   await page.goto(`/note/${otherId}`)
   await page.getByRole('button', { name: 'More', exact: true }).tap()
   await page.getByText('Notes that link here').tap()
-  await page.getByTestId('backlinks').getByText(/^See/).waitFor()
+  await page.getByTestId('backlinks').getByText(/^Rome/).waitFor()
 })

@@ -45,15 +45,25 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     return page
   }
 
+  /** One more device of the person, which sends operations without showing anything. */
+  const otherDevice = (name: string) => openTestAccount(server, name)
+
   /** Saves a note as if from one more device, much faster than one could open that. Gives its id. */
   async function saveNote(name: string, words: string): Promise<string> {
     const noteId = newId()
-    const person = await openTestAccount(server, name)
+    const person = await otherDevice(name)
     await person.push(noteOp(noteId, { content: words, source: 'text' }))
     return noteId
   }
 
-  return { openHome, openDevice, saveNote, signInAddress, restartServer: () => server.restart() }
+  return {
+    openHome,
+    openDevice,
+    otherDevice,
+    saveNote,
+    signInAddress,
+    restartServer: () => server.restart(),
+  }
 }
 
 export const noteOf = (page: Page, words: string) =>

@@ -62,6 +62,7 @@ test('notes and tasks that were found are picked together, for as long as they s
   const boxOf = (name: RegExp) => results.getByRole('checkbox', { name, checked: false })
   const bar = phone.getByText(/^\d SELECTED$/)
   const hold = (name: RegExp) => results.getByRole('link', { name }).click({ delay: 800 })
+  await phone.getByTestId('home').waitFor()
   await phone.goto('/search?q=soup')
   await hold(/bowl of soup/)
   await boxOf(/^Defrost the soup/).tap()

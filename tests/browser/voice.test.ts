@@ -16,7 +16,7 @@ const { openHome, saveNote } = useDevices(() => ({ transcriber: provider.setting
 async function speak(name: string): Promise<Page> {
   const device = await openHome(name, 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
-  await device.getByRole('button', { name: 'New note' }).tap()
+  await device.getByTestId('capture-unfurl-note').tap()
   await device.getByRole('button', { name: 'Record', exact: true }).tap()
   await device.getByTestId('voice-recorder').waitFor()
   return device

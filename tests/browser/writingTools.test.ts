@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
-import { noteTextOf } from './noteEditor'
+import { noteTextOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
 
@@ -43,4 +43,52 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   await proposal.getByText('This note is already too short to summarise.').waitFor()
   await proposal.getByText('Dismiss').tap()
   await page.getByRole('button', { name: 'Proofread' }).waitFor()
+})
+
+test('an answer that comes late waits for the person, in a new note too', async () => {
+  const page = await openHome('otto', 'allowed')
+  provider.answer = (words) => ({ text: words.replace('teh', 'the') })
+  const asked = Promise.withResolvers<void>()
+  await page.route('**/v1/ai/transform', async (route) => {
+    await asked.promise
+    await route.continue()
+  })
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByTestId('capture-unfurl-note').tap()
+  await noteTextOf(page).fill('Feed teh cat')
+  await page.getByRole('button', { name: 'Open as a full page' }).tap()
+  await openAiActions(page, 'Note tools')
+  await page.getByRole('button', { name: 'Proofread' }).tap()
+  await page.keyboard.press('Escape')
+  await page.getByTestId('ai-sheet').waitFor({ state: 'detached' })
+  await keepOffers(page)
+  asked.resolve()
+
+  await page.getByText('Show', { exact: true }).tap()
+  await page.getByTestId('ai-proposal').getByText('Keep').tap()
+  await expect.poll(() => noteTextOf(page).textContent()).toBe('Feed the cat')
+})
+
+test('a tool works on the words that were chosen, wherever another device moves them', async () => {
+  await saveNote('ada', 'tea, tea')
+  const [page, other] = [await openHome('ada', 'allowed'), await openHome('ada', 'allowed')]
+  for (const device of [page, other]) {
+    await device.getByTestId('recent-notes').getByText('tea, tea').tap()
+    await noteTextOf(device).waitFor()
+  }
+  await noteTextOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+End')
+  await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
+  await openAiActions(page, 'Selected words')
+  await page.getByText('“tea”').waitFor()
+  // As long as the first word and what follows it.
+  await noteTextOf(other).focus()
+  await other.keyboard.press('ControlOrMeta+Home')
+  await other.keyboard.type('tea, ')
+  await expect.poll(() => wordsOf(page)).toBe('tea, tea, tea')
+
+  provider.answer = (words) => ({ text: words.replace('tea', 'milk') })
+  await page.getByRole('button', { name: 'Rewrite' }).tap()
+  await page.getByTestId('ai-proposal').getByText('Keep').tap()
+  await expect.poll(() => wordsOf(other)).toBe('tea, tea, milk')
 })

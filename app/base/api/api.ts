@@ -28,6 +28,8 @@ import {
   duplicateNoteResponseSchema,
   restoreNotesResponseSchema,
 } from '@fendles/core/wire/noteActions'
+import { noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
+import { sourceWordsSchema } from '@fendles/core/wire/noteSource'
 import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -156,6 +158,13 @@ export const api = {
   /** Has a note's source read again, which the note's row then tells of. */
   retrySource: (noteId: NoteId) =>
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
+
+  /** The words of the page that a note links to. */
+  getSourceWords: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceWordsSchema),
+
+  /** Lets the server see whether that page is still there, if it hasn't looked for long. */
+  pageOpened: (noteId: NoteId) =>
+    request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 
   /** Has the server look for the notes that belong with one. "queued": it still reads the others. */
   refreshRelated: (noteId: NoteId) =>

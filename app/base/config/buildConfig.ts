@@ -15,8 +15,32 @@ export const TERMS_URL = webAddress(process.env.EXPO_PUBLIC_TERMS_URL)
 export const PRIVACY_URL = webAddress(process.env.EXPO_PUBLIC_PRIVACY_URL)
 
 /** Sites with a page for each book and each film. Without one, things have no link to it. */
-export const BOOK_PAGES_URL = webAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL)
-export const FILM_PAGES_URL = webAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL)
+export const BOOK_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL)
+export const FILM_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL)
+
+/**
+ * A bookshop and a store that sells books too, each with sites of its own for some regions:
+ * "https://shop.example GB=https://gb.shop.example". Without one, books can't be bought there.
+ */
+export const BOOKSHOP_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOKSHOP_URLS)
+export const BOOK_STORE_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOK_STORE_URLS)
+
+/** Null stands for all regions that have none of their own. */
+export type SitesByRegion = ReadonlyMap<string | null, string>
+
+function sitesByRegion(setting = ''): SitesByRegion {
+  const sites = setting.split(/\s+/).flatMap((entry): [string | null, string][] => {
+    const [, region = null, address] = /^(?:([A-Z]{2})=)?(.+)$/.exec(entry) ?? []
+    const site = siteAddress(address)
+    return site ? [[region, site]] : []
+  })
+  return new Map(sites)
+}
+
+/** The same for a site that our server may have itself, as it does in a build to look around in. */
+function siteAddress(text = ''): string | null {
+  return webAddress(text.startsWith('/') ? (API_URL || globalThis.location?.origin) + text : text)
+}
 
 export function webAddress(text = ''): string | null {
   const address = text.trim()

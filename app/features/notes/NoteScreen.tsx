@@ -41,7 +41,6 @@ import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
 import { useFollowMerge } from './cards/related/useFollowMerge'
-import { useNoteDates } from './dates/useNoteDates'
 import { NoteSections } from './NoteSections'
 import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
 import { RecordingStrip } from './recordings/RecordingStrip'
@@ -50,7 +49,10 @@ import { NoteTools } from './tools/NoteTools'
 import { useSelectionTask } from './tools/useSelectionTask'
 import { useAddFiles } from './useAddFiles'
 import { useFoundRange } from './useFoundRange'
+import { useNoteMarks } from './useNoteMarks'
 import { useReadingPosition } from './useReadingPosition'
+import { useWorkBanner } from './work/useWorkBanner'
+import { WorkBanner } from './work/WorkBanner'
 import { writerOf } from './writer'
 import { NoteAiSheet } from './writing/NoteAiSheet'
 import { OfferCapsule } from './writing/OfferCapsule'
@@ -110,7 +112,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const [isMoreOpen, setMoreOpen] = useState(false)
   const [textHeight, setTextHeight] = useState<number | null>(null)
   const isShown = textHeight !== null
-  const dates = useNoteDates(noteId, { isWriting, isShown })
+  const inWords = useNoteMarks(noteId, { isWriting, isShown })
   useFoundRange(noteId, { query: find, editor, isShown })
   const savedActions = useSavedNoteActions(noteId, editor)
   const aiSheet = useNoteAiSheet(editor)
@@ -120,6 +122,11 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const recordings = useNoteRecordings(noteId)
   const files = useRead(noteFilesRead(noteId))
   const filesInText = useFilesInText(editor, files.data)
+  const work = useWorkBanner(noteId, {
+    filing: filing.data,
+    files: files.data,
+    isToolSheetOpen: aiSheet.isOpen,
+  })
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
     isWorking: savedActions.busy !== null,
@@ -131,11 +138,11 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   function hear(message: PageMessage): void {
     tools.hear(message)
     filesInText.hear(message)
+    inWords.hear(message)
     if (message.type === 'focus') setHasCaret(message.focused)
     else if (message.type === 'update') hearTyping()
     else if (message.type === 'link-press') followLink(message.href)
     else if (message.type === 'link-hold') showLinkMenu(message.href)
-    else if (message.type === 'date-press') dates.press(message.at)
     else if (message.type === 'paste') addPasted(message)
     else if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'scroll') {
@@ -221,7 +228,13 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
                 // Its going tells that the words are safe.
                 onDone={isWriting || isSaving ? () => void finish() : undefined}
                 onMore={() => setMoreOpen(true)}
-                news={capsule.text && <OfferCapsule text={capsule.text} onPress={openAiSheet} />}
+                news={
+                  work ? (
+                    <WorkBanner {...work} />
+                  ) : (
+                    capsule.text && <OfferCapsule text={capsule.text} onPress={openAiSheet} />
+                  )
+                }
               />
               {!voice.state && <RecordingStrip noteId={noteId} />}
             </>
@@ -247,7 +260,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
               look={look}
               sections={sections}
               files={filesInText.shown}
-              dates={dates.marks}
+              marks={inWords.marks}
               {...tools.covered}
               onMessage={hear}
               onFailure={(text) => showMessage({ kind: 'failure', text })}

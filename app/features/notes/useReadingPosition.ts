@@ -33,7 +33,7 @@ export function useReadingPosition(noteId: NoteId) {
     remember(offset: number) {
       if (offset === latest.current) return
       latest.current = offset
-      timer.current ??= setTimeout(keep, KEEP_AFTER_MS)
+      if (timer.current === undefined) timer.current = setTimeout(keep, KEEP_AFTER_MS)
     },
   }
 }

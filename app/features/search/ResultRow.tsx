@@ -28,7 +28,7 @@ export function ResultRow({ note, onPress }: Props) {
   const source = sourceLabel(note)
   const hasEvidence = highlights.length > 0 || source !== null
   return (
-    <SelectableRow id={id} label={title}>
+    <SelectableRow id={id} label={title} cardPadding={layout.cardPadding}>
       <PlainPressable
         target="row"
         role="link"

@@ -10,6 +10,7 @@ import { authService } from '../../base/account/authService'
 import { runSignOut } from '../../base/account/signOut'
 import { DEV_SIGN_IN_ENABLED } from '../../base/config/buildConfig'
 import { showMessage } from '../../base/frame/appMessage'
+import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
 import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
 import { DEV_SIGN_IN_FAILED, type DevSignIn, devSignInDecision } from './devSignIn'
@@ -20,8 +21,7 @@ import { TextLink } from './TextLink'
 export function DevSignInScreen() {
   const parameters = useLocalSearchParams()
   const [signIn] = useState(() => (DEV_SIGN_IN_ENABLED ? devSignInDecision(parameters) : null))
-  // Addresses are remembered, copied and sent on.
-  useEffect(() => router.setParams({ ticket: undefined, name: undefined }), [])
+  useEffect(() => dropFromAddress('ticket', 'name'), [])
   return signIn ? <Redeem {...signIn} /> : <Redirect href="/" />
 }
 

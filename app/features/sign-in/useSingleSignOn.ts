@@ -1,8 +1,9 @@
 import type { SsoProvider } from '@fendles/core/wire/signIn'
-import { router, useLocalSearchParams } from 'expo-router'
+import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
 import { authService } from '../../base/account/authService'
 import { finishSingleSignOn, openSingleSignOn, type SignOn } from '../../base/account/singleSignOn'
+import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { useSignInFlow } from './signInFlow'
 import { useFormAction } from './useFormAction'
 
@@ -18,8 +19,7 @@ export function useSingleSignOn() {
   }
 
   const takeTicket = useEffectEvent((returned: string) => {
-    // Addresses are remembered, copied and sent on.
-    router.setParams({ ticket: undefined })
+    dropFromAddress('ticket')
     run('return', () => finish(finishSingleSignOn(returned)))
   })
   useEffect(() => {

@@ -1,5 +1,6 @@
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
+import { space } from '@fendles/design/tokens'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -14,7 +15,7 @@ export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
   const [wholeHeight, setWholeHeight] = useState(0)
   const isCut = height > 0 && wholeHeight > height + 1
   return (
-    <View style={documentStyles.margins}>
+    <View style={[documentStyles.margins, styles.prose]}>
       <AppText
         type={type}
         numberOfLines={isOpen ? undefined : lines}
@@ -46,5 +47,6 @@ export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
 }
 
 const styles = StyleSheet.create({
+  prose: { gap: space.s1 },
   measure: { position: 'absolute', left: 0, right: 0, opacity: 0, pointerEvents: 'none' },
 })

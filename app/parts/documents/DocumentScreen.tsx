@@ -1,6 +1,7 @@
 import type { Href } from 'expo-router'
-import type { ReactNode } from 'react'
+import type { ReactNode, RefObject } from 'react'
 import { StyleSheet } from 'react-native'
+import type Animated from 'react-native-reanimated'
 import { useSharedValue } from 'react-native-reanimated'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
@@ -13,13 +14,16 @@ type Props = {
   back: Href
   /** Round buttons at the end of the bar. */
   controls?: ReactNode
+  scroll?: RefObject<Animated.ScrollView | null>
+  /** Lies over the content and stays where it is. */
+  over?: ReactNode
   testID?: string
   /** Bands under each other, each with the page's margins in itself. */
   children?: ReactNode
 }
 
 /** The page of one thing, which reads like paper: its title scrolls away with its text. */
-export function DocumentScreen({ title, back, controls, testID, children }: Props) {
+export function DocumentScreen({ title, back, controls, scroll, over, testID, children }: Props) {
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
     <ScreenFrame
@@ -28,7 +32,10 @@ export function DocumentScreen({ title, back, controls, testID, children }: Prop
       {...{ back, controls, testID }}
     >
       <TitleEndContext value={titleEnd}>
-        <FrameScroll style={styles.page}>{children}</FrameScroll>
+        <FrameScroll ref={scroll} style={styles.page}>
+          {children}
+        </FrameScroll>
+        {over}
       </TitleEndContext>
     </ScreenFrame>
   )

@@ -24,7 +24,8 @@ export function OnFendleRow({ title, color, onPress, fromNote, testID }: Props) 
     <View>
       <PlainPressable target="row" onPress={onPress} testID={testID} style={styles.row}>
         <View style={denseRowStyles.line}>
-          <AppText numberOfLines={1} style={[denseRowStyles.title, styles.title, { color: ink }]}>
+          {/* The fendle's own name stands last. */}
+          <AppText numberOfLines={2} style={[denseRowStyles.title, styles.title, { color: ink }]}>
             {title}
           </AppText>
           {color && <View style={[denseRowStyles.fendleSquare, { backgroundColor: color }]} />}
@@ -54,7 +55,7 @@ export function OnFendleRow({ title, color, onPress, fromNote, testID }: Props) 
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: layout.rowDense, justifyContent: 'center' },
+  row: { minHeight: layout.rowDense, justifyContent: 'center', paddingVertical: space.s2 },
   title: { flex: 1 },
   chevron: { marginLeft: space.s2 },
   note: { marginHorizontal: denseRowStyles.line.marginHorizontal, paddingBottom: space.s3 },

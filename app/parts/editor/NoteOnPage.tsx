@@ -64,8 +64,8 @@ export type NoteOnPageProps = {
   sections?: PhonePageSections
   /** Those that the words may show. Their pictures are asked for with "picture-ask". */
   files?: readonly FileInText[]
-  /** Marked in the words, until the next ones come. Pressed, they come back as "date-press". */
-  dates?: WordDecoration[] | null
+  /** In the words, until the next ones come. Pressed, they come back as "date-press" or "thing-press". */
+  marks?: WordDecoration[] | null
   /** Puts the caret into the note as soon as it shows. */
   autoFocus?: boolean
   hidesEmptyTitle?: boolean
@@ -83,7 +83,7 @@ export function NoteOnPage({
   ref,
   sections,
   files,
-  dates = null,
+  marks = null,
   autoFocus = false,
   hidesEmptyTitle = false,
   toolsHeight = 0,
@@ -119,10 +119,7 @@ export function NoteOnPage({
       session,
       options: { ...props.look.options, readOnly: false },
       autoFocus,
-      // The page may start anew, after the person has read on.
-      get initialOffset() {
-        return offset.current
-      },
+      offsetNow: () => offset.current,
       onMessage,
       onFailure,
     }),
@@ -170,8 +167,8 @@ export function NoteOnPage({
   }, [host, id, isFocused, files])
 
   useEffect(() => {
-    if (isFocused && dates) host.send(id, { type: 'decorations', specs: dates })
-  }, [host, id, isFocused, dates])
+    if (isFocused && marks) host.send(id, { type: 'decorations', specs: marks })
+  }, [host, id, isFocused, marks])
 
   useEffect(() => {
     const saving = AppState.addEventListener('change', (state) => {

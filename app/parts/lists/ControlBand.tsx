@@ -5,18 +5,24 @@ import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { rowZero } from '@fendles/design/chips/rowZero'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { type ActivePick, activePicks } from './activeFilters'
-import { pickCount, withoutPick } from './filterRows'
+import { bandParts } from './bandParts'
+import { pickCount, togglePick, withoutPick } from './filterRows'
+import type { FilterOption } from './filterSections'
 import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
 import { PickChip } from './PickChip'
+import type { ListSource } from './useList'
 import type { ChangeView } from './useListView'
 
 type Props<Row extends ListRow> = {
   table: ListTable<Row>
   view: ListView
   around: ListSurroundings
+  source: ListSource<Row>
   onChange: ChangeView
   /** Opens the filter sheet, on one field or on all. */
   onFilter(field: string | null): void
@@ -25,12 +31,13 @@ type Props<Row extends ListRow> = {
 
 /** Stands above a list: what narrows it, the ways to narrow it, and its order. */
 export function ControlBand<Row extends ListRow>(props: Props<Row>) {
-  const { table, view, around, onChange, onFilter, onSort } = props
-  const picks = activePicks(table, view.filters, around)
-  const canChooseFendle = around.fendles.byId.size > 1
-  const doors = table.fields.filter(
-    ({ id, kind, inBand }) =>
-      inBand && !view.filters[id]?.length && (kind !== 'fendles' || canChooseFendle),
+  const { table, view, around, source, onChange, onFilter, onSort } = props
+  const { filters } = view
+  const parts = bandParts(source.data, { table, filters, around, differIn: source.differIn })
+  const inPlace = parts.flatMap((part) => (part.kind === 'options' ? part : []))
+  // A value that stands in the band shows there that it is picked.
+  const picks = activePicks(table, filters, around).filter(
+    ({ field }) => !inPlace.some((part) => part.field.id === field.id),
   )
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const takeOff = ({ field, value }: ActivePick<Row>) =>
@@ -41,8 +48,8 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
         <ChipLane testID="list-lane">
           <FilterChip
             iconOnly
-            active={picks.length > 0}
-            appliedCount={pickCount(view.filters)}
+            active={pickCount(filters) > 0}
+            appliedCount={pickCount(filters)}
             onPress={() => onFilter(null)}
             testID="list-filter"
           />
@@ -55,8 +62,23 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
               onClear={() => takeOff(pick)}
             />
           ))}
-          {doors.map((field) => (
-            <Door key={field.id} field={field} onPress={() => onFilter(field.id)} />
+          {parts.map(
+            ({ kind, field }) =>
+              kind === 'door' && (
+                <Door key={field.id} field={field} onPress={() => onFilter(field.id)} />
+              ),
+          )}
+          {inPlace.map(({ field, options }, index) => (
+            <Fragment key={field.id}>
+              {index > 0 && <Divider />}
+              <Options
+                field={field}
+                options={options}
+                onToggle={(value) =>
+                  onChange((latest) => ({ filters: togglePick(latest.filters, field, value) }))
+                }
+              />
+            </Fragment>
           ))}
         </ChipLane>
       </View>
@@ -70,6 +92,31 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
       </View>
     </View>
   )
+}
+
+type OptionsProps<Row> = {
+  field: ListField<Row>
+  options: readonly FilterOption[]
+  onToggle(value: string): void
+}
+
+/** Each switches its value in place. */
+function Options<Row>({ field, options, onToggle }: OptionsProps<Row>) {
+  return options.map(({ id, label, picked }) => (
+    <PickChip
+      key={id}
+      label={label}
+      picked={picked}
+      onPress={() => onToggle(id)}
+      testID={`list-option-${field.id}-${id}`}
+    />
+  ))
+}
+
+/** Between the values of one field and those of the next. */
+function Divider() {
+  const { hairline } = useTheme().color
+  return <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />
 }
 
 function Door<Row>({ field, onPress }: { field: ListField<Row>; onPress(): void }) {
@@ -109,5 +156,6 @@ function PickInBand<Row>({ pick, around, onPress, onClear }: PickProps<Row>) {
 const styles = StyleSheet.create({
   band: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: rowZero.laneToPinnedGap },
   lane: { flex: 1 },
+  divider: { width: 1, height: 16 },
   sort: { maxWidth: `${rowZero.pinnedMaxShare * 100}%` },
 })

@@ -67,6 +67,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
             table={table}
             view={view}
             around={around}
+            source={source}
             onChange={list.change}
             onFilter={(field) => open({ kind: 'filter', field })}
             onSort={() => open({ kind: 'sort' })}

@@ -1,37 +1,34 @@
 import { type FilterOption, filterSections } from './filterSections'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
-/** How a field can be filtered by above the list: by its values, or by a door to them. */
+/** How the band over a list filters by a field: by its values in place, or by a door to them. */
 export type BandPart<Row> =
-  { kind: 'options'; field: ListField<Row>; options: readonly FilterOption[] }
+  | { kind: 'options'; field: ListField<Row>; options: readonly FilterOption[] }
   | { kind: 'door'; field: ListField<Row> }
 
 type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
   around: ListSurroundings
-  /** Fields in which all rows are known to be alike, though their values weren't read. */
-  alike: readonly string[]
-  /** Fields whose values weren't read. */
-  unread: readonly string[]
+  /** Of fields whose values weren't read: whether the rows differ in them. */
+  differIn?: Readonly<Record<string, boolean>>
 }
 
-/** Only what can narrow the list, and the values that narrow it already. */
+/** Only what can narrow the list, and what narrows it already. */
 export function bandParts<Row extends ListRow>(
   rows: readonly Row[],
-  { alike, unread, ...filtering }: Filtering<Row>,
+  { differIn = {}, ...filtering }: Filtering<Row>,
 ): BandPart<Row>[] {
   const { table, filters } = filtering
   const fields = table.fields.filter(({ inBand }) => inBand)
-  const read = fields.filter(({ id }) => !unread.includes(id))
+  const read = fields.filter(({ id }) => differIn[id] === undefined)
   const sections = filterSections(rows, { ...filtering, table: { ...table, fields: read } })
   return fields.flatMap((field): BandPart<Row>[] => {
     const section = sections.find(({ id }) => id === field.id)
-    if (field.kind === 'options')
-      return section?.kind === 'options' ? [{ kind: 'options', field, options: section.options }] : []
+    if (field.kind === 'options' && section?.kind === 'options')
+      return [{ kind: 'options', field, options: section.options }]
     // What is picked has a chip of its own.
-    if (filters[field.id]?.length) return []
-    const canNarrow = section !== undefined || (unread.includes(field.id) && !alike.includes(field.id))
-    return canNarrow ? [{ kind: 'door', field }] : []
+    const isPicked = (filters[field.id] ?? []).length > 0
+    return !isPicked && (section || differIn[field.id]) ? [{ kind: 'door', field }] : []
   })
 }

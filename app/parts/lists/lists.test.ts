@@ -3,6 +3,7 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { activePicks, pickToTakeOff } from './activeFilters'
 import { arrangeRows, isHeading } from './arrangeRows'
+import { bandParts } from './bandParts'
 import { NO_VALUE } from './fieldValues'
 import { filterRows, liveFilters, togglePick } from './filterRows'
 import { type FilterSection, filterSections } from './filterSections'
@@ -154,6 +155,25 @@ test('an option counts what the list would show with it, and fields that narrow 
   })
   const alike = [book('x'), book('y')]
   expect(filterSections(alike, list({})).map(({ id }) => id)).toEqual(['author'])
+})
+
+test('over a list stand the values that divide it, and doors to others', () => {
+  const inBand = (id: string) => id === 'fendle' || id === 'genre'
+  const fields = books.fields.map((field) => ({
+    ...field,
+    ...(inBand(field.id) && { inBand: true }),
+  }))
+  const table = { ...books, fields } as ListTable<Book>
+  const over = (shown: readonly Book[], filters: ListFilters = {}) =>
+    bandParts(shown, { table, filters, around }).map((part) =>
+      part.kind === 'door'
+        ? part.field.label
+        : part.options.map(({ label, picked }) => (picked ? `[${label}]` : label)).join(),
+    )
+  expect(over(rows)).toEqual(['Fendle', 'Crime,Funny,No genre'])
+  const alike = rows.slice(0, 1)
+  expect(over(alike)).toEqual([])
+  expect(over(alike, { fendle: ['art'], genre: ['Poems'] })).toEqual(['Crime,Funny,[Poems]'])
 })
 
 test('filters that leave nothing say which one to take off', () => {

@@ -12,6 +12,8 @@ export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
   isBehind: boolean
   /** All is there that the filter sheet counts. */
   canCount: boolean
+  /** Of fields whose values aren't read: whether the rows differ in them. */
+  differIn?: Readonly<Record<string, boolean>>
 }
 
 export type List<Row extends ListRow> = {

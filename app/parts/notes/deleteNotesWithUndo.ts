@@ -6,7 +6,7 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
-import { endOfferOnceBack } from '../../base/frame/endOfferOnceBack'
+import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
 
 /** Deletes them, says so, and brings them back if the person wants. */
 export async function deleteNotesWithUndo(

@@ -10,6 +10,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { tellFailure } from '../../base/frame/tellFailure'
 import { useClient } from '../../base/library/useClient'
+import { whyNotChanged } from './thingChanges'
 
 type Props = { thing: SavedThing; visible: boolean; onClose(): void }
 
@@ -22,17 +23,18 @@ export function EditThingSheet({ thing, visible, onClose }: Props) {
   )
 }
 
-/** It begins with what the thing says now, whenever the sheet opens. */
+/** Details that the person leaves alone follow the thing, which a page may still fill in. */
 function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
   const client = useClient()
   const { danger } = useTheme().color
   const fields = editableFieldsOf(thing.kind)
-  const [values, setValues] = useState(() => typedValues(fields, thing))
+  const [typed, setTyped] = useState<Record<string, string>>({})
+  const values = { ...typedValues(fields, thing), ...typed }
   const problems = fields.map((field) => fieldProblem(field, values[field.path] ?? ''))
 
   async function save(): Promise<void> {
-    const saving = client.write(editThing, { thingId: thing.thingId, values })
-    if (await tellFailure(saving, null)) onClose()
+    const saving = client.write(editThing, { thingId: thing.thingId, values: typed })
+    if (await tellFailure(saving, whyNotChanged)) onClose()
   }
 
   return (
@@ -54,7 +56,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
           <SheetField
             label={label}
             value={values[path]}
-            onChangeText={(typed) => setValues((all) => ({ ...all, [path]: typed }))}
+            onChangeText={(text) => setTyped((others) => ({ ...others, [path]: text }))}
             maxLength={maxLength}
             inputMode={kind === 'number' ? 'numeric' : 'text'}
           />

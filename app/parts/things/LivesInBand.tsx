@@ -1,3 +1,4 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
@@ -8,7 +9,6 @@ import { DocumentBand } from '../documents/DocumentBand'
 import { OnFendleRow } from '../documents/OnFendleRow'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
-import type { ThingOnPage } from './useThing'
 
 /** The fendles that a thing is on, each with the note that brought it there. */
 export function LivesInBand({ page }: { page: ThingOnPage }) {

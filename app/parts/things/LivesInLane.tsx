@@ -1,3 +1,4 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { grid } from '@fendles/design/grid'
@@ -13,7 +14,6 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { ThingFendlePicker } from './ThingFendlePicker'
-import type { ThingOnPage } from './useThing'
 
 /** The fendles that a thing is on as chips in one line, at its end the way onto further ones. */
 export function LivesInLane({ page }: { page: ThingOnPage }) {

@@ -1,15 +1,19 @@
-import { LongRows } from '@fendles/design/lists/LongRows'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { DocumentBand } from '../documents/DocumentBand'
 import { LinkRow } from '../documents/LinkRow'
+import { ManyNotes } from './ManyNotes'
 import type { ThingBase } from './thingBase'
 
+type Props = { page: ThingOnPage; base: Pick<ThingBase, 'others'> }
+
 /** The notes that a thing is on besides the one it was saved with. */
-export function OtherNotesBand({ base: { others } }: { base: Pick<ThingBase, 'others'> }) {
+export function OtherNotesBand({ page, base: { others } }: Props) {
   if (others.length === 0) return null
   return (
     <DocumentBand label="Also in" testID="other-notes">
-      <LongRows
+      <ManyNotes
+        thingId={page.thing.thingId}
         rows={others}
         renderRow={({ noteId, title, meta }) => (
           <LinkRow key={noteId} title={title} meta={meta} onPress={() => openNote(noteId)} />

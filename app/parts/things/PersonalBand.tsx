@@ -1,3 +1,4 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -9,7 +10,6 @@ import { QuoteText } from '../documents/QuoteText'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import type { ThingBase } from './thingBase'
-import type { ThingOnPage } from './useThing'
 
 type Props = { page: ThingOnPage; base: Pick<ThingBase, 'quoteLabel' | 'quote' | 'origin'> }
 

@@ -1,19 +1,21 @@
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { numberWording } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
-import { LongRows } from '@fendles/design/lists/LongRows'
 import { useMoment } from '../../base/dates/useMoment'
 import { DocumentBand } from '../documents/DocumentBand'
 import { SavingNoteRow } from '../documents/SavingNoteRow'
+import { ManyNotes } from './ManyNotes'
 import { dayToken } from './thingDates'
 
 /** All notes that a thing is on. */
-export function SavingNotesBand({ notes }: { notes: readonly NoteOfThing[] }) {
+export function SavingNotesBand({ page: { thing, notes } }: { page: ThingOnPage }) {
   const moment = useMoment()
   if (notes.length === 0) return null
   return (
     <DocumentBand label={`Sources · ${numberWording(notes.length)}`} testID="saving-notes">
-      <LongRows
+      <ManyNotes
+        thingId={thing.thingId}
         rows={notes}
         renderRow={(note) => (
           <SavingNoteRow

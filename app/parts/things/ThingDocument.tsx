@@ -1,22 +1,40 @@
-import type { ReactNode } from 'react'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { EditIcon } from '@fendles/design/glyphs/icons'
+import type { ComponentProps, ReactNode } from 'react'
+import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { thingListAddress } from '../../base/frame/navigation/openThingList'
+import { DocumentActionRow } from '../documents/DocumentActionRow'
 import { DocumentScreen } from '../documents/DocumentScreen'
 import { type AddedRows, ThingMenu } from './ThingMenu'
-import type { ThingOnPage } from './useThing'
 
-type Props = { page: ThingOnPage; menu?: AddedRows; children: ReactNode }
+type Props = Pick<ComponentProps<typeof DocumentScreen>, 'scroll' | 'over'> & {
+  page: ThingOnPage
+  menu?: AddedRows
+  children: ReactNode
+}
 
-/** The frame of every thing's page, with the menu that all of them share. */
-export function ThingDocument({ page, menu, children }: Props) {
-  const { kind, name } = page.thing
+/** The frame of every thing's page, with the menu and the way to a new note that all of them share. */
+export function ThingDocument({ page, menu, children, ...frame }: Props) {
+  const { thingId, kind, name } = page.thing
   return (
     <DocumentScreen
+      {...frame}
       title={name}
       back={thingListAddress(kind)}
       controls={<ThingMenu page={page} added={menu} />}
       testID="thing-page"
     >
       {children}
+      <DocumentActionRow
+        actions={[
+          {
+            label: 'Add a note',
+            glyph: EditIcon,
+            onPress: () => openNewNote({ thingId }),
+            testID: 'thing-add-note',
+          },
+        ]}
+      />
     </DocumentScreen>
   )
 }

@@ -1,7 +1,7 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { useClient } from '../../base/library/useClient'
 import { FendlePickerSheet } from '../fendles/picker/FendlePickerSheet'
 import { fileThingWithUndo } from './thingChanges'
-import type { ThingOnPage } from './useThing'
 
 type Props = {
   page: Pick<ThingOnPage, 'thing' | 'fendles'>

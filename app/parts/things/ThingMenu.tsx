@@ -1,3 +1,4 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { renameThing } from '@fendles/client/writes/things/thingDetails'
 import { editableFieldsOf } from '@fendles/core/things/editableFields'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
@@ -19,10 +20,9 @@ import { DeleteThingSheet } from './DeleteThingSheet'
 import { EditThingSheet } from './EditThingSheet'
 import { RenameThingSheet } from './RenameThingSheet'
 import { ThingFendlePicker } from './ThingFendlePicker'
-import { deleteThingWithUndo, markThing } from './thingChanges'
+import { deleteThingWithUndo, markThing, whyNotChanged } from './thingChanges'
 import { thingLink } from './thingLink'
 import { useOpenThingLink } from './useOpenThingLink'
-import type { ThingOnPage } from './useThing'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
@@ -82,14 +82,14 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Add
   function rename(typed: string): void {
     close()
     if (typed.trim() === name) return
-    void tellFailure(client.write(renameThing, { thingId, name: typed }), null)
+    void tellFailure(client.write(renameThing, { thingId, name: typed }), whyNotChanged)
   }
 
   function remove(): void {
     close()
     // First, so that the message finds its place on the screen one comes to.
     leaveScreen(thingListAddress(kind))
-    void deleteThingWithUndo(client, thingId)
+    void deleteThingWithUndo(client, thing)
   }
 
   return (

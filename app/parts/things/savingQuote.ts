@@ -1,4 +1,4 @@
-import type { ThingInNote } from '@fendles/client/reads/notesOfThing'
+import type { SavingText } from '@fendles/client/reads/notesOfThing'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
 import { isJustTheLink } from '@fendles/core/links/linkTitles'
 import { shownLines } from '@fendles/core/note-text/previewLines'
@@ -9,7 +9,7 @@ import { cutText } from '@fendles/core/values/cutText'
 const WHOLE_LENGTH = 2000
 
 /** What the note says of a thing, as plain words. Null for one that is only a link. */
-export function savingQuote(note: ThingInNote, thingName: string): string | null {
+export function savingQuote(note: SavingText, thingName: string): string | null {
   const { content, sourceUrl } = note
   if (isJustTheLink(content) || linkOnlyBody(content, sourceUrl)) return null
   const isLong = content.length > WHOLE_LENGTH
@@ -18,7 +18,7 @@ export function savingQuote(note: ThingInNote, thingName: string): string | null
 }
 
 /** Where the text speaks of the thing; its beginning where that isn't known. */
-function placeIn({ content, ...link }: ThingInNote, thingName: string): number {
+function placeIn({ content, ...link }: SavingText, thingName: string): number {
   const anchor = readAnchor(link)
   const anchored = anchor?.anchorText ? resolveBlockAnchor(content, anchor) : null
   if (anchored && anchored.state !== 'drifted') return anchored.start

@@ -1,7 +1,8 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import type { Moment } from '../../base/dates/useMoment'
 import { type NoteOrigin, noteOrigin } from './noteOrigin'
+import { savingQuote } from './savingQuote'
 import { dayToken } from './thingDates'
-import type { ThingOnPage } from './useThing'
 
 /** What the pages of all things tell of how they were saved. */
 export type ThingBase = {
@@ -17,14 +18,13 @@ export type ThingBase = {
   savedLine: string | null
 }
 
-const QUOTE_LABELS = { save: 'Saved from', person: 'Why saved' }
-
 export function thingBase({ thing, notes, saving }: ThingOnPage, moment: Moment): ThingBase {
-  const others = notes.filter(({ noteId }) => noteId !== saving?.note.noteId)
+  const savedWith = notes.find(({ noteId }) => noteId === saving?.noteId)
+  const others = notes.filter((note) => note !== savedWith)
   return {
-    quoteLabel: saving && QUOTE_LABELS[saving.by],
-    quote: saving?.quote ?? null,
-    origin: saving && noteOrigin(saving.note, moment),
+    quoteLabel: savedWith ? (savedWith.linkedBy === 'user' ? 'Why saved' : 'Saved from') : null,
+    quote: saving && savingQuote(saving, thing.name),
+    origin: savedWith ? noteOrigin(savedWith, moment) : null,
     others: others.map((note) => noteOrigin(note, moment)),
     savedLine: savedLine(thing.createdAt, moment),
   }

@@ -1,11 +1,13 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { deleteEvent, restoreEvent } from '@fendles/client/writes/events/deleteEvent'
 import { changeThingKind } from '@fendles/client/writes/things/changeThingKind'
 import { deleteSavedThing, restoreSavedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'
 import { ThingRuleError } from '@fendles/client/writes/things/thingRuleError'
 import { setThingState } from '@fendles/client/writes/things/thingState'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { clipTitle } from '@fendles/core/links/clipTitle'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
@@ -13,7 +15,11 @@ import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { tellFailure } from '../../base/frame/tellFailure'
 import { network } from '../../base/platform/network'
+import { fendleChangeWording } from '../fendles/fendleChangeWording'
 import { fendleNamer } from '../fendles/fendleReads'
+
+/** Of a name in a message. */
+const TOLD_LENGTH = 60
 
 // What a person does with a saved thing, from its page, its row or its tile. A failure has been told
 // when these end.
@@ -33,27 +39,26 @@ function whyNotSaved(error: unknown): string {
   return failure({ verb: 'save', object: 'that', still })
 }
 
-/** Files a thing on those that were chosen and takes it off the others, with a way back. */
+type FendleChoice = {
+  thingId: ThingId
+  before: readonly FendleId[]
+  chosen: readonly FendleId[]
+}
+
+/** Files a thing on the fendles that were chosen and takes it off the others, with a way back. */
 export async function fileThingWithUndo(
   client: LibraryClient,
-  {
-    thingId,
-    before,
-    chosen,
-  }: { thingId: ThingId } & Record<'before' | 'chosen', readonly FendleId[]>,
+  { thingId, before, chosen }: FendleChoice,
 ): Promise<void> {
   const added = chosen.filter((id) => !before.includes(id))
   const removed = before.filter((id) => !chosen.includes(id))
   if (added.length + removed.length === 0) return
   const named = await fendleNamer(client.db)
-  const [to] = added
+  const namesOf = (ids: readonly FendleId[]) => ids.map((id) => named(id).name)
   await changeWithUndo({
     change: () => client.write(changeThingFendles, { thingId, added, removed }),
     undo: () => client.write(changeThingFendles, { thingId, added: removed, removed: added }),
-    did:
-      to !== undefined && added.length + removed.length === 1
-        ? receipt({ did: 'Added', to: named(to).name })
-        : 'Fendles updated',
+    did: fendleChangeWording(namesOf(added), namesOf(removed)),
     failed: failure({ verb: 'change', object: 'its fendles', still: 'still as they were' }),
   })
 }
@@ -70,25 +75,49 @@ export async function turnIntoTask(
   showMessage({
     kind: 'receipt',
     text: receipt({
-      did: `“${name}” is a task`,
+      did: `“${clipTitle(name, TOLD_LENGTH)}” is a task`,
       still: network.isOnline() ? onNote : 'on this phone, not sent yet',
     }),
     action: noteId && { label: 'Open note', onPress: () => openNote(noteId) },
   })
 }
 
-function whyNotChanged(error: unknown): string {
+/** The rule that refuses a change says why. */
+export function whyNotChanged(error: unknown): string {
   if (error instanceof ThingRuleError) return error.message
   return failure({ verb: 'change', object: 'that' })
 }
 
-/** Its notes stay. */
-export async function deleteThingWithUndo(client: LibraryClient, thingId: ThingId): Promise<void> {
+/** What the person reads when a thing is deleted, and when it comes back. */
+export type DeleteWording = { did: string; undone: string; failed: string; undoFailed?: string }
+
+/** Its notes stay. `wording` stands in place of the usual words. */
+export async function deleteThingWithUndo(
+  client: LibraryClient,
+  { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
+  wording: DeleteWording = deleteWording(name),
+): Promise<void> {
+  if (kind === 'event') {
+    // It may be one date of many, or have a copy in a calendar.
+    await changeWithUndo({
+      change: () => client.write(deleteEvent, { eventId: thingId }),
+      undo: () => client.write(restoreEvent, thingId),
+      ...wording,
+    })
+    return
+  }
   await changeWithUndo({
     change: () => client.write(deleteSavedThing, thingId),
     undo: (deleted) => client.write(restoreSavedThing, deleted),
-    did: 'Deleted',
-    undone: receipt({ did: 'Put back' }),
-    failed: failure({ verb: 'delete', object: 'that', still: 'nothing was removed' }),
+    ...wording,
   })
+}
+
+function deleteWording(name: string): DeleteWording {
+  const called = `“${clipTitle(name, TOLD_LENGTH)}”`
+  return {
+    did: `Deleted ${called}`,
+    undone: receipt({ did: `${called} is back` }),
+    failed: failure({ verb: 'delete', object: 'that', still: 'nothing was removed' }),
+  }
 }

@@ -1,9 +1,9 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import { BOOK_PAGES_URL, FILM_PAGES_URL } from '../../base/config/buildConfig'
 import { openerFor } from '../../base/links/linkOpener'
-import type { ThingOnPage } from './useThing'
 
 type Attributes = SavedThing['attributes']
 
@@ -35,7 +35,6 @@ function ownLink(attributes: Attributes): string | null | undefined {
     case 'podcast':
       return attributes.audioUrl
     case 'website':
-    case 'other':
       return attributes.url
     case 'book':
       return bookPage(attributes)

@@ -2,7 +2,7 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
-import { chosenNoteIdSqlText } from '../../reads/taskConditions'
+import { chosenNoteIdSql } from '../../reads/taskConditions'
 import { makeNote } from '../notes/makeNote'
 import { fendlesOfNote } from '../notes/noteFilings'
 import type { WriteContext } from '../runWrite'
@@ -55,7 +55,7 @@ export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise
 /** The new note goes where the task's own note is. */
 async function fendlesOfTask({ tx }: WriteContext, taskId: ThingId): Promise<FendleId[]> {
   const note = await tx.get<{ id: NoteId | null }>(
-    `SELECT ${chosenNoteIdSqlText('entities')} AS id FROM entities WHERE id = ?`,
+    `SELECT ${chosenNoteIdSql('entities')} AS id FROM entities WHERE id = ?`,
     [taskId],
   )
   if (!note?.id) throw new TaskRuleError('This task has no note on this computer.')

@@ -4,10 +4,11 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
 import { FendleRuleError } from './fendleRuleError'
 
-const FENDLE = 'SELECT id, parent_id AS parentId, name FROM categories WHERE deleted_at IS NULL'
+const SELECT_FENDLES_SQL =
+  'SELECT id, parent_id AS parentId, name FROM categories WHERE deleted_at IS NULL'
 
 export function liveFendle(tx: LibraryReader, fendleId: FendleId): Promise<RuleFendle | null> {
-  return tx.get(`${FENDLE} AND id = ?`, [fendleId])
+  return tx.get(`${SELECT_FENDLES_SQL} AND id = ?`, [fendleId])
 }
 
 /** The fendle, if notes may be filed on it: an own one, or one that another person shares. */
@@ -36,7 +37,7 @@ export function liveFendlesUnder(
   tx: LibraryReader,
   parentId: string | null,
 ): Promise<RuleFendle[]> {
-  return tx.getAll(`${FENDLE} AND parent_id IS ?`, [parentId])
+  return tx.getAll(`${SELECT_FENDLES_SQL} AND parent_id IS ?`, [parentId])
 }
 
 /** The fendle and all that lie anywhere in it, own ones and those that others share. */
@@ -56,7 +57,7 @@ export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Prom
 /** Two devices may each have made an Inbox: the older one counts. */
 export async function liveInboxId(tx: LibraryReader): Promise<FendleId | null> {
   const fendles = await tx.getAll<RuleFendle>(
-    `${FENDLE} AND parent_id IS NULL ORDER BY created_at, id`,
+    `${SELECT_FENDLES_SQL} AND parent_id IS NULL ORDER BY created_at, id`,
   )
   return fendles.find(isInboxFendle)?.id ?? null
 }

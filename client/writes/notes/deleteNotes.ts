@@ -20,7 +20,7 @@ const BELONGINGS = [
   { table: 'note_pairs', notes: ['item_a', 'item_b'] },
 ]
 
-const NOTES = '(SELECT value FROM json_each(?1))'
+const NOTE_IDS_SQL = '(SELECT value FROM json_each(?1))'
 
 /** `partCount` parts went with it, without those that were asked for themselves. */
 export type DeletedNote = { noteId: NoteId; partCount: number }
@@ -47,18 +47,18 @@ export async function deleteNotes(
   const gone = 'deleted_at = ?2, updated_at = ?2'
   const change = (sql: string) => tx.execute(sql, [going, now])
   await change(`UPDATE items SET ${gone}, client_updated_at = ?2
-    WHERE id IN ${NOTES} AND deleted_at IS NULL`)
+    WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL`)
 
   const isTask = "EXISTS (SELECT 1 FROM entities t WHERE t.id = entity_id AND t.kind = 'task')"
   await change(`UPDATE item_entities SET ${gone}
-    WHERE item_id IN ${NOTES} AND deleted_at IS NULL AND ${isTask}`)
+    WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL AND ${isTask}`)
   await change(`UPDATE entities SET ${gone} WHERE deleted_at IS NULL
     AND id IN (SELECT entity_id FROM item_entities
-      WHERE item_id IN ${NOTES} AND deleted_at = ?2 AND ${isTask})
+      WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at = ?2 AND ${isTask})
     AND NOT EXISTS (SELECT 1 FROM item_entities l JOIN items i ON i.id = l.item_id
       WHERE l.entity_id = entities.id AND l.deleted_at IS NULL AND i.deleted_at IS NULL)`)
   for (const { table, notes } of BELONGINGS) {
-    const isTheirs = notes.map((column) => `${column} IN ${NOTES}`).join(' OR ')
+    const isTheirs = notes.map((column) => `${column} IN ${NOTE_IDS_SQL}`).join(' OR ')
     await change(`UPDATE ${table} SET ${gone} WHERE deleted_at IS NULL AND (${isTheirs})`)
   }
   await ctx.queueMany(
@@ -89,15 +89,17 @@ export async function restoreNotes(
   const back = 'deleted_at = NULL, updated_at = ?2'
   await change(`UPDATE entities SET ${back}
     WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
-      WHERE l.item_id IN ${NOTES} AND ${wentWith('l', 'item_id')}
+      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wentWith('l', 'item_id')}
         AND l.deleted_at = entities.deleted_at)`)
   const links = { table: 'item_entities', notes: ['item_id'] }
   for (const { table, notes } of [links, ...BELONGINGS]) {
-    const isTheirs = notes.map((column) => `${column} IN ${NOTES} AND ${wentWith(table, column)}`)
+    const isTheirs = notes.map(
+      (column) => `${column} IN ${NOTE_IDS_SQL} AND ${wentWith(table, column)}`,
+    )
     await change(`UPDATE ${table} SET ${back} WHERE ${isTheirs.join(' OR ')}`)
   }
   await change(`UPDATE items SET ${back}, client_updated_at = ?2
-    WHERE id IN ${NOTES} AND deleted_at IS NOT NULL`)
+    WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NOT NULL`)
   await ctx.queueMany(
     restored.map((entityId) => ({ entity: 'item', entityId, op: 'upsert', payload: {} })),
   )

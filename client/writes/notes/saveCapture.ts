@@ -3,6 +3,7 @@ import { inSavepoint } from '../../database/inSavepoint'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
+import { FendleRuleError } from '../fendles/fendleRuleError'
 import { fileableFendle } from '../fendles/liveFendles'
 import { addFile } from '../files/addFile'
 import { saveRecording } from '../recordings/saveRecording'
@@ -77,8 +78,13 @@ async function stillFileable(
   const keptIds = await keptFendleIds(tx, chosen)
   const fendles: FendleId[] = []
   for (const id of chosen) {
-    const fendle = await fileableFendle(tx, keptIds.get(id) ?? id).catch(() => null)
+    const fendle = await fileableFendle(tx, keptIds.get(id) ?? id).catch(refusedFendle)
     if (fendle) fendles.push(fendle.id)
   }
   return fendles
+}
+
+function refusedFendle(error: unknown): null {
+  if (error instanceof FendleRuleError) return null
+  throw error
 }

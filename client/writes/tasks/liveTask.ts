@@ -8,10 +8,10 @@ import { TaskRuleError } from './taskRuleError'
 
 export type TaskRecord = StoredRow<typeof things>
 
-const LIVE_TASKS = `SELECT * FROM ${things.name} WHERE kind = 'task' AND deleted_at IS NULL`
+const LIVE_TASKS_SQL = `SELECT * FROM ${things.name} WHERE kind = 'task' AND deleted_at IS NULL`
 
 export function findLiveTask(tx: LibraryReader, id: string): Promise<TaskRecord | null> {
-  return tx.get<TaskRecord>(`${LIVE_TASKS} AND id = ?`, [id])
+  return tx.get<TaskRecord>(`${LIVE_TASKS_SQL} AND id = ?`, [id])
 }
 
 /** Refuses for a task that is gone. */
@@ -24,7 +24,9 @@ export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecor
 /** The lines of its checklist, in their order. */
 export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {
   const order = 'sort_key IS NULL, sort_key, created_at, id'
-  return tx.getAll<TaskRecord>(`${LIVE_TASKS} AND parent_entity_id = ? ORDER BY ${order}`, [taskId])
+  return tx.getAll<TaskRecord>(`${LIVE_TASKS_SQL} AND parent_entity_id = ? ORDER BY ${order}`, [
+    taskId,
+  ])
 }
 
 export function originOf({ origin }: Pick<TaskRecord, 'origin'>): TaskOrigin | null {

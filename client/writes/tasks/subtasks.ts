@@ -4,7 +4,7 @@ import { things } from '@fendles/core/schema/things'
 import { checklistTaskName } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryReader } from '../../database/port'
-import { chosenNoteIdSqlText } from '../../reads/taskConditions'
+import { chosenNoteIdSql } from '../../reads/taskConditions'
 import { insertTask } from '../checklists/insertTask'
 import type { WriteContext } from '../runWrite'
 import { dropLink, writeLink } from '../things/thingLinks'
@@ -83,7 +83,7 @@ async function changePosition(
 
 async function noteOfTask(tx: LibraryReader, taskId: ThingId): Promise<NoteId> {
   const row = await tx.get<{ noteId: NoteId | null }>(
-    `SELECT ${chosenNoteIdSqlText('entities')} AS noteId FROM entities WHERE id = ?`,
+    `SELECT ${chosenNoteIdSql('entities')} AS noteId FROM entities WHERE id = ?`,
     [taskId],
   )
   if (row?.noteId) return row.noteId

@@ -12,7 +12,7 @@ const ROWS_OF_A_THING = [
  * The thing, and the dates of a series that have rows of their own: without it they would stay as
  * single events.
  */
-const THING_WITH_DATES = `SELECT ?2 UNION ALL
+const THING_WITH_DATES_SQL = `SELECT ?2 UNION ALL
   SELECT id FROM entities WHERE kind = 'event' AND occurrence_of = ?2`
 
 /** Deletes a thing with its links and filings, as the server does when it hears of it. */
@@ -20,7 +20,7 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
   for (const [table, key] of ROWS_OF_A_THING) {
     await ctx.tx.execute(
       `UPDATE ${table} SET deleted_at = ?1, updated_at = ?1
-      WHERE ${key} IN (${THING_WITH_DATES} AND deleted_at IS NULL) AND deleted_at IS NULL`,
+      WHERE ${key} IN (${THING_WITH_DATES_SQL} AND deleted_at IS NULL) AND deleted_at IS NULL`,
       [ctx.now, thingId],
     )
   }
@@ -32,7 +32,7 @@ export async function bringThingBack({ tx, now }: WriteContext, thingId: ThingId
   for (const [table, key] of ROWS_OF_A_THING) {
     await tx.execute(
       `UPDATE ${table} SET deleted_at = NULL, updated_at = ?1
-      WHERE ${key} IN (${THING_WITH_DATES})
+      WHERE ${key} IN (${THING_WITH_DATES_SQL})
         AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?2)`,
       [now, thingId],
     )

@@ -1,7 +1,7 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { things } from '@fendles/core/schema/things'
-import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
+import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
 import { checkedRename } from './thingDetails'
@@ -48,7 +48,7 @@ export async function saveMapPlace(
 ): Promise<string> {
   const kept = await ctx.tx.get<{ id: string }>(
     `SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
-      AND ${keptThingSqlText('e', 'sqlite')} ORDER BY created_at, id`,
+      AND ${keptThingSql('e', 'sqlite')} ORDER BY created_at, id`,
     [place.googlePlaceId],
   )
   return kept?.id ?? savePlace(ctx, place)

@@ -123,8 +123,7 @@ test('details change over what was seen of them', async () => {
 
 test('typed details are saved whole or not at all', async () => {
   const thingId = await add('book', { attributes: { pageCount: 412 } })
-  const same = { name: ' Dune ', authors: '', pageCount: '412' }
-  await write(editThing, { thingId, values: same })
+  await write(editThing, { thingId, values: { name: ' Dune ', authors: '' } })
   const wrong = write(editThing, {
     thingId,
     values: { name: ' ', authors: 'Herbert', pageCount: '0' },

@@ -1,6 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
+import type { AttributeMark } from '@fendles/core/things/attributeMeta'
 import { bookProgressAttributes } from '@fendles/core/things/attributesForWrite'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { WriteContext } from '../runWrite'
@@ -38,12 +39,21 @@ export async function recordBookProgress(
   refuseWrongState(book, book.state ?? 'reading')
   const attributes = bookProgressAttributes(book.attributes, page)
   const begun = book.state === null && { state: 'reading', stateAt: ctx.now }
+  // Of the places reached on two devices, the later one counts.
+  const mark: AttributeMark = { source: 'user', fetchedAt: new Date(ctx.now).toISOString() }
+  const attributeMeta = { ...book.attribute_meta, progress: mark }
   await ctx.update(things, thingId, {
     attributes,
+    attribute_meta: attributeMeta,
     ...(begun && { state: begun.state, state_at: begun.stateAt }),
     updated_at: ctx.now,
   })
-  const payload = { attributes, ...begun, expectedFields: stateSeen(book) }
+  const expectedFields = {
+    attributes: book.attributes,
+    attributeMeta: book.attribute_meta,
+    ...(begun && { state: null }),
+  }
+  const payload = { attributes, attributeMeta, ...begun, expectedFields }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { watchProvidersSchema } from '../watchProviders'
 import { number, text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
@@ -21,6 +22,6 @@ export const film = defineThingKind({
     cast: texts,
     posterUrl: text,
     position: z.looseObject({ season: number, episode: number }).optional(),
-    watchProviders: z.record(z.string(), z.unknown()).optional(),
+    watchProviders: watchProvidersSchema.optional(),
   }),
 })

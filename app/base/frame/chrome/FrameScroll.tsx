@@ -1,6 +1,6 @@
 import { layout, space } from '@fendles/design/tokens'
 import { useScrollToTop } from 'expo-router'
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, type RefObject, useRef } from 'react'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { screenColumn } from './screenColumn'
@@ -10,14 +10,16 @@ import { useFrameScroller } from './useFrameScroller'
 type Props = {
   /** Of the column that holds the children. */
   style?: StyleProp<ViewStyle>
+  ref?: RefObject<Animated.ScrollView | null>
   testID?: string
   children: ReactNode
 }
 
 /** The scrolling content of a `ScreenFrame`, clear of the chrome above and below it. */
-export function FrameScroll({ style, testID, children }: Props) {
+export function FrameScroll({ style, ref, testID, children }: Props) {
   const { top, pinnedTop, bottom } = useFrameInsets()
-  const scroll = useRef<Animated.ScrollView>(null)
+  const ownRef = useRef<Animated.ScrollView>(null)
+  const scroll = ref ?? ownRef
   useScrollToTop(scroll)
   return (
     <Animated.ScrollView

@@ -12,9 +12,11 @@ const LISTS: Partial<Record<ThingKind, Href>> = {
   website: '/library/websites',
 }
 
+export const HOME: Href = '/'
+
 /** Where the list of a kind is; Home for one without. */
 export function thingListAddress(kind: ThingKind): Href {
-  return LISTS[kind] ?? '/'
+  return LISTS[kind] ?? HOME
 }
 
 export function openThingList(kind: ThingKind): void {

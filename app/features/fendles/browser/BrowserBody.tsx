@@ -2,10 +2,10 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { StillToCome } from '../../../base/library/StillToCome'
-import { NoFendles } from '../../../parts/fendles/NoFendles'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
 import { hasFendles } from './browserLevel'
+import { NoFendles } from './NoFendles'
 import { useBrowserLibrary } from './useBrowserLibrary'
 
 type Props = Omit<BrowserLevelsProps, 'library'>

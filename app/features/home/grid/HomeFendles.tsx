@@ -1,8 +1,8 @@
+import { Button } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { NewFendleSheet } from '../../../parts/fendles/editor/NewFendleSheet'
-import { NoFendles } from '../../../parts/fendles/NoFendles'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
 import type { FaceProps } from './homeFaces'
@@ -28,8 +28,8 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
   if (fendles && fendles.length > 0)
     return (
       <>
-        {fendles.every(({ noteCount }) => noteCount === 0) && <LooseNotes now={now} />}
         {head}
+        {fendles.every(({ noteCount }) => noteCount === 0) && <LooseNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
       </>
     )
@@ -38,8 +38,8 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
   if (!fendles || !isFetched || notes.length === 0) return null
   return (
     <>
-      <LooseNotes now={now} />
       {head}
+      <LooseNotes now={now} />
       <FirstFendle />
     </>
   )
@@ -49,7 +49,7 @@ function FirstFendle() {
   const [isMaking, setMaking] = useState(false)
   return (
     <>
-      <NoFendles onCreate={() => setMaking(true)} />
+      <Button kind="secondary" label="New fendle" onPress={() => setMaking(true)} />
       <NewFendleSheet
         parent={isMaking ? { parentId: null } : null}
         onClose={() => setMaking(false)}

@@ -2,7 +2,9 @@ import { firstNoteRowsRead } from '@fendles/client/reads/noteLists'
 import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useRead } from '../../../base/library/useRead'
 import { noteMeta } from '../../../parts/notes/list/noteMeta'
@@ -22,15 +24,25 @@ export function LooseNotes({ now }: { now: Date }) {
         NOT ON A FENDLE YET
       </AppText>
       <Card padding={0} testID="loose-notes">
-        {notes.map((note) => (
-          <NoteRow
-            key={note.id}
-            id={note.id}
-            wording={note}
-            meta={noteMeta(note, 'added', { now, zone })}
-          />
-        ))}
+        <View style={styles.cut}>
+          <View style={styles.rows}>
+            {notes.map((note) => (
+              <NoteRow
+                key={note.id}
+                id={note.id}
+                wording={note}
+                meta={noteMeta(note, 'added', { now, zone })}
+              />
+            ))}
+          </View>
+        </View>
       </Card>
     </>
   )
 }
+
+const styles = StyleSheet.create({
+  // The line under the last row lies outside.
+  cut: { overflow: 'hidden', borderRadius: radius.lg },
+  rows: { marginBottom: -1 },
+})

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { arrangeTiles, takenTileWording } from './arrangeTiles'
+import { arrangeTiles, chosenOrder, takenTileWording } from './arrangeTiles'
+import type { HomeSort } from './homeSorts'
 
 const fendle = (name: string, noteCount: number, day: number | null) => ({
   id: name,
@@ -28,4 +29,24 @@ test('with more than twelve, the smaller ones stand below, and a tile that chang
   expect(after.taken.map((tile) => takenTileWording(tile, names))).toEqual([
     'a took a tile · c is in the list',
   ])
+})
+
+test.each<[HomeSort, string]>([
+  ['mine', 'moved'],
+  ['az', 'renamed'],
+  ['za', 'renamed'],
+  ['recent', ''],
+  ['most-notes', ''],
+])('tiles sorted by "%s" only change places at once when they are %s', (sort, reasons) => {
+  const tiles = [fendle('A', 1, 1), fendle('B', 2, 2)]
+  const changes = {
+    moved: tiles.toReversed(),
+    renamed: tiles.map((tile) => ({ ...tile, name: `${tile.name}!` })),
+    fuller: tiles.map((tile) => ({ ...tile, noteCount: 9, lastActivityAt: null })),
+  }
+  const before = String(chosenOrder(tiles, sort))
+  const seen = Object.entries(changes).filter(
+    ([, next]) => String(chosenOrder(next, sort)) !== before,
+  )
+  expect(seen.map(([name]) => name).join()).toBe(reasons)
 })

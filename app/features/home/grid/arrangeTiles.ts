@@ -48,3 +48,10 @@ export function takenTileWording(
   const [taker, leaver] = [by, from].map((id) => fendles.get(id)?.name)
   return `${taker} took a tile · ${leaver} is in the list`
 }
+
+/** What the person decides of the order: their own, or the names. Notes change only the others. */
+export function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
+  if (sort === 'mine') return tiles.map(({ id }) => id)
+  const hasNames = sort === 'az' || sort === 'za'
+  return tiles.map(({ id, name }) => (hasNames ? `${id} ${name}` : id)).sort()
+}

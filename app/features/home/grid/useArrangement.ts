@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useBackSince } from '../useBackSince'
-import { type Arrangement, arrangeTiles } from './arrangeTiles'
+import { type Arrangement, arrangeTiles, chosenOrder } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
 /** Someone who only looked something up finds the tiles as they were. */
@@ -29,11 +29,4 @@ export function useArrangement(
   const next = arrange(held.areCounted ? held.places : held.before)
   setHeld(next)
   return next.places
-}
-
-/** What the person decides of the order: their own, or the names. Notes change only the others. */
-function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
-  if (sort === 'mine') return tiles.map(({ id }) => id)
-  const hasNames = sort === 'az' || sort === 'za'
-  return tiles.map(({ id, name }) => (hasNames ? `${id} ${name}` : id)).sort()
 }

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { type NamedNote, namingColumns } from '@fendles/client/reads/noteColumns'
+import { type NamedNote, namingColumnsSql } from '@fendles/client/reads/noteColumns'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { requireSameAccount } from '../../../base/library/phoneClient'
@@ -30,7 +30,7 @@ export async function prepareSavedNote(
   requireSameAccount(client)
   if (isForServer) await bringToServer(client, noteId)
   const note = await client.db.get<PreparedNote>(
-    `SELECT ${namingColumns('i', null)} FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
+    `SELECT ${namingColumnsSql('i', null)} FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
     [noteId],
   )
   if (note) return note

@@ -20,7 +20,7 @@ import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
 import { noteTags, TAG, taggedFendles } from './noteTags'
 import { useChangeNoteFendles } from './useChangeNoteFendles'
-import { useFilingAgain } from './useFilingAgain'
+import { useFileAgain, useWayAgain } from './useFilingAgain'
 
 type Props = { noteId: NoteId; filing: FilingProgress }
 
@@ -33,7 +33,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const change = useFendleChangeState(move)
   const currentIds = tagged.map(({ id }) => id)
   const changeFendles = useChangeNoteFendles(noteId, currentIds)
-  const { way: wayAgain, fileAgain } = useFilingAgain(noteId, filing)
+  const fileAgain = useFileAgain(noteId)
+  const wayAgain = useWayAgain(noteId, filing)
   const way = useSteadyWay(useNoteWays().get(noteId) ?? wayAgain)
   const [isExpanded, setExpanded] = useState(false)
   const [sheet, setSheet] = useState<FilingSheet | null>(null)

@@ -45,7 +45,7 @@ test.each<[string[], NoteWay | null, FendleChangeState | null, string]>([
   [['garden'], STUCK, null, 'garden, Couldn’t send, [+]'],
   [[], null, null, '[+Add to a fendle]'],
   [[], SENDING, null, '(Sending)'],
-  [[], SORTING, null, '(Sorting)'],
+  [[], SORTING, null, '[+]'],
   [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
 ])('a note on %j that is %j with a change %j', (ids, way, change, words) => {
   const tags = noteTags({ ...sure, tagged: on(...ids), way, change })
@@ -56,7 +56,7 @@ test.each<[string[], NoteWay | null, string]>([
   [['garden'], null, 'garden, Keep here?, [+]'],
   [['garden'], SENDING, 'garden, (Sending), [+]'],
   [[], null, '[+Add to a fendle], Try filing again'],
-  [[], SORTING, '(Sorting)'],
+  [[], SORTING, '[+]'],
 ])('the Librarian asks about a note on %j that is %j', (ids, way, words) => {
   const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
   expect(shown(noteTags({ ...unsure, tagged: on(...ids), way }))).toBe(words)

@@ -73,18 +73,18 @@ export function pathAbove({ above }: TaggedFendle): string {
  * are one row, whatever becomes of the note, so that its words stay where they are.
  */
 export function noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded }: Facts) {
-  const wayTags = way ? [wayTag(way)] : []
+  // The note's bar tells of the filing.
+  const isFiling = way?.kind === 'sorting'
+  const wayTags = way && !isFiling ? [wayTag(way)] : []
   // Where the whole note waits, its fendles needn't say so again.
   const changeTags = change && !(change === 'waiting' && way) ? [CHANGE_TAGS[change]] : []
   if (tagged.length > 0) {
-    const filingOver = way?.kind === 'sorting' ? [] : wayTags
     const guessTags = isGuess && !way ? [KEEP_TAG] : []
     const shown = fendleTags(tagged, isExpanded)
-    return [...shown, ...guessTags, ...filingOver, ...changeTags, addTag('')]
+    return [...shown, ...guessTags, ...wayTags, ...changeTags, addTag('')]
   }
   // It may be on a fendle in a moment; without a connection that can be long.
-  const isMoving = way?.kind === 'sending' || way?.kind === 'sorting'
-  const addTags = isMoving ? [] : [addTag('Add to a fendle')]
+  const addTags = way?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
   const againTags = hasFailed && !way ? [AGAIN_TAG] : []
   return [...wayTags, ...changeTags, ...addTags, ...againTags]
 }

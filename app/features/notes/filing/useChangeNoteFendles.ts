@@ -9,8 +9,9 @@ import { appLog } from '../../../base/frame/appLog'
 import { showMessage } from '../../../base/frame/appMessage'
 import type { MessageRequest } from '../../../base/frame/messageRules'
 import { useClient } from '../../../base/library/useClient'
+import { fendleChangeWording } from '../../../parts/fendles/fendleChangeWording'
 import { fendleNamer } from '../../../parts/fendles/fendleReads'
-import { fendleChangeWording, undoneWording } from './fendleChangeWording'
+import { undoneWording } from './undoneWording'
 
 /**
  * Gives the function that puts a note on these fendles, says so and offers the way back. Fendles that

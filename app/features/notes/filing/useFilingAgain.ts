@@ -1,8 +1,9 @@
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { requestNoteFiling } from '@fendles/client/writes/notes/requestNoteFiling'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
-import { useState } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { useClient } from '../../../base/library/useClient'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { showAiOffMessage } from '../../../base/person/aiOffMessage'
@@ -11,26 +12,36 @@ import { useOnline } from '../../../base/platform/useOnline'
 import { isBeingFiled } from '../../../parts/notes/way/filingState'
 import type { NoteWay } from '../../../parts/notes/way/noteWay'
 
-/** Has the server file a note again. It isn't new any more, and yet on its way meanwhile. */
-export function useFilingAgain(noteId: NoteId, { status, step }: FilingProgress) {
+/** When the server heard of each note that it shall file again, in milliseconds since 1970. */
+const askedNotes = createWatchedValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
+
+function setAsked(noteId: NoteId, asked: number | 'offline'): void {
+  askedNotes.set(new Map(askedNotes.get()).set(noteId, asked))
+}
+
+/** Has the server file a note again. */
+export function useFileAgain(noteId: NoteId): () => Promise<void> {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
   const isOnline = useOnline()
-  /** When the server heard of it, in milliseconds since 1970. */
-  const [asked, setAsked] = useState<number | 'offline' | null>(null)
-  if (asked === 'offline' && isOnline) setAsked(clockNow())
-
-  function wayNow(): NoteWay | null {
-    if (asked === null) return null
-    if (asked === 'offline') return { kind: 'waiting' }
-    return isBeingFiled({ status, step, begunAt: asked }, clockNow())
-      ? { kind: 'sorting', step }
-      : null
-  }
-  async function fileAgain(): Promise<void> {
+  return async () => {
     if (isAiOff) return showAiOffMessage(aiOff.needs('Sorting'))
-    setAsked(isOnline ? clockNow() : 'offline')
+    setAsked(noteId, isOnline ? clockNow() : 'offline')
     await client.write(requestNoteFiling, { noteId })
   }
-  return { way: wayNow(), fileAgain }
+}
+
+/** A note that is filed again isn't new any more, and yet on its way meanwhile. */
+export function useWayAgain(noteId: NoteId, progress: FilingProgress | null): NoteWay | null {
+  const isOnline = useOnline()
+  const asked = useSyncExternalStore(askedNotes.subscribe, () => askedNotes.get().get(noteId))
+  useEffect(() => {
+    if (asked === 'offline' && isOnline) setAsked(noteId, clockNow())
+  }, [asked, isOnline, noteId])
+  if (asked === undefined || !progress) return null
+  if (asked === 'offline') return { kind: 'waiting' }
+  const { status, step } = progress
+  return isBeingFiled({ status, step, begunAt: asked }, clockNow())
+    ? { kind: 'sorting', step }
+    : null
 }

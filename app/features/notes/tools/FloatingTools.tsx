@@ -1,4 +1,4 @@
-import { layout } from '@fendles/design/tokens'
+import { layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
@@ -45,7 +45,7 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
   const pill = useHeight()
   useMovingFootSignal(() => {
     'worklet'
-    return dock.get().bottom + pill.height
+    return dock.get().bottom + pill.height + space.s2
   })
   const uncovered = useAnimatedStyle(() => ({ height: dock.get().visibleHeight }))
   const docked = useAnimatedStyle(() => ({

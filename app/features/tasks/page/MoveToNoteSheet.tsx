@@ -10,7 +10,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useNotesToLink } from '../../../parts/notes/useNotesToLink'
+import { useNotesToLink } from '../../../parts/editor/tools/useNotesToLink'
 
 type ChoiceProps = {
   /** The note that the task is in. */

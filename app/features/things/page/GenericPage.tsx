@@ -1,36 +1,47 @@
-import { libraryKinds } from '@fendles/core/things/libraryKinds'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 import { useMoment } from '../../../base/dates/useMoment'
 import { DocumentBand } from '../../../parts/documents/DocumentBand'
 import { DocumentFootnote } from '../../../parts/documents/DocumentFootnote'
-import { DocumentEyebrow, DocumentTitle } from '../../../parts/documents/DocumentHead'
+import {
+  DocumentEyebrow,
+  DocumentMetaLine,
+  DocumentTitle,
+} from '../../../parts/documents/DocumentHead'
 import { LinkRow } from '../../../parts/documents/LinkRow'
 import { LivesInBand } from '../../../parts/things/LivesInBand'
 import { SavingNotesBand } from '../../../parts/things/SavingNotesBand'
 import { ThingDocument } from '../../../parts/things/ThingDocument'
 import { savedLine } from '../../../parts/things/thingBase'
+import { thingFacts } from '../../../parts/things/thingFacts'
 import { thingLink } from '../../../parts/things/thingLink'
 import { useOpenThingLink } from '../../../parts/things/useOpenThingLink'
-import type { ThingOnPage } from '../../../parts/things/useThing'
 
 /** The page of a person, a topic and every other thing whose kind has no page of its own. */
 export function GenericPage({ page }: { page: ThingOnPage }) {
   const moment = useMoment()
   const openThingLink = useOpenThingLink(page.thing)
-  const { thing, notes } = page
+  const { thing, venueName, notes } = page
   const link = thingLink(page)
+  const when = thing.kind === 'event' && thingFacts({ ...thing, venueName }, moment)
   const saved = savedLine(notes.at(-1)?.createdAt ?? thing.createdAt, moment)
   return (
     <ThingDocument page={page}>
-      <DocumentEyebrow label={libraryKinds[thing.kind].wording.label} />
+      <DocumentEyebrow label={eyebrowOf(thing.kind)} />
       <DocumentTitle title={thing.name} />
+      {when && <DocumentMetaLine text={when} lines={2} />}
       {link && (
         <DocumentBand>
           <LinkRow title="Open" onPress={() => void openThingLink(link)} testID="thing-open" />
         </DocumentBand>
       )}
       <LivesInBand page={page} />
-      <SavingNotesBand notes={notes} />
+      <SavingNotesBand page={page} />
       {saved && <DocumentFootnote text={saved} />}
     </ThingDocument>
   )
+}
+
+function eyebrowOf(kind: ThingKind): string {
+  return kind === 'other' ? 'Saved' : thingKinds[kind].wording.label
 }

@@ -1,6 +1,6 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import type { ComponentType } from 'react'
-import type { ThingOnPage } from '../../../parts/things/useThing'
 import { GenericPage } from './GenericPage'
 
 export type ThingPageProps = { page: ThingOnPage }

@@ -39,7 +39,7 @@ function note(id: string, given: Partial<PhoneEditorConnection> = {}): PhoneEdit
     },
     options: { textScale: 1, readOnly: false },
     autoFocus: false,
-    initialOffset: 0,
+    offsetNow: () => 0,
     onMessage: () => {},
     onFailure: (words) => log.push(words),
     ...given,
@@ -66,7 +66,7 @@ afterEach(() => vi.useRealTimers())
 
 test('a note waits for the page, which shows once it has drawn the note', async () => {
   host.setRoom('a', ROOM)
-  host.connect(note('a', { initialOffset: 300, autoFocus: true }))
+  host.connect(note('a', { offsetNow: () => 300, autoFocus: true }))
   await settle()
   expect(newLog()).toEqual([])
   ready()

@@ -21,8 +21,8 @@ export type PhoneEditorConnection = {
   options: OpenOptions & { readOnly: boolean }
   /** Puts the caret into the note once it is drawn. */
   autoFocus: boolean
-  /** How far down the note is to show. */
-  initialOffset: number
+  /** How far down the note is to show. The page may start anew, after the person has read on. */
+  offsetNow(): number
   onMessage(message: PageMessage): void
   onFailure(wording: string): void
 }
@@ -125,7 +125,7 @@ export function createEditorHost() {
   }
 
   function startDrawn(drawn: PhoneEditorConnection): void {
-    const { session, initialOffset, autoFocus } = drawn
+    const { session, autoFocus } = drawn
     const sessionId = session.id
     if (drawn !== shown) return
     session.sendHeld()
@@ -133,7 +133,8 @@ export function createEditorHost() {
     for (const [requestId, pending] of reads) {
       if (pending.sessionId === sessionId) post({ sessionId, message: { type: 'read', requestId } })
     }
-    if (initialOffset > 0) post({ sessionId, message: { type: 'scroll', offset: initialOffset } })
+    const offset = drawn.offsetNow()
+    if (offset > 0) post({ sessionId, message: { type: 'scroll', offset } })
     if (autoFocus) post({ sessionId, message: { type: 'focus', atEnd: true } })
     isDrawn = true
     publish()

@@ -174,6 +174,11 @@ export class OpenedNote {
         break
       case 'scroll':
         view.scrollDOM.scrollTop = message.offset
+        // Asked for a height, the editor measures the lines that it had only guessed, and moves them by
+        // the difference.
+        view.requestMeasure()
+        view.elementAtHeight(0)
+        view.scrollDOM.scrollTop = message.offset
         break
       case 'focus':
         if (message.atEnd) this.#writeOn()
@@ -367,12 +372,14 @@ export class OpenedNote {
       const isSelecting = travel > STILL || event.detail > 1 || event.shiftKey
       const hasSelected = isSelecting && !view.state.selection.main.empty
       if (hasSelected && !pressed?.matches(DRAWN)) return false
-      const { href, date } = pressed?.dataset ?? {}
+      const { href, date, thing } = pressed?.dataset ?? {}
       if (href) this.#send({ type: 'link-press', href })
-      // While one writes, a date is words like any others.
-      const isDate = pressed !== null && date !== undefined && !view.hasFocus
-      if (isDate) this.#send({ type: 'date-press', at: view.posAtDOM(pressed) })
-      return Boolean(href) || isDate
+      if (pressed === null || href) return Boolean(href)
+      // While one writes, dates and things are words like any others.
+      if (view.hasFocus) return false
+      if (date !== undefined) this.#send({ type: 'date-press', at: view.posAtDOM(pressed) })
+      else if (thing !== undefined) this.#send({ type: 'thing-press', id: thing })
+      return date !== undefined || thing !== undefined
     }
     return [
       EditorView.updateListener.of((update: ViewUpdate) => {
@@ -433,7 +440,7 @@ export class OpenedNote {
 /** In pixels. */
 const STILL = 10
 
-const PRESSABLE = '[data-href], [data-date]'
+const PRESSABLE = '[data-href], [data-date], [data-thing]'
 /** What is drawn in the place of words answers a press also while one writes. */
 const DRAWN = '.file-in-words, .table [data-href]'
 

@@ -8,8 +8,8 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useNotesToLink } from '../../notes/useNotesToLink'
 import { typedAddress } from './typedAddress'
+import { useNotesToLink } from './useNotesToLink'
 import type { NoteToolsState } from './useNoteTools'
 
 type Props = Pick<NoteToolsState, 'link'> & {

@@ -4,7 +4,7 @@ import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { at } from '@fendles/core/values/at'
 import { askDecision } from '../../../base/frame/askDecision'
-import { endOfferOnceBack } from '../../../base/frame/endOfferOnceBack'
+import { endOfferOnceBack } from '../../../base/library/endOfferOnceBack'
 import { useClient } from '../../../base/library/useClient'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'

@@ -1,4 +1,5 @@
 import {
+  filingsInListRead,
   firstNoteRowsRead,
   type ListedNote,
   listedNotes,
@@ -38,6 +39,8 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
     inUse: factsFor([table.sortedBy, ...fieldsInUse(choices.view)]),
     forSheet: factsFor(fieldsOfSheet.map(({ id }) => id)),
   })
+  const hasFendleDoor = table.fields.some(({ id, inBand }) => id === 'fendle' && inBand)
+  const filings = useRead(hasFendleDoor ? filingsInListRead(noteList) : null)
   const zone = useActiveTimezone()
   const time = useNow([], { midnightIn: zone })
   // On a line of its own it stays the same date; another one would arrange the whole list anew.
@@ -46,7 +49,11 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')
   const list = useList(table, {
     // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
-    source: { ...source, isBehind: source.isBehind || (usesFendles && isTreeUnread) },
+    source: {
+      ...source,
+      isBehind: source.isBehind || (usesFendles && isTreeUnread),
+      differIn: { fendle: filings.data.length > 1 },
+    },
     choices,
     around: { fendles, now, zone },
   })

@@ -1,8 +1,8 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { JSON_LIST_SQL, makeRead } from '@fendles/client/reads/makeRead'
 import type { Table } from '@fendles/core/schema/defineTable'
-import { followRead } from '../library/followRead'
-import { getOffer, isOffered, subscribeMessage, withdrawOffer } from './appMessage'
+import { getOffer, isOffered, subscribeMessage, withdrawOffer } from '../frame/appMessage'
+import { followRead } from './followRead'
 
 /**
  * For the offer to undo a deletion, which shows by now: it goes once the rows are back another way,

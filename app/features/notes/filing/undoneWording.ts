@@ -2,15 +2,7 @@ import type { FendleMoveUndo } from '@fendles/client/writes/notes/undoFendleMove
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** Takes the names of the fendles that a note has come onto and those it has left. */
-export function fendleChangeWording(added: readonly string[], removed: readonly string[]): string {
-  const [to] = added
-  const [from] = removed
-  if (added.length > 1 || removed.length > 1) return receipt({ did: 'Fendles updated' })
-  if (to !== undefined) return receipt({ did: from === undefined ? 'Added' : 'Moved', to })
-  return receipt({ did: from === undefined ? 'Fendles updated' : `Removed from ${from}` })
-}
-
+/** What the person reads when a note went back to its fendles. */
 export function undoneWording(undo: FendleMoveUndo): { kind: 'receipt' | 'failure'; text: string } {
   switch (undo.outcome) {
     case 'cancelled':

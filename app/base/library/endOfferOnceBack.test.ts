@@ -3,7 +3,7 @@ import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNo
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, test, vi } from 'vitest'
-import { isOffered, showMessage } from './appMessage'
+import { isOffered, showMessage } from '../frame/appMessage'
 import { endOfferOnceBack } from './endOfferOnceBack'
 
 vi.mock('@fendles/design/motion/haptics')

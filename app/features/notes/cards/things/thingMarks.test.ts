@@ -1,0 +1,19 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { expect, test } from 'vitest'
+import { thingMarks } from './thingMarks'
+
+const CONTENT = 'Read Dune in Lisbon'
+
+test.each<[string, ThingKind, number | null, string, string | null]>([
+  ['a book', 'book', 5, 'Dune', 'Dune'],
+  ['a place whose words have changed', 'place', 13, 'Lissabon', null],
+  ['a task', 'task', 0, CONTENT, null],
+  ['a thing that stands nowhere in it', 'person', null, '', null],
+])('%s', (_what, kind, anchorStart, anchorText, marked) => {
+  const anchorEnd = anchorStart === null ? null : anchorStart + anchorText.length
+  const thing = { thingId: idFrom('a'), kind, link: { anchorStart, anchorEnd, anchorText } }
+  expect(thingMarks(CONTENT, [thing]).map(({ from, to }) => CONTENT.slice(from, to))).toEqual(
+    marked === null ? [] : [marked],
+  )
+})

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { doneWording, type NoteWork, noteWork } from './noteWork'
+import { nextWorkBanner, type WorkBanner } from './workBanner'
+
+const idle = { tool: null, upload: { done: 0, total: 0 }, way: null }
+const sorting = { kind: 'sorting', step: null } as const
+const upload = { done: 1, total: 3 }
+
+test.each<[Partial<Parameters<typeof noteWork>[0]>, string | undefined]>([
+  [{}, undefined],
+  [{ way: { kind: 'waiting' } }, undefined],
+  [{ way: sorting }, 'Sorting'],
+  [{ way: { ...sorting, step: 'enriching' } }, 'Reading the link'],
+  [{ way: sorting, upload }, 'Uploading 2 of 3'],
+  [{ upload: { done: 3, total: 3 } }, undefined],
+  [{ way: sorting, upload, tool: 'list' }, 'Making a list'],
+])('of %j one thing is told: %s', (underWay, wording) => {
+  expect(noteWork({ ...idle, ...underWay })?.wording).toBe(wording)
+})
+
+const sort: NoteWork = { kind: 'filing', wording: 'Sorting' }
+const read: NoteWork = { kind: 'filing', wording: 'Reading the link' }
+
+function wordingOf(banner: WorkBanner | null): string {
+  if (!banner) return 'nothing'
+  return banner.isDone ? doneWording(banner.kind, ['Kitchen']) : banner.wording
+}
+
+/** Lets time pass as the page does: with each change of the work, and when the banner asks for it. */
+function shown(changes: readonly [number, NoteWork | null][]): string[] {
+  const seen: string[] = []
+  let banner: WorkBanner | null = null
+  let work: NoteWork | null = null
+  for (let now = 0; now <= 5000; now += 100) {
+    const change = changes.find(([at]) => at === now)
+    if (change) work = change[1]
+    if (change || (banner?.nextAt && banner.nextAt <= now)) {
+      const before = wordingOf(banner)
+      banner = nextWorkBanner(banner, work, now)
+      if (wordingOf(banner) !== before) seen.push(`${now} ${wordingOf(banner)}`)
+    }
+  }
+  return seen
+}
+
+test.each<[string, [number, NoteWork | null][], string[]]>([
+  [
+    'short work',
+    [
+      [0, sort],
+      [200, null],
+    ],
+    ['0 Sorting', '700 Filed to Kitchen', '1900 nothing'],
+  ],
+  [
+    'a quick next step',
+    [
+      [0, sort],
+      [300, read],
+      [2000, null],
+    ],
+    ['0 Sorting', '700 Reading the link', '2000 Filed to Kitchen', '3200 nothing'],
+  ],
+  [
+    'new work while the last is still told',
+    [
+      [0, sort],
+      [1000, null],
+      [1500, read],
+    ],
+    ['0 Sorting', '1000 Filed to Kitchen', '1500 Reading the link'],
+  ],
+])('%s can be read', (_, changes, wording) => {
+  expect(shown(changes)).toEqual(wording)
+})

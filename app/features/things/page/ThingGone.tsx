@@ -1,0 +1,27 @@
+import { deletedThingRead } from '@fendles/client/reads/thingPage'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { libraryKinds } from '@fendles/core/things/libraryKinds'
+import { thingKindSchema } from '@fendles/core/things/thingKinds'
+import { EmptyState } from '@fendles/design'
+import { DeleteIcon } from '@fendles/design/glyphs/icons'
+import { router } from 'expo-router'
+import { HOME, thingListAddress } from '../../../base/frame/navigation/openThingList'
+import { useRead } from '../../../base/library/useRead'
+
+/** Stands for a thing that was deleted, maybe a moment ago on another device, and leads on. */
+export function ThingGone({ thingId }: { thingId: ThingId }) {
+  const { data: things, isFetched } = useRead(deletedThingRead(thingId))
+  if (!isFetched) return null
+  const [thing] = things
+  const kind = thingKindSchema.catch('other').parse(thing?.kind)
+  const list = thingListAddress(kind)
+  const label = list === HOME ? 'Go to Home' : `Go to ${libraryKinds[kind].wording.many}`
+  return (
+    <EmptyState
+      glyph={DeleteIcon}
+      headline={thing ? `“${thing.name}” was deleted` : 'This is no longer here'}
+      line={thing && 'Its notes are kept.'}
+      action={{ label, onPress: () => router.replace(list) }}
+    />
+  )
+}

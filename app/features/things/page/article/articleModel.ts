@@ -1,0 +1,131 @@
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { sourceAvailability } from '@fendles/core/links/sourceStatus'
+import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
+import { factLine } from '@fendles/core/wording/factLine'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { type ArticleAttributes, articleByline } from '../../../../parts/things/articleByline'
+import { savedLine } from '../../../../parts/things/thingBase'
+import { dayToken } from '../../../../parts/things/thingDates'
+import { thingLink } from '../../../../parts/things/thingLink'
+import type { SavedWords } from './useSavedWords'
+
+/** What stands as the text of an article. */
+export type ArticleBody =
+  | { kind: TextSource; paragraphs: readonly string[] }
+  | { kind: 'loading' }
+  | { kind: 'missing'; headline: string; line: string | null }
+
+type TextSource = 'saved-copy' | 'abstract' | 'page-snippet'
+
+const READ_FROM: Record<TextSource, string> = {
+  'saved-copy': 'Read from the saved copy',
+  abstract: 'From the publisher’s abstract',
+  'page-snippet': 'Read from what was saved of the page',
+}
+
+type Known = { article: ArticleAttributes; words: SavedWords; moment: Moment }
+
+/** What the page of an article, paper or post shows. */
+export function articleModel(page: ThingOnPage, { article, words, moment }: Known) {
+  const { thing, notes } = page
+  const note = noteOfArticle(page, article)
+  const reading = enrichmentOf(note?.enrichment) ?? {}
+  const link = thingLink(page)
+  const isGone = link !== null && note !== null && isPageGone(note)
+  const body = articleBody({
+    words,
+    abstract: article.abstract,
+    snippet: textOf(reading.text),
+    hasSource: link !== null,
+  })
+  const savedAt = notes.at(-1)?.createdAt ?? thing.createdAt
+  const isOfPage = body.kind === 'saved-copy' || body.kind === 'page-snippet'
+  return {
+    eyebrow: article.subtype ?? 'article',
+    byline: articleByline(withReading(article, { reading, link }), moment.zone),
+    source: link && {
+      link,
+      title: `From ${urlHost(link)}`,
+      isGone,
+      keptLine:
+        isGone && isOfPage ? `Saved copy from ${dayToken(savedAt, moment) ?? 'earlier'} — kept` : null,
+    },
+    body,
+    readFrom: 'paragraphs' in body ? READ_FROM[body.kind] : null,
+    footer: factLine([savedLine(savedAt, moment), thing.state === 'read' ? 'Read' : 'Unread']),
+  }
+}
+
+/** The note whose page is the article. Others only name it, and have words of other pages. */
+export function noteOfArticle(
+  { notes }: Pick<ThingOnPage, 'notes'>,
+  { sourceUrl }: ArticleAttributes,
+): NoteOfThing | null {
+  const own = notes.filter((note) =>
+    sourceUrl ? sameAddress(note.sourceUrl, sourceUrl) : note.sourceUrl !== null,
+  )
+  // One that was saved when the page was gone already has nothing of it.
+  return own.find(({ enrichment }) => enrichmentOf(enrichment)) ?? own.at(-1) ?? null
+}
+
+function isPageGone({ enrichment, sourceStatus }: NoteOfThing): boolean {
+  const hasEnrichment = enrichmentOf(enrichment) !== null
+  return sourceAvailability({ hasEnrichment, sourceStatus }) === 'gone'
+}
+
+type Texts = {
+  words: SavedWords
+  abstract: string | undefined
+  snippet: string | null
+  hasSource: boolean
+}
+
+/** The whole text if it is here, or else the most that is. */
+export function articleBody({ words, abstract, snippet, hasSource }: Texts): ArticleBody {
+  const texts: [TextSource, string | null | undefined][] = [
+    ['saved-copy', words.text],
+    ['abstract', abstract],
+    ['page-snippet', snippet],
+  ]
+  for (const [kind, text] of texts) {
+    const paragraphs = splitParagraphs(text ?? '')
+    if (paragraphs.length > 0) return { kind, paragraphs }
+  }
+  if (words.status === 'loading') return { kind: 'loading' }
+  if (words.status === 'failed') {
+    return { kind: 'missing', headline: 'Couldn’t load the saved copy just now', line: null }
+  }
+  const line = hasSource ? 'The original is still linked above.' : null
+  return { kind: 'missing', headline: 'No saved copy', line }
+}
+
+/** At blank lines; a text without any has a paragraph on each line. */
+export function splitParagraphs(text: string): string[] {
+  const blocks = parts(text, /\r?\n\s*\n/)
+  return blocks.length > 1 ? blocks : parts(text, /\r?\n/)
+}
+
+function parts(text: string, border: RegExp): string[] {
+  return text
+    .split(border)
+    .map((part) => part.trim())
+    .filter((part) => part !== '')
+}
+
+type Reading = { reading: Record<string, unknown>; link: string | null }
+
+/** What the article itself doesn't say, its page may have said. */
+function withReading(article: ArticleAttributes, { reading, link }: Reading): ArticleAttributes {
+  const author = textOf(reading.author)
+  return {
+    ...article,
+    publisher: article.publisher ?? textOf(reading.siteName) ?? urlHost(link) ?? undefined,
+    authors: article.authors?.length || author === null ? article.authors : [author],
+  }
+}
+
+function textOf(value: unknown): string | null {
+  return (typeof value === 'string' && value.trim()) || null
+}

@@ -1,0 +1,5 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import type Animated from 'react-native-reanimated'
+import { appLog } from '../../../../base/frame/appLog'
+import { getPref, setPref } from '../../../../base/preferences/preferences'

@@ -1,0 +1,55 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
+import {
+  BOOK_STORE_SITES,
+  BOOKSHOP_SITES,
+  type SitesByRegion,
+} from '../../../../base/config/buildConfig'
+import type { LinkPurpose } from '../../../../base/links/linkOpener'
+import type { BookAttributes } from '../../../../parts/things/bookProgress'
+import { thingLink } from '../../../../parts/things/thingLink'
+
+export type BookLink = { title: string; host: string | null; url: string; purpose?: LinkPurpose }
+
+/** Where a book can be borrowed or bought. `region` is where the phone is at home. */
+export function bookLinks(page: Pick<ThingOnPage, 'thing' | 'notes'>, region: string | null) {
+  const borrow = thingLink(page)
+  const buy = shopPage(parseThingAttributes('book', page.thing.attributes), region)
+  const links: BookLink[] = []
+  if (borrow) links.push({ title: 'Borrow or preview', host: urlHost(borrow), url: borrow })
+  if (buy) links.push({ title: 'Buy', host: urlHost(buy), url: buy, purpose: 'buy' })
+  return links
+}
+
+/** The bookshop is in two countries; everywhere else a store is searched. */
+function shopPage(book: BookAttributes, region: string | null): string | null {
+  const isbn = isbn13Of(book)
+  if (isbn === null) return null
+  if (region === null || region === 'US' || region === 'GB') {
+    const shop = siteIn(BOOKSHOP_SITES, region)
+    return shop && `${shop}/book/${isbn}`
+  }
+  const store = siteIn(BOOK_STORE_SITES, region === 'IE' ? 'GB' : region)
+  return store && `${store}/s?k=${isbn}`
+}
+
+function siteIn(sites: SitesByRegion, region: string | null): string | null {
+  const site = sites.get(region) ?? sites.get(null)
+  return site ? withoutTrailing(site, '/') : null
+}
+
+function isbn13Of({ isbn13 = '', isbn10 = '' }: BookAttributes): string | null {
+  const isbn = isbn13.trim()
+  return /^\d{13}$/.test(isbn) ? isbn : isbn13From(isbn10)
+}
+
+/** The number that the same book has had since 2007. */
+function isbn13From(isbn10: string): string | null {
+  const isbn = isbn10.trim().toUpperCase()
+  if (!/^\d{9}[\dX]$/.test(isbn)) return null
+  const digits = `978${isbn.slice(0, 9)}`
+  const sum = [...digits].reduce((sum, digit, at) => sum + Number(digit) * (at % 2 === 0 ? 1 : 3), 0)
+  return digits + ((10 - (sum % 10)) % 10)
+}

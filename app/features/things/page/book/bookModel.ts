@@ -1,0 +1,67 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { bookSubjects } from '@fendles/core/things/bookSubjects'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { publicationYear } from '../../../../parts/things/articleByline'
+import { type BookAttributes, bookProgress } from '../../../../parts/things/bookProgress'
+import { dayToken } from '../../../../parts/things/thingDates'
+import { plainBlurb } from './plainBlurb'
+
+export type ReadingState = {
+  title: string
+  qualifier: string | null
+  /** The step that is next. */
+  next: 'Start' | 'Update' | null
+}
+
+/** What the page of a book says of it. */
+export function bookModel(thing: SavedThing, moment: Moment) {
+  const book = parseThingAttributes('book', thing.attributes)
+  return {
+    coverUrl: book.coverUrl?.trim() || null,
+    metaLine: factLine([
+      book.authors?.flatMap((author) => author.trim() || []).join(', '),
+      publicationYear(book.publishedAt),
+      pagesWording(book),
+      book.publisher,
+    ]),
+    blurb: plainBlurb(book.description ?? ''),
+    subjects: factLine(bookSubjects(book.genres)),
+    state: readingState(thing, book, moment),
+    progress: progressShown(thing, book),
+    pageCount: book.pageCount ?? null,
+    page: book.progress?.page ?? null,
+  }
+}
+
+function pagesWording({ pageCount = 0 }: BookAttributes): string | null {
+  return Number.isInteger(pageCount) && pageCount > 0 ? count(pageCount, 'page') : null
+}
+
+function progressShown({ state }: SavedThing, book: BookAttributes): number | null {
+  if (state === null) return null
+  return state === 'read' ? 1 : bookProgress(book).fraction
+}
+
+function readingState(thing: SavedThing, book: BookAttributes, moment: Moment): ReadingState {
+  const { label } = bookProgress(book)
+  const day = dayToken(thing.stateAt, moment)
+  switch (thing.state) {
+    case 'read':
+      return { title: 'Finished', qualifier: behindDot(day ?? pagesWording(book)), next: null }
+    case 'abandoned':
+      return { title: 'Abandoned', qualifier: behindDot(label ?? day), next: null }
+    case 'reading': {
+      const since = day && `since ${day}`
+      return { title: 'Reading', qualifier: behindDot(label ?? since), next: 'Update' }
+    }
+    default:
+      return { title: 'Not started', qualifier: behindDot(label), next: 'Start' }
+  }
+}
+
+function behindDot(words: string | null): string | null {
+  return words && ` · ${words}`
+}

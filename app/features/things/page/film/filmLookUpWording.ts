@@ -1,0 +1,197 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type {
+  FilmCandidate,
+  LookUpAgainAnswer,
+  ProvidersResult,
+} from '@fendles/core/wire/lookUpAgain'
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { wordList } from '@fendles/core/wording/wordList'
+import type { LookUpFailure } from '../../../../parts/things/lookUpFailure'
+import type { LookUpOutcome } from '../../../../parts/things/useLookUpAgain'
+
+/** What the match sheet shows once a film was looked up. */
+export type FilmLookUpView =
+  | { type: 'result'; headline: string; lines: string[]; action: FilmLookUpAction | null }
+  | { type: 'candidates'; headline: string; candidates: readonly FilmCandidate[] }
+
+export type FilmLookUpAction =
+  | { type: 'retry'; label: string }
+  | { type: 'open'; label: string; thingId: ThingId }
+  | { type: 'settings'; label: string }
+
+export function filmLookUpView(outcome: LookUpOutcome): FilmLookUpView {
+  return outcome.ok ? viewOfAnswer(outcome.answer) : failureViews[outcome.reason]
+}
+
+const NOTHING_CHANGED = 'Nothing changed.'
+const RETRY: FilmLookUpAction = { type: 'retry', label: ACTION.tryAgain }
+
+function result(
+  headline: string,
+  lines: readonly (string | null)[] = [],
+  action: FilmLookUpAction | null = null,
+): FilmLookUpView {
+  return { type: 'result', headline, lines: lines.filter((line) => line !== null), action }
+}
+
+function viewOfAnswer(answer: LookUpAgainAnswer): FilmLookUpView {
+  switch (answer.status) {
+    case 'matched':
+      return matchedView(answer)
+    case 'providers_checked':
+      return result('Checked where to watch', [providersLine(answer.providers)])
+    case 'candidates':
+      return {
+        type: 'candidates',
+        headline: 'Pick the right one',
+        candidates: answer.candidates,
+      }
+    case 'no_match':
+      return result(`TMDB has nothing called “${answer.query.trim()}”`, [NOTHING_CHANGED])
+    case 'just_checked':
+      return result('Looked up a moment ago')
+    case 'refused':
+      return refusedView(answer)
+    case 'already_saved': {
+      if (answer.deleted) return result('You deleted that one before', [NOTHING_CHANGED])
+      const open = { type: 'open', label: 'Open it', thingId: answer.entityId } as const
+      return result('You already have that one', [NOTHING_CHANGED], open)
+    }
+    case 'not_supported':
+    case 'price_checked':
+      return result('This can’t be looked up yet')
+  }
+}
+
+type Matched = Extract<LookUpAgainAnswer, { status: 'matched' }>
+
+const ATTRIBUTE_WORDING = new Map([
+  ['year', 'year'],
+  ['director', 'director'],
+  ['genres', 'genres'],
+  ['runtimeMinutes', 'length'],
+  ['seasons', 'seasons'],
+  ['cast', 'cast'],
+  ['posterUrl', 'poster'],
+])
+
+function matchedView({ match, rematched, changed, kept, providers }: Matched): FilmLookUpView {
+  const [news, own] = [changed, kept].map((names) =>
+    wordList(names.flatMap((name) => ATTRIBUTE_WORDING.get(name) ?? [])),
+  )
+  const title = match.year === null ? match.title : `${match.title} (${match.year})`
+  const updated = news ? 'Updated from TMDB' : 'Nothing new from TMDB'
+  return result(rematched ? `Matched to ${title}` : updated, [
+    news ? `New ${news}.` : null,
+    own ? `Kept your ${own}.` : null,
+    providersLine(providers),
+  ])
+}
+
+type Refused = Extract<LookUpAgainAnswer, { status: 'refused' }>
+
+function refusedView({ reason, httpStatus }: Refused): FilmLookUpView {
+  if (reason === 'not_configured') {
+    return result('TMDB isn’t set up on this server', [NOTHING_CHANGED])
+  }
+  if (reason === 'timed_out') {
+    return result('TMDB didn’t answer in time', [NOTHING_CHANGED], RETRY)
+  }
+  if (httpStatus === 429) return result('TMDB is busy', ['Nothing changed. Try again in a minute.'])
+  return result('TMDB didn’t answer', [NOTHING_CHANGED], RETRY)
+}
+
+function providersLine(providers: ProvidersResult): string | null {
+  switch (providers.status) {
+    case 'written':
+      return providers.listsChanged ? 'Where to watch is updated.' : null
+    case 'cleared':
+      return `Nothing to watch in ${providers.region} now.`
+    case 'none_listed':
+      return `Nothing listed to watch in ${providers.region}.`
+    case 'refused':
+      return 'Where to watch: TMDB didn’t answer.'
+    case 'failed':
+      return 'Where to watch couldn’t be saved.'
+    case 'no_record':
+    case 'not_asked':
+      return null
+  }
+}
+
+const failureViews: Record<LookUpFailure, FilmLookUpView> = {
+  offline: result('No connection', [NOTHING_CHANGED], RETRY),
+  gone: result('This film is gone'),
+  not_a_candidate: result('That title doesn’t match this film’s name', [NOTHING_CHANGED]),
+  too_many: result('Too many lookups', ['Try again in a minute.']),
+  unreadable: result('The answer couldn’t be read', [], RETRY),
+  ai_off: result(aiOff.line, [aiOff.place], { type: 'settings', label: ACTION.openSettings }),
+  server: result('The lookup failed on the server', [], RETRY),
+}
+
+/** What the app says once it was checked where a film can be watched. */
+export function watchCheckMessage(outcome: LookUpOutcome): {
+  kind: 'receipt' | 'failure'
+  text: string
+} {
+  if (!outcome.ok) return failed(WATCH_FAILURES[outcome.reason])
+  const { answer } = outcome
+  switch (answer.status) {
+    case 'providers_checked':
+    case 'matched':
+      return providersMessage(answer.providers)
+    case 'just_checked':
+      return did('Checked a moment ago')
+    case 'refused': {
+      if (answer.reason === 'not_configured') {
+        return { kind: 'failure', text: failure({ verb: 'check', object: 'the movie database' }) }
+      }
+      const isBusy = answer.reason !== 'timed_out' && answer.httpStatus === 429
+      return failed(isBusy ? 'the movie database is busy' : NO_ANSWER)
+    }
+    default:
+      return failed()
+  }
+}
+
+const NO_ANSWER = 'the movie database didn’t answer'
+
+const WATCH_FAILURES: Record<LookUpFailure, string | undefined> = {
+  offline: 'no connection',
+  gone: 'this film is gone',
+  too_many: 'too many checks',
+  ai_off: aiOff.line,
+  not_a_candidate: undefined,
+  unreadable: undefined,
+  server: undefined,
+}
+
+const did = (what: string, still?: string) =>
+  ({ kind: 'receipt', text: receipt({ did: what, still }) }) as const
+const failed = (still?: string) =>
+  ({ kind: 'failure', text: failure({ verb: 'check', still }) }) as const
+
+function providersMessage(providers: ProvidersResult) {
+  switch (providers.status) {
+    case 'written':
+      return providers.listsChanged ? did('Where to watch is updated') : did('Checked', 'no change')
+    case 'cleared':
+      return did(`Nothing to watch in ${providers.region} now`)
+    case 'none_listed':
+      return did(`Nothing listed to watch in ${providers.region}`)
+    case 'no_record': {
+      const still = 'the movie database has none'
+      const text = failure({ verb: 'find', object: 'a record of this', still })
+      return { kind: 'failure', text } as const
+    }
+    case 'not_asked':
+      return failed('look it up first')
+    case 'refused':
+      return failed(NO_ANSWER)
+    case 'failed':
+      return { kind: 'failure', text: failure({ verb: 'save', object: 'that' }) } as const
+  }
+}

@@ -1,0 +1,27 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+import { LongRows } from '@fendles/design/lists/LongRows'
+import type { ReactNode } from 'react'
+import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
+import { LinkRow } from '../documents/LinkRow'
+
+/** A person may be on thousands of notes, which have a list of their own. */
+const SHOWN = 50
+
+type Props<Row> = { thingId: ThingId; rows: readonly Row[]; renderRow(row: Row): ReactNode }
+
+/** The newest notes of a thing, and the way to all others. */
+export function ManyNotes<Row>({ thingId, rows, renderRow }: Props<Row>) {
+  return (
+    <>
+      <LongRows rows={rows.slice(0, SHOWN)} renderRow={renderRow} />
+      {rows.length > SHOWN && (
+        <LinkRow
+          title={`All ${count(rows.length, 'note')}`}
+          onPress={() => openNotesNaming(thingId)}
+          testID="all-notes"
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,50 @@
+import { AppText } from '@fendles/design'
+import type { Kind } from '@fendles/design/kinds'
+import { kindMark, kindTint } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { families } from '@fendles/design/type/typography'
+import { useState } from 'react'
+import { Image, StyleSheet, View } from 'react-native'
+import { siteLetter } from './websiteWording'
+
+type Props = {
+  /** An icon that our server keeps. */
+  iconUrl: string | null | undefined
+  name: string
+  /** Gives the letter its colours. */
+  kind: Kind
+  side?: number
+}
+
+/** Stands for a site: its own icon, or the first letter of its name. */
+export function SiteMark({ iconUrl, name, kind, side = 16 }: Props) {
+  const theme = useTheme()
+  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  const shape = { width: side, height: side, borderRadius: Math.round((side * 3) / 16) }
+  if (iconUrl && iconUrl !== failedUrl) {
+    return (
+      <Image
+        source={{ uri: iconUrl }}
+        resizeMode="cover"
+        accessibilityIgnoresInvertColors
+        onError={() => setFailedUrl(iconUrl)}
+        style={shape}
+      />
+    )
+  }
+  const fontSize = Math.round((side * 9) / 16)
+  return (
+    <View aria-hidden style={[styles.square, shape, { backgroundColor: kindTint(theme, kind) }]}>
+      <AppText
+        color={kindMark(theme, kind)}
+        // It has to fit the square, however large other text is.
+        allowFontScaling={false}
+        style={{ fontFamily: families.sansSemiBold, fontSize, lineHeight: side }}
+      >
+        {siteLetter(name)}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ square: { alignItems: 'center', overflow: 'hidden' } })

@@ -1,0 +1,21 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+
+/** Says that the page of a saved thing is gone. */
+export function UnavailableTag() {
+  const { stone, secondary } = useTheme().color
+  return (
+    <View style={[styles.tag, { backgroundColor: stone }]}>
+      <AppText numberOfLines={1} color={secondary} style={[textStyles.countEyebrow, styles.words]}>
+        Unavailable
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  tag: { alignSelf: 'flex-start', paddingHorizontal: 6, paddingVertical: 1, borderRadius: 3 },
+  words: { textTransform: 'uppercase' },
+})

@@ -1,0 +1,19 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+
+export type BookAttributes = Extract<SavedThing['attributes'], { kind: 'book' }>
+
+export type BookProgress = {
+  /** From 0 to 1; null where nobody knows how long the book is. */
+  fraction: number | null
+  /** "p. 96 of 184", "40%" */
+  label: string | null
+}
+
+/** How far somebody has read a book. */
+export function bookProgress({ progress = {}, pageCount = 0 }: BookAttributes): BookProgress {
+  const { page = 0, percent = 0 } = progress
+  const share = percent > 0 ? Math.min(1, percent / 100) : null
+  if (page <= 0) return { fraction: share, label: share && `${Math.round(percent)}%` }
+  if (pageCount <= 0) return { fraction: share, label: `p. ${page}` }
+  return { fraction: Math.min(1, page / pageCount), label: `p. ${page} of ${pageCount}` }
+}

@@ -1,0 +1,30 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
+import { urlHost } from '@fendles/core/links/webAddress'
+import type { LinkPurpose } from '../../base/links/linkOpener'
+import type { ProductAttributes } from './productPrice'
+import { safeLink, thingLink } from './thingLink'
+
+export type ProductLink = {
+  label: 'Buy' | 'Open page' | 'Open post'
+  url: string
+  host: string | null
+  purpose: LinkPurpose | undefined
+}
+
+/** The page of a product, and what one does there. */
+export function productLink(page: Pick<ThingOnPage, 'thing' | 'notes'>): ProductLink | null {
+  const { attributes, state } = page.thing
+  const url = thingLink(page)
+  if (url === null || attributes.kind !== 'product') return null
+  const link = { url, host: urlHost(url), purpose: undefined }
+  if (detectSocialPlatform(url)) return { ...link, label: 'Open post' }
+  const isForSale = url === shopPage(attributes) && attributes.price && state !== 'owned'
+  return isForSale ? { ...link, label: 'Buy', purpose: 'buy' } : { ...link, label: 'Open page' }
+}
+
+/** The page that has the price; a post about a product has none. */
+export function shopPage({ productUrl }: ProductAttributes): string | null {
+  const link = safeLink(productUrl)
+  return link && !detectSocialPlatform(link) ? link : null
+}

@@ -1,0 +1,58 @@
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+
+const TIME = '2026-03-01T10:00:00.000000Z'
+
+/** Where and when the tests read. */
+export const MOMENT = { now: new Date('2026-03-02T12:00:00Z'), zone: 'UTC' }
+
+export function testThing(
+  kind: ThingKind,
+  attributes: Record<string, unknown> = {},
+  given: Partial<SavedThing> = {},
+): SavedThing {
+  return {
+    thingId: idFrom('thing'),
+    name: 'Dune',
+    kind,
+    nameStatus: 'auto',
+    createdBy: 'llm',
+    state: null,
+    stateAt: null,
+    attributes: parseThingAttributes(kind, attributes),
+    attributeMeta: {},
+    event: NO_EVENT_COLUMNS,
+    createdAt: TIME,
+    updatedAt: TIME,
+    fendleRootIds: [],
+    ...given,
+  }
+}
+
+export function testNote(noteId: string, given: Partial<NoteOfThing> = {}): NoteOfThing {
+  return {
+    noteId: idFrom(noteId),
+    title: null,
+    content: noteId,
+    sourceUrl: null,
+    enrichment: null,
+    recordedMs: null,
+    status: 'inbox',
+    source: 'text',
+    sourceStatus: null,
+    linkedBy: 'llm',
+    linkedAt: TIME,
+    createdAt: TIME,
+    fendleId: null,
+    ...given,
+  }
+}
+
+export function testPage(thing: SavedThing, given: Partial<ThingOnPage> = {}): ThingOnPage {
+  return { thing, venueName: null, notes: [], fendles: [], saving: null, ...given }
+}

@@ -1,0 +1,65 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { savingQuote } from './savingQuote'
+import { MOMENT, testNote, testPage, testThing } from './testThing'
+import { thingBase } from './thingBase'
+
+const LINK = 'https://books.example/dune'
+const anchor = {
+  noteId: idFrom<NoteId>('site'),
+  anchorStart: null,
+  anchorEnd: null,
+  anchorHash: null,
+  anchorText: null,
+}
+const long = [...'abcdefgh'].map((letter) => `${letter} `.repeat(200)).join('\n\n')
+
+test.each([
+  ['without its marks', '# To read\n\n- [ ] **Dune**, says Ann', null, 'To read\nDune, says Ann'],
+  ['only a link', LINK, LINK, null],
+  ['only a link in brackets', `<${LINK}>`, LINK, null],
+  ['long', `${long}\n\nRead Dune at last.\n\n${long}`, null, 'Read Dune at last.'],
+])('what a note says of a thing: %s', (_, content, sourceUrl, quote) => {
+  expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
+})
+
+test('a long note is quoted where it has the thing, however that is written there', () => {
+  const content = `${long}\n\nThat desert book.\n\nDune is also a word.`
+  const anchorStart = content.indexOf('desert')
+  const at = {
+    ...anchor,
+    anchorStart,
+    anchorEnd: anchorStart + 6,
+    anchorHash: null,
+    anchorText: 'desert',
+  }
+  expect(savingQuote({ content, sourceUrl: null, ...at }, 'Dune')).toBe('That desert book.')
+  const paragraph = `${'x '.repeat(3000)}Dune${' y'.repeat(3000)}`
+  const quote = savingQuote({ content: paragraph, sourceUrl: null, ...anchor }, 'Dune')
+  expect(quote).toContain('Dune')
+  expect(quote?.length).toBeLessThanOrEqual(2000)
+})
+
+test('where the notes of a thing come from', () => {
+  const notes = [
+    testNote('site', { enrichment: '{"siteName":" Books "}', status: 'archived' }),
+    testNote('host', { enrichment: '{"siteName":" "}', sourceUrl: LINK, createdAt: '2024-05-01' }),
+    testNote('voice', { source: 'voice' }),
+    testNote('import', { source: 'import' }),
+    testNote('text'),
+  ]
+  const saving = { ...anchor, content: 'Read it', sourceUrl: null }
+  const page = testPage(testThing('book'), { notes, saving })
+  expect(thingBase(page, MOMENT)).toEqual({
+    quoteLabel: 'Saved from',
+    quote: 'Read it',
+    origin: { noteId: 'site', title: 'From Books', meta: 'archived · 1 Mar' },
+    others: [
+      { noteId: 'host', title: 'From books.example', meta: '1 May 2024' },
+      { noteId: 'voice', title: 'From a voice note', meta: '1 Mar' },
+      { noteId: 'import', title: 'From an import', meta: '1 Mar' },
+      { noteId: 'text', title: 'From a note you wrote', meta: '1 Mar' },
+    ],
+    savedLine: 'Saved 1 Mar',
+  })
+})

@@ -1,0 +1,28 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { factLine } from '@fendles/core/wording/factLine'
+
+export type WebsiteAttributes = Extract<SavedThing['attributes'], { kind: 'website' }>
+
+/** The name of a website: its site's own where the page is only called "Home" or "Log in". */
+export function websiteName(
+  { name, nameStatus }: Pick<SavedThing, 'name' | 'nameStatus'>,
+  { url, siteName }: WebsiteAttributes,
+): string {
+  const title = name.trim()
+  const isOfPerson = nameStatus === 'corrected' && title !== ''
+  if (isOfPerson || !isGenericLinkTitle(title, url)) return title
+  return siteName?.trim() || urlHost(url) || title
+}
+
+/** "example.org · A field guide to fungi" */
+export function websiteDetail({ url, description }: WebsiteAttributes): string | null {
+  return factLine([urlHost(url), description])
+}
+
+/** What stands for a site without an icon. */
+export function siteLetter(name: string): string {
+  const [first = '?'] = name.trim()
+  return first.toUpperCase()
+}

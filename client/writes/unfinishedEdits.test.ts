@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addTask } from './checklists/typedTask'
+import { createFendle } from './fendles/createFendle'
+import { runWrite, type Write } from './runWrite'
+import { finishEdit, keepEdit, readUnfinishedEdits, type UnfinishedEdit } from './unfinishedEdits'
+
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+const texts = async (sql: string) =>
+  (await db.getAll<{ text: string }>(sql)).map(({ text }) => text)
+
+test('what was typed last is saved as leaving its field does, and then forgotten', async () => {
+  const { taskId, noteId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
+  const fendleId = await write(createFendle, { name: 'Trips', parentId: null })
+  const edits: UnfinishedEdit[] = [
+    { kind: 'task name', id: taskId, text: 'Pack the bag' },
+    { kind: 'new subtask', id: taskId, text: 'Socks' },
+    { kind: 'new note task', id: noteId, text: 'Buy tea' },
+    { kind: 'fendle name', id: fendleId, text: 'Journeys' },
+    { kind: 'fendle description', id: fendleId, text: ' By train ' },
+  ]
+  for (const edit of edits) {
+    await write(keepEdit, { ...edit, text: 'a' })
+    await write(keepEdit, edit)
+  }
+  const found = await readUnfinishedEdits(db)
+  expect(found).toHaveLength(edits.length)
+  for (const edit of found) await write(finishEdit, edit)
+
+  expect(await readUnfinishedEdits(db)).toEqual([])
+  const names = await texts('SELECT name AS text FROM entities WHERE deleted_at IS NULL')
+  expect(names).toEqual(expect.arrayContaining(['Pack the bag', 'Socks', 'Buy tea']))
+  expect(await texts('SELECT content AS text FROM items')).toEqual(['Pack\n\n- [ ] Buy tea'])
+  expect(await texts("SELECT name || ': ' || description AS text FROM categories")).toEqual([
+    'Journeys: By train',
+  ])
+})

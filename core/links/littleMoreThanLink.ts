@@ -1,0 +1,16 @@
+import { addressRanges } from './addressesInText'
+import { addressKey } from './webAddress'
+
+const MOST_LETTERS_BESIDES = 200
+
+/** Whether a note is there for its link: beside it, and the name it was given, stand only a few words. */
+export function littleMoreThanLink(text: string, link: string): boolean {
+  const key = addressKey(link)
+  const found = addressRanges(text).find(
+    ({ start, end }) => addressKey(text.slice(start, end)) === key,
+  )
+  if (!found) return text.trim().length <= MOST_LETTERS_BESIDES
+  const before = text.slice(0, found.start).replace(/\[(?:\\.|[^\]\\\n])*\]\(<?$/, '')
+  const after = text.slice(found.end).replace(/^>?\)/, '')
+  return before.trim().length + after.trim().length <= MOST_LETTERS_BESIDES
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { mergeDetails } from './mergeDetails'
+
+const mark = (source: string, day = 1) => ({ source, fetchedAt: `2026-03-0${day}T10:00:00Z` })
+const page = mark('source_page')
+const person = mark('user')
+
+const seen = { attributes: { authors: ['Ann'], pageCount: 9 }, attributeMeta: { authors: page } }
+const typed = {
+  attributes: { authors: ['Ben'], pageCount: 9 },
+  attributeMeta: { authors: person },
+}
+
+test.each([
+  ['another detail was added', { publisher: 'Ace' }, { publisher: page }, ['Ben']],
+  ['a page says other authors now', { authors: ['Cat'] }, {}, ['Ben']],
+  ['the person typed the same elsewhere', { authors: ['Ben'] }, { authors: person }, ['Ben']],
+  ['the person typed something else there', { authors: ['Cat'] }, { authors: person }, null],
+  ['nobody knows who changed it', { authors: ['Cat'] }, { authors: undefined }, null],
+])('authors are typed while %s', (_, attributes, marks, authors) => {
+  const stored = {
+    attributes: { ...seen.attributes, ...attributes },
+    attributeMeta: { ...seen.attributeMeta, ...marks },
+  }
+  const merged = mergeDetails({ seen, stored, wanted: typed })
+  expect(merged?.attributes ?? null).toEqual(authors && { ...stored.attributes, authors })
+  if (merged) expect(merged.attributeMeta).toEqual({ ...stored.attributeMeta, authors: person })
+})
+
+test('a detail that was emptied is gone, and all others stay', () => {
+  const wanted = { attributes: { authors: ['Ann'] }, attributeMeta: seen.attributeMeta }
+  const stored = { ...seen, attributes: { ...seen.attributes, publisher: 'Ace' } }
+  const attributes = { authors: ['Ann'], publisher: 'Ace' }
+  expect(mergeDetails({ seen, stored, wanted })?.attributes).toEqual(attributes)
+})
+
+test.each([
+  ['later', 3, 30],
+  ['earlier', 1, 20],
+])('the page reached on a device %s than on the other', (_, day, reached) => {
+  const at = (page: number, day: number) => ({
+    attributes: { progress: { page } },
+    attributeMeta: { progress: mark('user', day) },
+  })
+  const none = { attributes: {}, attributeMeta: {} }
+  const [stored, wanted] = [at(20, 2), at(30, day)]
+  const merged = mergeDetails({ seen: none, stored, wanted })
+  expect(merged).toEqual(reached === 30 ? wanted : stored)
+})

@@ -1,0 +1,26 @@
+import { StyleSheet, View } from 'react-native'
+import { useTheme } from '../theme/useTheme'
+
+/** A thin bar that shows how far the person is through something. Nothing shows at its beginning. */
+export function ProgressRule({ fraction, testID }: { fraction: number; testID?: string }) {
+  const { well, accent } = useTheme().color
+  if (!(fraction > 0)) return null
+  const percent = Math.round(Math.min(1, fraction) * 100)
+  return (
+    <View
+      role="progressbar"
+      aria-valuenow={percent}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      testID={testID}
+      style={[styles.track, { backgroundColor: well }]}
+    >
+      <View style={[styles.fill, { backgroundColor: accent, width: `${percent}%` }]} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  track: { height: 2 },
+  fill: { height: '100%' },
+})

@@ -1,0 +1,48 @@
+import type { DataObject } from './structuredData'
+
+/** Long author lists end with people whom nobody would look for. */
+const MOST_AUTHORS = 50
+
+/** What shops, publishers and journals say in the head of a page, in the form of schema.org objects. */
+export function dataInHead(document: Document, metas: ReadonlyMap<string, string>): DataObject[] {
+  const meta = (...names: string[]) => names.map((name) => metas.get(name)).find(Boolean)
+  const type = meta('og:type') ?? ''
+  const name = meta('og:title')
+  const price = meta('product:price:amount', 'og:price:amount')
+  const found: DataObject[] = []
+  if (price || /^(?:og:)?product/.test(type)) {
+    found.push({
+      '@type': 'Product',
+      name,
+      brand: meta('product:brand', 'og:brand'),
+      offers: {
+        price,
+        priceCurrency: meta('product:price:currency', 'og:price:currency'),
+        availability: meta('product:availability', 'og:availability'),
+      },
+    })
+  }
+  if (/^books?(?:\.book)?$/.test(type)) {
+    found.push({
+      '@type': 'Book',
+      name,
+      author: meta('book:author', 'books:author', 'author'),
+      isbn: meta('book:isbn', 'books:isbn'),
+      datePublished: meta('book:release_date'),
+    })
+  }
+  if (meta('citation_title')) {
+    const authors = [...document.querySelectorAll('meta[name="citation_author"]')]
+    found.push({
+      '@type': 'ScholarlyArticle',
+      name: meta('citation_title'),
+      author: authors.slice(0, MOST_AUTHORS).map((author) => author.getAttribute('content')),
+      isPartOf: meta('citation_journal_title', 'citation_conference_title'),
+      datePublished: meta('citation_publication_date', 'citation_date')?.replaceAll('/', '-'),
+      abstract: meta('citation_abstract'),
+      pageStart: meta('citation_firstpage'),
+      pageEnd: meta('citation_lastpage'),
+    })
+  }
+  return found
+}

@@ -1,0 +1,111 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+/** The list that fills the screen, among those that lie beside it or under another page. */
+const listInFront = (page: Page) =>
+  page.evaluateHandle(() => {
+    const middle = document.elementsFromPoint(innerWidth / 2, innerHeight / 2)
+    const isList = (part: Element) =>
+      part.scrollHeight > part.clientHeight && /auto|scroll/.test(getComputedStyle(part).overflowY)
+    return middle.find(isList) ?? null
+  })
+
+async function scrollOf(page: Page): Promise<number> {
+  const list = await listInFront(page)
+  return list.evaluate((part) => Math.round(part?.scrollTop ?? 0))
+}
+
+async function scrollTo(page: Page, top: number): Promise<void> {
+  // Lists that lie side by side may still be sliding.
+  const scroll = async () => {
+    const list = await listInFront(page)
+    await list.evaluate((part, top) => {
+      if (part) part.scrollTop = top
+    }, top)
+    await page.waitForTimeout(300)
+    return scrollOf(page)
+  }
+  await expect.poll(scroll).toBe(top)
+}
+
+/** The first of these rows that a finger can reach. */
+async function rowInSight(rows: Locator): Promise<Locator> {
+  const at = await rows.evaluateAll((all) =>
+    all.findIndex((row) => {
+      const { x, y, width, height } = row.getBoundingClientRect()
+      return row.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+    }),
+  )
+  return rows.nth(at)
+}
+
+type Case = {
+  open(page: Page): Promise<unknown>
+  /** Rows that lead to a page. */
+  rows: string
+  scrolledTo: number
+}
+
+const lists: Record<string, Case> = {
+  'all notes': {
+    open: (page) => page.getByTestId('see-all-notes').tap(),
+    rows: '[data-testid^="note-row-"]',
+    scrolledTo: 900,
+  },
+  'a fendle': {
+    open: (page) => page.getByRole('link', { name: /^Kitchen/ }).tap(),
+    rows: '[data-testid^="note-"]',
+    scrolledTo: 300,
+  },
+  'tasks without a date': {
+    async open(page) {
+      await page.getByTestId('see-all-tasks').tap()
+      await page.getByTestId('task-lists-noDate-quiet').tap()
+      await page.getByRole('tab', { name: 'No date', selected: true }).waitFor()
+    },
+    rows: '[data-testid^="task-"][role="link"]',
+    scrolledTo: 200,
+  },
+}
+
+test.each(Object.entries(lists))(
+  '%s: after a change on the page of a row, one is where one was',
+  async (_, { open, rows, scrolledTo }) => {
+    const page = await openSample()
+    await open(page)
+    const links = page.locator(rows)
+    await links.locator('visible=true').first().waitFor()
+    await scrollTo(page, scrolledTo)
+    await (await rowInSight(links)).tap()
+    await page.waitForURL(/\/(note|task)\//)
+    if (page.url().includes('/note/')) {
+      await page.getByTestId('note-more-mark').tap()
+      await page.getByRole('button', { name: /^(Pin|Unpin)$/ }).tap()
+    } else {
+      await page
+        .getByTestId('task-page')
+        .getByRole('checkbox', { name: /^Mark done/ })
+        .first()
+        .tap()
+    }
+    await page.waitForTimeout(1000)
+    await page.goBack()
+    await expect.poll(() => scrollOf(page)).toBe(scrolledTo)
+  },
+)
+
+test('what is told of a ticked task lies over none of its neighbours, nor over the tabs', async () => {
+  const page = await openSample()
+  await page.getByTestId('see-all-tasks').tap()
+  const boxes = page.getByTestId('task-list-today').getByRole('checkbox')
+  await boxes.first().tap()
+  const message = page.getByTestId('app-message')
+  await message.getByText('Undo').waitFor()
+  const top = async (part: Locator) => (await part.boundingBox())?.y ?? 0
+  const tabs = page.getByRole('tab', { name: 'Home' })
+  await expect.poll(async () => (await top(message)) - (await top(boxes.nth(3)))).toBeGreaterThan(0)
+  await expect.poll(async () => (await top(tabs)) - (await top(message))).toBeGreaterThan(48)
+})
