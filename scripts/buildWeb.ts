@@ -41,8 +41,8 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
     cwd: join(ROOT, 'app'),
     env: {
       EXPO_PUBLIC_BOOK_PAGES_URL: '/sample-site',
-      EXPO_PUBLIC_BOOKSHOP_URLS: '/sample-site',
-      EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site',
+      EXPO_PUBLIC_BOOKSHOP_URLS: '/sample-site/bookshop',
+      EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site/bookshop',
       EXPO_PUBLIC_FILM_PAGES_URL: '/sample-site',
       ...process.env,
       ...OFFLINE,

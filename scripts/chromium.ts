@@ -24,8 +24,8 @@ export async function launchChromium(): Promise<Browser> {
 }
 
 /**
- * The same with a profile in `folder`, as people have it. Every page of the other one is private,
- * and private pages write their files many times more slowly.
+ * The browser with a profile in `folder`, as people have it. Every page of `launchChromium` is
+ * private, and private pages write their files many times more slowly.
  */
 export async function launchProfile(folder: string): Promise<BrowserContext> {
   return playwright.launchPersistentContext(folder, await launchOptions())

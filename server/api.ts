@@ -30,6 +30,7 @@ import { searchRoutes } from './search/searchRoutes'
 import { sourceRoutes } from './sources/sourceRoutes'
 import { isOfDeletedAccount } from './storage/accountGuards'
 import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
+import { lookUpRoute } from './things/lookUpRoute'
 import { transcriptionRoutes } from './transcription/transcriptionRoutes'
 import { writingRoutes } from './writing/writingRoutes'
 
@@ -77,6 +78,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', fileRoutes(context))
   api.route('/', noteTextRoutes(context))
   api.route('/', sourceRoutes(context))
+  api.route('/', lookUpRoute(context))
   api.route('/', noteActionRoutes(context))
   api.route('/', relatedRoutes(context))
   api.route('/', searchRoutes(context))
@@ -88,7 +90,11 @@ export function createApi(context: ServerContext): Hono {
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),
   )
 
-  if (sample) api.get('/sample-site/*', sampleSite)
+  if (sample) {
+    api.get('/sample-site/*', sampleSite)
+    // Some of its pages are gone.
+    api.get('/sample-site/*', (c) => c.notFound())
+  }
   if (existsSync(appFolder)) {
     const found = { precompressed: true, onFound: keepBundles }
     api.get('*', serveStatic({ root: appFolder, ...found }))

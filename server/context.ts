@@ -28,6 +28,8 @@ import { openDatabase } from './storage/database'
 import { createLibraryTables } from './storage/libraryTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
 import { createWakeUps, type WakeUps } from './sync/wakeUps'
+import { createEarlierPages, type EarlierPages } from './things/earlierPages'
+import { type FilmCatalogue, openFilmCatalogue } from './things/filmCatalogue'
 import { createLiveTranscription, type LiveTranscription } from './transcription/liveTranscription'
 
 /** What every part of the server works with. */
@@ -57,6 +59,9 @@ export type ServerContext = {
   filing: Filing
   sources: Sources
   mentions: Mentions
+  earlierPages: EarlierPages
+  /** Null while there is none. */
+  films: FilmCatalogue | null
   related: Related
   meaning: Meaning
 }
@@ -76,6 +81,8 @@ export function openContext(settings: Settings): ServerContext {
   const keptPictures = createKeptPictures({ db, settings, links })
   const files = createStoredFiles(db)
   const filing = createFiling({ db, ai, jobs, wakeUps })
+  const sources = createSources({ db, ai, filing, jobs, wakeUps, links, keptPictures })
+  const mentions = createMentions({ db, ai, files, links, keptPictures, wakeUps })
   const context = {
     settings,
     db,
@@ -98,8 +105,10 @@ export function openContext(settings: Settings): ServerContext {
     transcriber,
     liveTranscription: createLiveTranscription({ tokens, sessions, transcriber }),
     filing,
-    sources: createSources({ db, ai, filing, jobs, wakeUps, links, keptPictures }),
-    mentions: createMentions({ db, ai, files, links, keptPictures, wakeUps }),
+    sources,
+    mentions,
+    earlierPages: createEarlierPages({ db, jobs, sources, mentions }),
+    films: settings.films === null ? null : openFilmCatalogue(settings.films, settings.publicUrl),
     related: createRelated(db, wakeUps),
     meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
   }

@@ -29,6 +29,8 @@ export type Settings = {
   publicUrl: string | null
   /** Sites of this very machine that links may lead to, such as those of tests. */
   ownSites: string[]
+  /** A file with films and series, and where they can be watched. */
+  films: string | null
   /** The model that reads notes of those who allow it. Without one the server has rules of its own. */
   ai: AiSettings | null
   /** The model that writes down what is said in recordings. */
@@ -50,6 +52,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     appUrl: env.FENDLES_APP_URL ?? null,
     publicUrl: env.FENDLES_PUBLIC_URL ?? null,
     ownSites: env.FENDLES_OWN_SITES?.split(',') ?? [],
+    films: env.FENDLES_FILMS ?? null,
     ai: readAiSettings(env, env.FENDLES_AI_MODEL),
     transcriber: readAiSettings(env, env.FENDLES_AI_TRANSCRIBE_MODEL),
     embeddings: readAiSettings(env, env.FENDLES_AI_EMBEDDINGS_MODEL),

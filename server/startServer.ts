@@ -7,6 +7,7 @@ import { giveUpFile, readFileText } from './files/reading/readFileText'
 import type { JobWorkers } from './jobs/jobs'
 import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
+import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
 import { isStorageTrouble } from './storage/isStorageTrouble'
@@ -46,6 +47,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     publicUrl: settings.publicUrl ?? url,
     // The sample library has links to pages of its own.
     ownSites: settings.sample ? [...settings.ownSites, url] : settings.ownSites,
+    films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),
   })
   server.on('request', getRequestListener(createApi(context).fetch))
   openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
@@ -55,12 +57,14 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const indexing = context.meaning.start()
   takeUpRecordings(context)
   const { jobs, filing, sources, mentions } = context
+  context.earlierPages.readWaiting()
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
       await sources.readSource(job, stopped)
       await mentions.findThings(job, stopped)
     },
+    read_again: context.earlierPages.readAgain,
     read_file: (job, stopped) => readFileText(context, job, stopped),
     transcribe: (job, stopped) => transcribeRecording(context, job, stopped),
     embed_note: context.meaning.embedNote,

@@ -44,6 +44,7 @@ function change(opId: string, sample: Partial<NotTakenChange>): NotTakenChange {
     name: null,
     title: 'Plum tart',
     content: '',
+    fendleNames: null,
     ...sample,
   }
 }

@@ -1,4 +1,10 @@
-import { attachmentPath, idInPath, pageWordsPath, soundPath } from '@fendles/core/files/filePaths'
+import {
+  attachmentPath,
+  idInPath,
+  pagePicturePaths,
+  pageWordsPath,
+  soundPath,
+} from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../database/port'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
@@ -28,6 +34,7 @@ export async function sweepFiles(
   const pages = await db.getAll<{ id: NoteId }>(
     'SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL',
   )
+  const pictures = await db.getAll<{ text: string }>(PICTURES_SQL)
   const drafts = await db.getAll<{ text: string }>(
     `SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
@@ -35,6 +42,7 @@ export async function sweepFiles(
   const kept = new Set([
     ...stored.map(attachmentPath),
     ...pages.map(({ id }) => pageWordsPath(id)),
+    ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])
 
   let room = KEPT_MAX_BYTES
@@ -45,6 +53,13 @@ export async function sweepFiles(
     else await files.remove(path)
   }
 }
+
+/** What names pictures that the server keeps of pages. */
+const PICTURES_SQL = `SELECT attributes AS text FROM entities
+    WHERE deleted_at IS NULL AND instr(attributes, '/files/pictures/')
+  UNION ALL SELECT media FROM note_sources WHERE deleted_at IS NULL
+  UNION ALL SELECT match FROM named_things WHERE deleted_at IS NULL AND match IS NOT NULL
+  UNION ALL SELECT picture FROM note_related WHERE deleted_at IS NULL AND picture IS NOT NULL`
 
 function isInDraft(path: string, drafts: readonly { text: string }[]): boolean {
   return drafts.some(({ text }) => text.includes(idInPath(path)))

@@ -1,13 +1,19 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { attachmentPath, pageWordsPath, soundPath } from '@fendles/core/files/filePaths'
+import {
+  attachmentPath,
+  pagePicturePaths,
+  pageWordsPath,
+  soundPath,
+} from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { wavHeader } from '@fendles/core/recordings/wavFile'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { addRows, noteRow, rowTimes, waitingFileRow } from '../database/testRows'
+import { addRows, noteRow, rowTimes, thingRow, waitingFileRow } from '../database/testRows'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { files_to_send } from '../schema/deviceTables'
@@ -45,7 +51,7 @@ test('only what nobody refers to is swept', async () => {
     { id: 'spoken', item_id: 'n', ...rowTimes },
     { id: 'deleted', item_id: 'n', ...rowTimes, deleted_at: recordedAt },
   ])
-  const [article, gone] = [newId<NoteId>(), newId<NoteId>()]
+  const [article, gone] = [newId(), newId()]
   const link = { source_url: 'https://a.example' }
   await addRows(db, notes, [
     noteRow({ id: article, ...link }),
@@ -54,9 +60,18 @@ test('only what nobody refers to is swept', async () => {
   const draft = JSON.stringify({ files: [{ id: 'picked' }] })
   await db.execute("INSERT INTO client_state VALUES ('phone-new-note:ordinary', ?)", [draft])
 
+  const picture = (id: string) => `https://fendles.example/files/pictures/${id}`
+  await addRows(db, things, [
+    thingRow({
+      id: 'book',
+      kind: 'book',
+      attributes: JSON.stringify({ coverUrl: picture('cover') }),
+    }),
+  ])
   const staying = [photo('waiting'), photo('stored'), photo('picked'), soundPath('spoken')]
-  staying.push(pageWordsPath(article))
+  staying.push(pageWordsPath(article), ...pagePicturePaths(picture('cover')))
   const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed'), pageWordsPath(gone)]
+  going.push(...pagePicturePaths(picture('of a deleted thing')))
   for (const path of [...staying, ...going]) await earlier.write(path, new Uint8Array(1))
   await files.write(photo('just picked'), new Uint8Array(1))
 

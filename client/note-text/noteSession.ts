@@ -24,13 +24,25 @@ import {
 import { runWrite } from '../writes/runWrite'
 import { keepUnsendableText } from './keptText'
 import {
-  accessEndOf,
   endedAccess,
   grantedAccess,
   readNoteAccess,
   type StoredNoteAccess,
   saveNoteAccess,
 } from './noteAccess'
+import {
+  accessOf,
+  afterRefusal,
+  factsOf,
+  isRead,
+  isStuck,
+  mayExchange,
+  type NoteSessionEvent,
+  type NoteSessionState,
+  needsAccessCheck,
+  needsExchange,
+  noteSessionNext,
+} from './noteSessionNext'
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
 import { titleChange } from './titleChange'
@@ -72,20 +84,8 @@ class NotYetError extends Error {
  */
 export function createNoteSession(options: NoteSessionOptions) {
   const { noteId, db, userId, network, signal, api, deviceId, onError, onTextSent } = options
-  let phase: NotePhase = 'loading'
+  let state: NoteSessionState = { kind: 'loading' }
   let isOver = false
-  let standing: NoteStanding = {
-    isDeleted: false,
-    isDeletedHere: false,
-    isShared: false,
-    changedAt: null,
-    isQueued: false,
-    queuedTexts: null,
-  }
-  let refusal: string | null = null
-  /** What the person may do with somebody else's note. */
-  let access: StoredNoteAccess | null = null
-  let isAccessChecked = false
 
   /** What the person sees. */
   let document = new Y.Doc({ guid: 'note' })
@@ -94,40 +94,36 @@ export function createNoteSession(options: NoteSessionOptions) {
   let isConfirmedSaved = true
   /** The stored updates that the server lacks and the document has. */
   let waiting = new Set<string>()
-  /** Others may have written in the note. */
-  let mayHaveNews = true
-  let earlierText: string | null = null
-
-  let isSendingText = false
-  let doesDeletionWait = false
-
   let typed: Uint8Array[] = []
-  let isSaving = false
+  /** Words that reach the server after the note's deletion bring the note back. */
+  let deletion: 'free' | 'held' | 'waiting' = 'free'
 
   const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
   const sender = createPacedWork(exchange, { ...EXCHANGE_PACE, onEnd: publish })
   const snapshot = createWatchedValue(read())
   let loaded = load()
 
+  function happen(event: NoteSessionEvent): void {
+    state = noteSessionNext(state, event)
+  }
+
   async function load(): Promise<void> {
     document.off('update', onDocumentChange)
     try {
-      const { stored, found, granted } = await db.readTransaction(async (tx) => ({
+      const { stored, standing, access } = await db.readTransaction(async (tx) => ({
         stored: await readStoredDocument(tx, noteId),
-        found: await readNoteStanding(tx, noteId),
-        granted: await readNoteAccess(tx, userId, noteId),
+        standing: await readNoteStanding(tx, noteId),
+        access: await readNoteAccess(tx, userId, noteId),
       }))
-      standing = found
-      access = granted
       confirmed = documentOf(stored.confirmed)
       document = documentOf([...stored.confirmed, ...stored.updates.map(({ bytes }) => bytes)])
       document.on('update', onDocumentChange)
       waiting = new Set(stored.updates.map(({ id }) => id))
       // The server can fill gaps as it can give a note that was never here.
-      phase = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
-      earlierText = queuedText()
+      const kind = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
+      happen({ type: 'read', kind, standing, access, earlierText: queuedText(document, standing) })
     } catch (error) {
-      phase = 'unreadable'
+      happen({ type: 'readFailed' })
       onError('reading a note from this device', error)
       await letTasksGo().catch((failure) => onError('sending the tasks of a note', failure))
     }
@@ -146,7 +142,6 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (typed.length === 0) return
     const id = newId()
     let taken = typed
-    isSaving = true
     try {
       await runWrite(
         db,
@@ -163,46 +158,37 @@ export function createNoteSession(options: NoteSessionOptions) {
             confirmed: () => Y.encodeStateAsUpdate(confirmed),
             onTasksFailed: (error) => onError('making tasks from typing', error),
           })
-          standing = { ...standing, changedAt: ctx.now }
+          happen({ type: 'rowChanged', at: ctx.now })
         },
         [],
         { userId },
       )
       waiting.add(id)
-      // The new words may be what the server missed in the refused ones.
-      refusal = null
+      happen({ type: 'typingSaved' })
     } catch (error) {
       if (taken !== typed) typed = [...taken, ...typed]
       if (!saver.isFailing()) onError('saving typing on this device', error)
       throw error
-    } finally {
-      isSaving = false
     }
     sender.ask()
   }
 
   async function exchange(): Promise<void> {
-    const canAsk = phase === 'getting' || phase === 'ready'
-    if (!canAsk || refusal || standing.isDeletedHere || standing.isQueued) return
-    if (!network.isOnline() || signal.aborted) return
+    if (!mayExchange(state) || !network.isOnline() || signal.aborted) return
     try {
-      if (isShared() && !isAccessChecked) await checkAccess()
-      if (access?.state === 'revoked') return
+      if (needsAccessCheck(state)) await checkAccess()
+      if (accessOf(state)?.state === 'revoked') return
       const updates = await takeInStoredUpdates()
-      // New words bring back a note that another device deleted.
-      if (updates.length === 0 && standing.isDeleted) return
-      if (updates.length === 0 && !mayHaveNews && isConfirmedSaved) return
-      mayHaveNews = false
-      const outcome = updates.length > 0 ? await sendText(updates) : await send(updates)
+      const hasWords = updates.length > 0
+      if (!needsExchange(state, { hasWords, isAnswerSaved: isConfirmedSaved })) return
+      happen({ type: 'asking' })
+      const outcome = hasWords ? await sendText(updates) : await send(updates)
       if (outcome === null) return
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
       else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
-      else {
-        refusal = 'Fendles could not line this note up with the server.'
-        await letTasksGo()
-      }
+      else await takeNo('Fendles could not line this note up with the server.')
     } catch (error) {
-      mayHaveNews = true
+      happen({ type: 'askingFailed' })
       const isExpected = error instanceof TypeError || error instanceof NotYetError
       const isNew = !isExpected && !signal.aborted && !sender.isFailing()
       if (isNew) onError('sending the words of a note', error)
@@ -212,25 +198,31 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   /** Null for a note that was deleted here just now. */
   async function sendText(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome | null> {
-    isSendingText = true
+    deletion = 'held'
     try {
       return (await isDeletedHere(db, noteId)) ? null : await send(updates)
     } finally {
-      isSendingText = false
-      if (doesDeletionWait) onTextSent()
-      doesDeletionWait = false
+      freeDeletion()
     }
+  }
+
+  function freeDeletion(): void {
+    const isWaiting = deletion === 'waiting'
+    deletion = 'free'
+    if (isWaiting) onTextSent()
   }
 
   async function checkAccess(): Promise<void> {
     const answer = await api.access(noteId)
-    await setAccess(answer.kind === 'ok' ? grantedAccess(answer.access) : endedAccess(access))
-    isAccessChecked = true
+    const next = answer.kind === 'ok' ? grantedAccess(answer.access) : endedAccess(accessOf(state))
+    await setAccess(next)
+    happen({ type: 'accessChecked' })
   }
 
   async function setAccess(next: StoredNoteAccess): Promise<void> {
     await saveAll()
-    access = await runWrite(db, saveNoteAccess, [noteId, next], { userId })
+    const access = await runWrite(db, saveNoteAccess, [noteId, next], { userId })
+    happen({ type: 'accessSaved', access })
     await leaveOutKeptText()
   }
 
@@ -287,22 +279,21 @@ export function createNoteSession(options: NoteSessionOptions) {
       throw new Error('The server did not keep all the words that it was sent.')
     }
     Y.applyUpdate(document, update, STORED)
-    if (phase === 'getting' && !hasGaps(document)) phase = 'ready'
-    earlierText = queuedText()
+    const earlierText = isRead(state) ? queuedText(document, state.standing) : null
+    happen({ type: 'answered', isWhole: !hasGaps(document), earlierText })
     if (sent.length === 0 && isConfirmedSaved) return
     const updateIds = sent.map(({ id }) => id)
     await runWrite(
       db,
       async (ctx) => {
         const texts = typed.length > 0 ? null : textsOf(document)
-        const state = Y.encodeStateAsUpdate(confirmed)
         const hasOtherText = await saveConfirmedState(ctx, {
           noteId,
-          state,
+          state: Y.encodeStateAsUpdate(confirmed),
           updateIds,
           texts,
         })
-        if (hasOtherText) standing = { ...standing, changedAt: ctx.now }
+        if (hasOtherText) happen({ type: 'rowChanged', at: ctx.now })
       },
       [],
       { userId },
@@ -313,22 +304,29 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   async function takeRefusal({ code, message }: { code: string; message: string }, sent: number) {
-    if (isShared() && code === 'read_only') {
-      await saveAll()
-      await runWrite(db, keepUnsendableText, [noteId, 'read_only'], { userId })
-      await leaveOutKeptText()
-      await checkAccess()
-    } else if (isShared() && (code === 'access_revoked' || code === 'not_found')) {
-      await setAccess(endedAccess(access))
-    } else if (code === 'not_found' && standing.changedAt !== null) throw new NotYetError(message)
-    else if (code !== 'note_deleted' && waiting.size > sent) {
-      // What was typed meanwhile may be what the server missed.
-      sender.ask()
-    } else {
-      if (code === 'note_deleted') standing = { ...standing, isDeleted: true }
-      else refusal = message
-      await letTasksGo()
+    switch (afterRefusal(state, { code, hasNewWords: waiting.size > sent })) {
+      case 'keepWords':
+        await saveAll()
+        await runWrite(db, keepUnsendableText, [noteId, 'read_only'], { userId })
+        await leaveOutKeptText()
+        return checkAccess()
+      case 'endAccess':
+        return setAccess(endedAccess(accessOf(state)))
+      case 'tryLater':
+        throw new NotYetError(message)
+      case 'sendNewWords':
+        return sender.ask()
+      case 'markDeleted':
+        happen({ type: 'deletedElsewhere' })
+        return letTasksGo()
+      case 'tell':
+        return takeNo(message)
     }
+  }
+
+  function takeNo(message: string): Promise<void> {
+    happen({ type: 'refused', message })
+    return letTasksGo()
   }
 
   /** The tasks of typed lines wait for their words, and whatever else is queued for the tasks. */
@@ -337,30 +335,16 @@ export function createNoteSession(options: NoteSessionOptions) {
     onTextSent()
   }
 
-  /** When the access ends, the note's row goes, and only what was known of the access is left. */
-  function isShared(): boolean {
-    return standing.isShared || access !== null
-  }
-
   function read(): NoteTextSnapshot {
+    const facts = factsOf(state)
     const status = noteTextStatus({
-      phase,
+      ...facts,
       isClosed: isOver,
-      isDeleted: standing.isDeleted,
-      accessEnd: isShared() ? accessEndOf(access) : null,
       isOnline: network.isOnline(),
       couldNotSave: saver.isFailing(),
       isWaiting: hasUnsaved() || waiting.size > 0,
-      isBehind: earlierText !== null,
-      refusal,
     })
-    return { phase, status, earlierText }
-  }
-
-  /** Those that go as an operation, while the document lacks them. */
-  function queuedText(): string | null {
-    if (holdsQueued(document, standing)) return null
-    return standing.queuedTexts?.body ?? textsOf(document).body
+    return { phase: facts.phase, status, earlierText: isRead(state) ? state.earlierText : null }
   }
 
   function publish(): void {
@@ -369,7 +353,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   function hasUnsaved(): boolean {
-    return typed.length > 0 || isSaving
+    return typed.length > 0 || saver.isRunning()
   }
 
   /** Fails when the words can't be kept on this device. */
@@ -381,15 +365,14 @@ export function createNoteSession(options: NoteSessionOptions) {
     noteId,
     hasUnsaved,
     get document() {
-      return phase === 'ready' ? document : null
+      return state.kind === 'ready' ? document : null
     },
-    /** Whether a deletion has to wait: words that reach the server after it bring the note back. */
+    /** Whether a deletion that is about to go has to wait. */
     holdsDeletion(): boolean {
-      doesDeletionWait ||= isSendingText
-      return isSendingText
+      if (deletion === 'held') deletion = 'waiting'
+      return deletion === 'waiting'
     },
-    /** Another try would end like the last one. */
-    isStuck: () => refusal !== null || phase === 'unreadable',
+    isStuck: () => isStuck(state),
     getSnapshot: snapshot.get,
     subscribe: snapshot.subscribe,
 
@@ -404,21 +387,18 @@ export function createNoteSession(options: NoteSessionOptions) {
     /** The note may have changed here, by a download or by another part of the app. */
     async lookAgain(): Promise<void> {
       await loaded
-      if (phase !== 'unreadable') await takeInNewUpdates(db)
-      const found = await readNoteStanding(db, noteId)
-      const isSame = JSON.stringify(found) === JSON.stringify(standing)
-      standing = found
-      if (isSame) return
-      earlierText = queuedText() ?? earlierText
-      mayHaveNews = true
-      isAccessChecked = false
+      if (!isRead(state)) return
+      await takeInNewUpdates(db)
+      const standing = await readNoteStanding(db, noteId)
+      if (JSON.stringify(standing) === JSON.stringify(state.standing)) return
+      happen({ type: 'standingRead', standing, earlierText: queuedText(document, standing) })
       publish()
       sender.ask()
     },
 
     /** Somebody else wrote in the note. */
     hearNews(): void {
-      mayHaveNews = true
+      happen({ type: 'newsHeard' })
       sender.ask()
     },
 
@@ -430,8 +410,8 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     /** After a failure that the person saw. */
     retry(): void {
-      refusal = null
-      if (phase === 'unreadable') loaded = load()
+      happen({ type: 'retried' })
+      if (state.kind === 'unreadable') loaded = load()
       sender.tryAgain()
       sender.ask()
     },
@@ -452,6 +432,12 @@ export function createNoteSession(options: NoteSessionOptions) {
       while (typed.length > 0) await saveTyping()
     },
   }
+}
+
+/** Words that go as an operation, while the document lacks them. */
+function queuedText(document: Y.Doc, standing: NoteStanding): string | null {
+  if (holdsQueued(document, standing)) return null
+  return standing.queuedTexts?.body ?? textsOf(document).body
 }
 
 /** Applies an update, and says whether there was anything new in it. */

@@ -179,6 +179,16 @@ test('refused words stay here, and go with the next ones', async () => {
   await expect.poll(() => badge(note)).toBeNull()
 })
 
+test('a note that the server would not give is asked for again when the person retries', async () => {
+  await db.execute('DELETE FROM note_text_docs')
+  refusal = { kind: 'refused', code: 'busy', message: 'Not now.' }
+  const note = texts.open(id)
+  await expect.poll(() => badge(note)).toBe('not_taken')
+  refusal = null
+  note.retry()
+  await expect.poll(() => textOf(note.doc)).toBe('Milk')
+})
+
 test('words that were typed while the server refused earlier ones go too', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }

@@ -7,7 +7,7 @@ type Written = {
   noteId: string
   /** What the server has, as far as this device knows. */
   confirmed: Y.Doc
-  /** The same with what was written here. */
+  /** What the server has, with what was written here. */
   document: Y.Doc
   updates: readonly StoredUpdate[]
 }

@@ -2,12 +2,15 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isUnderFendleSql } from './noteConditions'
+import { noteCoversSql } from './noteCovers'
 
 export type FendlePreviewNote = NamedNote & {
   id: NoteId
   createdAt: string
   /** Of the things found in it, with commas between them. */
   kinds: string | null
+  /** For `noteCovers`. */
+  covers: string | null
 }
 
 /** The newest notes on a fendle and further down. */
@@ -16,7 +19,8 @@ export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<
     `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
-        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds
+        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
+      ${noteCoversSql('i')} AS covers
     FROM items i WHERE i.id IN (
       SELECT i.id FROM items i WHERE ${isUnderFendleSql('i')} AND ${isCountableNoteSql('i')}
       ORDER BY i.created_at DESC, i.id LIMIT ?)

@@ -1,26 +1,51 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { isLiveNoteSql, isTopLevelSql } from './noteConditions'
+import { isLiveNoteSql, isTopLevelSql, SUBTREE_SQL } from './noteConditions'
+import { LISTED_THING_SQL } from './thingsOfKind'
 
-export type KindCount<Kind extends ThingKind> = {
+export type KindCount<Kind extends string> = {
   kind: Kind
-  /** As many as a list of the notes with such a thing has. */
-  noteCount: number
+  count: number
   /** When one of them last changed. */
   lastActivityAt: string
 }
 
-/** Those of the kinds that notes are about. */
+/** Of each kind that has any, how many things its list shows. */
 export function kindCountsRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
 ): Read<KindCount<Kind>> {
-  // CROSS JOIN begins with the things, which are fewer than the notes.
   return makeRead(
-    `SELECT e.kind, count(DISTINCT i.id) AS noteCount, max(i.updated_at) AS lastActivityAt
-    FROM entities e
-    CROSS JOIN item_entities ie ON ie.entity_id = e.id AND ie.deleted_at IS NULL
-    CROSS JOIN items i ON i.id = ie.item_id AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
-    WHERE e.kind IN ${JSON_LIST_SQL} AND e.deleted_at IS NULL GROUP BY e.kind`,
+    `${SELECT_COUNTS_SQL} WHERE entities.kind IN ${JSON_LIST_SQL} AND ${COUNTED_SQL}
+    GROUP BY entities.kind`,
     [JSON.stringify(kinds)],
   )
 }
+
+/** The same of what is on a fendle and further down, itself or with a note. */
+export function kindCountsInFendleRead<Kind extends ThingKind>(
+  kinds: readonly Kind[],
+  fendleId: FendleId,
+): Read<KindCount<Kind>> {
+  return makeRead(
+    `WITH RECURSIVE ${SUBTREE_SQL},
+      held(id) AS (SELECT ec.entity_id FROM tree
+          CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
+        UNION SELECT link.entity_id FROM tree
+          CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
+          CROSS JOIN items note ON note.id = ic.item_id AND note.deleted_at IS NULL
+          CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL)
+    ${SELECT_COUNTS_SQL} WHERE entities.id IN held AND +entities.kind IN ${JSON_LIST_SQL}
+      AND ${COUNTED_SQL} GROUP BY entities.kind`,
+    [fendleId, JSON.stringify(kinds)],
+  )
+}
+
+const SELECT_COUNTS_SQL = `SELECT entities.kind, count(*) AS count,
+  max(entities.updated_at) AS lastActivityAt FROM entities`
+
+/** Places and recipes are listed by their notes: one on none would lead to an empty list. */
+const COUNTED_SQL = `${LISTED_THING_SQL} AND (entities.kind NOT IN ('place', 'recipe') OR EXISTS (
+  SELECT 1 FROM item_entities link JOIN items i ON i.id = link.item_id
+  WHERE link.entity_id = entities.id AND link.deleted_at IS NULL
+    AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}))`

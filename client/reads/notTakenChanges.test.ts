@@ -1,8 +1,8 @@
-import { fendles } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, fendleRow, GONE, noteRow } from '../database/testRows'
+import { addRows, fendleRow, filingRow, GONE, noteRow } from '../database/testRows'
 import { refused_writes } from '../schema/deviceTables'
 import { readOnce } from './makeRead'
 import { notTakenRead } from './notTakenChanges'
@@ -21,6 +21,7 @@ test('refused changes come with what they were about, but for those of an unsent
     noteRow({ id: 'unsent' }),
   ])
   await addRows(db, fendles, [fendleRow({ id: 'fendle', name: 'Food' })])
+  await addRows(db, noteFilings, [filingRow('edited', 'fendle')])
   const refusal = (entity: string, entity_id: string, payload: object, at: number) => ({
     op_id: `${at}`,
     entity,
@@ -39,7 +40,7 @@ test('refused changes come with what they were about, but for those of an unsent
   ])
   await db.execute("UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'")
   expect(await readOnce(db, notTakenRead())).toMatchObject([
-    { opId: '6', sentName: null, title: 'Soup' },
+    { opId: '6', sentName: null, title: 'Soup', fendleNames: 'Food' },
     { opId: '3', isHere: 0, title: null },
     { opId: '2', isHere: 1, sentName: 'Meals', name: 'Food' },
     { opId: '1', isHere: 1, sentName: 'Broth', title: 'Soup', content: 'edited' },

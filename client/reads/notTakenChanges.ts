@@ -24,6 +24,8 @@ export type NotTakenChange = {
   /** Of the note. */
   title: string | null
   content: string | null
+  /** On which the note is. */
+  fendleNames: string | null
 }
 
 /**
@@ -37,7 +39,11 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
       ifnull(${field('name')}, ${field('title')}) AS sentName, ${field('field')} AS field,
       coalesce(c.id, e.id, i.id, s.id) IS NOT NULL AS isHere,
       ifnull(c.name, e.name) AS name, ifnull(i.title, s.title) AS title,
-      substr(ifnull(i.content, s.content), 1, ${FIRST_WORDS_CHARS}) AS content
+      substr(ifnull(i.content, s.content), 1, ${FIRST_WORDS_CHARS}) AS content,
+      (SELECT group_concat(on_fendle.name, ', ') FROM item_categories filing
+        JOIN categories on_fendle ON on_fendle.id = filing.category_id
+        WHERE filing.item_id = i.id AND filing.deleted_at IS NULL
+          AND on_fendle.deleted_at IS NULL) AS fendleNames
     FROM refused_writes n
       LEFT JOIN categories c ON c.id = n.entity_id AND c.deleted_at IS NULL
       LEFT JOIN entities e ON e.id = n.entity_id AND e.deleted_at IS NULL

@@ -92,6 +92,10 @@ export function listedNotesRead(
   )
 }
 
+export function noteCountRead(list: 'all'): Read<{ count: number }> {
+  return makeRead(`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`)
+}
+
 /** One row where all notes of the list are on the same fendles, or none; otherwise two. */
 export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
   const { sql, params } = newest(list)

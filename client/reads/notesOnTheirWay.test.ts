@@ -1,4 +1,4 @@
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../database/testLibrary'
@@ -18,7 +18,7 @@ test('a new note is on its way until the server has it and has sorted it', async
   const save = (content: string) => runWrite(db, makeNote, [{ content }], { userId: TEST_USER })
   const [written, refused, deleted] = [await save('a'), await save('b'), await save('c')]
   await runWrite(db, deleteNotes, [[deleted.id]])
-  const again = newId<NoteId>()
+  const again = newId()
   const refusal = { op: 'upsert', entity: 'item', reason: 'refused' }
   await addRows(db, refused_writes, [
     { ...refusal, op_id: '1', entity_id: refused.id, payload: { content: 'b' } },

@@ -17,10 +17,8 @@ import {
 } from '../database/testRows'
 import { countFendles } from '../library/countFendles'
 import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
-import { kindCountsRead } from './kindCounts'
 import { NOTE_KINDS } from './kindPredicates'
 import { type Read, readOnce } from './makeRead'
-import { listedNotes, listedNotesRead } from './noteLists'
 import { allNotesNewestRead, browseCountsRead } from './noteReads'
 import { recentSavesRead } from './recentReads'
 
@@ -145,15 +143,5 @@ test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', as
   if (isTop) {
     const stats = await readOnce(db, homeFendleStatsRead())
     expect(stats).toContainEqual(expect.objectContaining({ id: fendleId, noteCount: count }))
-  }
-})
-
-test('the tile of a kind counts the notes that its list has', async () => {
-  const kinds = ['article_paper', 'recipe'] as const
-  const counts = await readOnce(db, kindCountsRead(kinds))
-  expect(counts.map(({ kind }) => kind).sort()).toEqual(kinds)
-  for (const { kind, noteCount } of counts) {
-    const read = listedNotesRead({ thingKinds: [kind] }, [])
-    expect(listedNotes(await readOnce(db, read))).toHaveLength(noteCount)
   }
 })

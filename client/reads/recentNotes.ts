@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql } from './noteConditions'
+import { noteCoversSql } from './noteCovers'
 import { openTaskCountSql } from './taskConditions'
 import { treeColourSql } from './treeColour'
 
@@ -18,6 +19,8 @@ export type RecentNote = NamedNote & {
   /** Of the things found in it, with commas between them. */
   kinds: string | null
   openTasks: number
+  /** For `noteCovers`. */
+  covers: string | null
 }
 
 /** The newest notes, each with all that its card shows. */
@@ -39,7 +42,7 @@ export function selectNoteCardsSql({ place: condition = 'true' } = {}): string {
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
-      ${openTaskCountSql('i')} AS openTasks
+      ${openTaskCountSql('i')} AS openTasks, ${noteCoversSql('i')} AS covers
     FROM items i LEFT JOIN categories fendle ON fendle.id = (
       SELECT ic.category_id FROM item_categories ic
       JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL

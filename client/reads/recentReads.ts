@@ -10,7 +10,8 @@ import {
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 import { hasFileSql } from './noteConditions'
-import { liveThingsOfKindSql, PLACE_PIN_POPULATION } from './thingsOfKind'
+import type { ThingRow } from './savedThings'
+import { liveThingsOfKindSql, PLACE_PIN_POPULATION, THING_COLUMNS_SQL } from './thingsOfKind'
 import { type PreviewThing, previewThingsRead } from './thingsOfNotes'
 
 /** The "+" keeps SQLite going from the newest note on, so that it can stop at the limit. */
@@ -50,14 +51,11 @@ function recentNotesSql(kind: NoteKind): string {
   return `FROM items i WHERE ${POPULATIONS[kind]} ORDER BY i.created_at DESC, i.id ASC LIMIT ?`
 }
 
-export type RecentThing = { id: string; name: string; attributes: string }
-
-export function recentThingsRead(kind: ThingKind, limit: number): Read<RecentThing> {
-  return makeRead(
-    `SELECT entities.id, entities.name, entities.attributes
-    ${recentThingsSql(liveThingsOfKindSql(kind))}`,
-    [limit],
-  )
+/** Those of a kind that changed last. */
+export function recentThingsRead(kind: ThingKind, limit: number): Read<ThingRow> {
+  return makeRead(`SELECT ${THING_COLUMNS_SQL} ${recentThingsSql(liveThingsOfKindSql(kind))}`, [
+    limit,
+  ])
 }
 
 export type RecentPlace = { id: string; name: string; formattedAddress: string | null }

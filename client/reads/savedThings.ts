@@ -51,10 +51,16 @@ export type SavedThing = {
 const kindSchema = thingKindSchema.catch('other')
 
 export function parseThingRow(row: ThingRow, fendleRootIds: readonly FendleId[] = []): SavedThing {
-  const { thingId, name, nameStatus, createdBy, createdAt, updatedAt } = row
+  return { thingId: row.thingId, ...thingDetails(row), fendleRootIds: [...fendleRootIds] }
+}
+
+/** All that a thing says of itself. */
+export type ThingDetails = Omit<SavedThing, 'thingId' | 'fendleRootIds'>
+
+export function thingDetails(row: Omit<ThingRow, 'thingId'>): ThingDetails {
+  const { name, nameStatus, createdBy, createdAt, updatedAt } = row
   const kind = kindSchema.parse(row.kind)
   return {
-    thingId,
     name,
     kind,
     nameStatus,
@@ -65,11 +71,11 @@ export function parseThingRow(row: ThingRow, fendleRootIds: readonly FendleId[] 
     event: kind === 'event' ? eventColumnsOf(row) : NO_EVENT_COLUMNS,
     createdAt,
     updatedAt,
-    fendleRootIds: [...fendleRootIds],
   }
 }
 
-function eventColumnsOf({ startsAt, endsAt, allDay, timezone, venueEntityId }: ThingRow) {
+function eventColumnsOf(row: Omit<ThingRow, 'thingId'>) {
+  const { startsAt, endsAt, allDay, timezone, venueEntityId } = row
   return { startsAt, endsAt, allDay: allDay === 1, timezone, venueEntityId }
 }
 

@@ -131,6 +131,18 @@ export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): R
   )
 }
 
+export function openTaskCountRead(): Read<{ count: number }> {
+  return makeRead(`SELECT count(*) AS count FROM (${SELECT_OPEN_TASKS_SQL})`)
+}
+
+/** Those that came last. */
+export function newestOpenTasksRead(limit: number): Read<{ id: ThingId; text: string }> {
+  return makeRead(
+    `SELECT id, text FROM (${SELECT_OPEN_TASKS_SQL}) ORDER BY createdAt DESC, id LIMIT ?`,
+    [limit],
+  )
+}
+
 export function anyOpenTaskRead(): Read<{ id: string }> {
   return makeRead(`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
 }

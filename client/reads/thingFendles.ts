@@ -13,7 +13,7 @@ export type ThingFendle = {
 
 /**
  * The fendles of the thing of a query, as a JSON list of `ThingFendle`: its own and those of its
- * notes, each once. Of several notes, the oldest counts.
+ * notes, each once. Of several notes, the oldest counts. Where most of it is comes first.
  */
 export function thingFendlesSql(thing: string): string {
   const own = `FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
@@ -26,7 +26,7 @@ export function thingFendlesSql(thing: string): string {
         CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL
         AND ic.category_id NOT IN (SELECT category_id ${own})
-      GROUP BY ic.category_id)))`
+      GROUP BY ic.category_id ORDER BY count(*) DESC, min(i.created_at))))`
 }
 
 /** Those that are there, as the tree orders them: each branch together, from its top down. */

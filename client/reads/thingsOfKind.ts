@@ -7,11 +7,19 @@ import type { ThingRow } from './savedThings'
 
 const KEPT_THING_SQL = keptThingSql('entities', 'sqlite')
 
-/** Events of an outside calendar are shown there, not among the saved things; hidden dates nowhere. */
-const OWN_EVENT_SQL = `NOT entities.hidden_in_fendles AND NOT EXISTS (SELECT 1 FROM synced_records event_record
-  WHERE event_record.local_id IN (entities.id, entities.occurrence_of)
+/**
+ * Events of an outside calendar are shown there, not among the saved things. A series is one of these,
+ * whatever became of its single dates.
+ */
+const OWN_EVENT_SQL = `NOT entities.hidden_in_fendles AND entities.occurrence_of IS NULL
+  AND NOT EXISTS (SELECT 1 FROM synced_records event_record
+  WHERE event_record.local_id = entities.id
     AND event_record.local_table = 'entities' AND event_record.origin = 'provider'
     AND event_record.deleted_at IS NULL)`
+
+/** A condition on `entities`: of each kind with a list, the things that this list shows. */
+export const LISTED_THING_SQL = `entities.deleted_at IS NULL AND ${KEPT_THING_SQL}
+  AND (entities.kind <> 'event' OR (${OWN_EVENT_SQL}))`
 
 /** A condition on `entities`: the things that the list of this kind shows. */
 export function liveThingsOfKindSql(kind: ThingKind): string {
@@ -27,13 +35,28 @@ export const PLACE_PIN_POPULATION = `${liveThingsOfKindSql('place')}
   AND entities.lat IS NOT NULL AND entities.lng IS NOT NULL`
 
 /** What `parseThingRow` reads of `entities`. */
-export const THING_COLUMNS_SQL = `entities.id AS thingId, entities.name, entities.kind,
-  entities.name_status AS nameStatus, entities.created_by AS createdBy,
-  entities.state, entities.state_at AS stateAt,
-  entities.attributes, entities.attribute_meta AS attributeMeta,
-  entities.starts_at AS startsAt, entities.ends_at AS endsAt, entities.all_day AS allDay,
-  entities.timezone, entities.venue_entity_id AS venueEntityId,
-  entities.created_at AS createdAt, entities.updated_at AS updatedAt`
+export const THING_VALUES: Record<keyof ThingRow, string> = {
+  thingId: 'entities.id',
+  name: 'entities.name',
+  kind: 'entities.kind',
+  nameStatus: 'entities.name_status',
+  createdBy: 'entities.created_by',
+  state: 'entities.state',
+  stateAt: 'entities.state_at',
+  attributes: 'entities.attributes',
+  attributeMeta: 'entities.attribute_meta',
+  startsAt: 'entities.starts_at',
+  endsAt: 'entities.ends_at',
+  allDay: 'entities.all_day',
+  timezone: 'entities.timezone',
+  venueEntityId: 'entities.venue_entity_id',
+  createdAt: 'entities.created_at',
+  updatedAt: 'entities.updated_at',
+}
+
+export const THING_COLUMNS_SQL = Object.entries(THING_VALUES)
+  .map(([name, value]) => `${value} AS ${name}`)
+  .join(', ')
 
 export function kindThingsRead(kind: ThingKind): Read<ThingRow> {
   return makeRead(

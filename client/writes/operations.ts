@@ -40,7 +40,7 @@ export function eventKeyOfOp(op: OutboxOp): string | null {
   }
 }
 
-/** The same for a calendar connection and the records that it keeps in step. */
+/** The calendar connection or synced record that an operation is about, which has one order too. */
 export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
   return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
 }

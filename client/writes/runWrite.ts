@@ -25,7 +25,7 @@ export type WriteContext = RowWrites & {
   newId: typeof newId
   /** Tells the server of the change, once the write has landed. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
-  /** The same in one statement, in their order. */
+  /** Queues operations in one statement, in their order. */
   queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
   /** For many rows at once: they leave no marks, and their operations have a lane of their own. */
   bulk<Result>(work: () => Promise<Result>): Promise<Result>
@@ -46,7 +46,7 @@ export function runWrite<Args extends unknown[], Result>(
   return db.writeTransaction((tx) => runWriteIn(tx, write, args, options))
 }
 
-/** The same inside the caller's transaction, which then decides what a failure undoes. */
+/** Runs a write inside the caller's transaction, which then decides what a failure undoes. */
 export async function runWriteIn<Args extends unknown[], Result>(
   tx: LibraryTransaction,
   write: Write<Args, Result>,

@@ -10,7 +10,7 @@ export function isoInstant(text: string, zone: string): number | null {
   return inStoredForm(text) ?? inAnyForm(text, zone)
 }
 
-/** The same for times that say their offset, as all stored ones do; one without is in UTC. */
+/** Milliseconds of a time that says its offset, as all stored ones do; one without is in UTC. */
 export function storedInstant(text: string): number | null {
   return isoInstant(text, 'UTC')
 }

@@ -14,7 +14,7 @@ export function fendleColourLabel(tree: ColouredTree, id: FendleId): string {
   return colourName(root?.color ?? null) ?? 'No colour'
 }
 
-/** The same for a fendle that is about to be made there. */
+/** What the colour of a fendle will be called that is about to be made there. */
 export function newFendleColourLabel(tree: ColouredTree, parentId: FendleId | null): string {
   const root = parentId === null ? null : tree.rootOf(parentId)
   if (root) return `${root.name}'s tint`

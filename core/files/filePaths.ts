@@ -77,6 +77,11 @@ export function pageWordsPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`
 }
 
+/** The pictures that the server keeps of pages, for all of their addresses in a text. */
+export function pagePicturePaths(text: string): string[] {
+  return [...text.matchAll(/\/files\/pictures\/([\w-]+)/g)].map(([, id]) => `pictures/${id}.img`)
+}
+
 /** The id of the file, recording or note that lies at a path. */
 export function idInPath(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, path.lastIndexOf('.'))

@@ -23,5 +23,6 @@ test.each([
   [null, 'unknown'],
 ])('a source with status %j and no enrichment is %s', (sourceStatus, availability) => {
   expect(sourceAvailability({ hasEnrichment: false, sourceStatus })).toBe(availability)
-  expect(sourceAvailability({ hasEnrichment: true, sourceStatus })).toBe('available')
+  const afterReading = sourceAvailability({ hasEnrichment: true, sourceStatus })
+  expect(afterReading).toBe(availability === 'gone' ? 'gone' : 'available')
 })

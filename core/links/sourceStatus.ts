@@ -24,18 +24,20 @@ export function parseSourceStatus(stored: unknown): SourceStatus {
   return { kind: 'unknown' }
 }
 
-/** Only a page that says it is gone counts as gone: other failures may pass. */
+/**
+ * Only a page that says it is gone counts as gone: other failures may pass. What was read of it before
+ * stays, and the status tells of the latest visit.
+ */
 export function sourceAvailability(source: {
   hasEnrichment: boolean
   sourceStatus: string | null
 }): SourceAvailability {
-  if (source.hasEnrichment) return 'available'
   const status = parseSourceStatus(source.sourceStatus)
-  if (status.kind === 'no_url') return 'available'
-  if (status.kind !== 'fetch_failed' || status.failure.reason === 'unknown') return 'unknown'
-  const isGone =
-    status.failure.reason === 'http' && SOURCE_GONE_HTTP_STATUSES.includes(status.failure.status)
-  return isGone ? 'gone' : 'available'
+  const failure = status.kind === 'fetch_failed' ? status.failure : null
+  if (failure?.reason === 'http' && SOURCE_GONE_HTTP_STATUSES.includes(failure.status))
+    return 'gone'
+  if (source.hasEnrichment || status.kind === 'no_url') return 'available'
+  return failure === null || failure.reason === 'unknown' ? 'unknown' : 'available'
 }
 
 function parseFailure(text: string): FetchFailure {

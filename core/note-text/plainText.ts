@@ -28,7 +28,7 @@ export function stripInlineMarkdown(text: string | null | undefined): string {
   return (text ?? '').split('\n').map(plainText).join('\n')
 }
 
-/** The same for a search result, in which the two marks wrap the found words and stay. */
+/** A search result without markup. The two marks that wrap the found words stay. */
 export function snippetText(text: string | null | undefined, marks = ''): string {
   return (text ?? '')
     .replace(CUT_IN_OPENER, '=={')

@@ -23,7 +23,7 @@ const MAY_GO_ON = /[*`~<[]|__/
 /** What begins like a list item, but is a date, a place or a temperature below zero. */
 export const TYPED_MARKER = /^\s*(?:\d+[.)]|[-+](?=\s+\d))\s+/
 
-/** The same for what begins like a quote, as in ">5 kg". */
+/** What begins like a quote, but is an amount or a face, as in ">5 kg". */
 export const TYPED_QUOTE_SIGN = /^ {0,3}>+(?=[\d:;_=])/
 
 /** The beginning of a note as one plain line. */

@@ -18,7 +18,7 @@ export function previewLines(content: string): PreviewLine[] {
   return shownLines(lineFeed === -1 ? content : content.slice(0, lineFeed))
 }
 
-/** The same of a whole text. */
+/** The lines of a whole text, however long. */
 export function shownLines(content: string): PreviewLine[] {
   const { blocks } = parseMarkdownReadOnly(content).doc
   return blocks.flatMap(linesOfBlock).filter(({ text }) => !isBlank(text))

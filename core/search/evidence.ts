@@ -53,7 +53,7 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
 }
 
-/** The same in the text as it is written, where a letter such as "ß" counts once. */
+/** Where the ranges lie in the text as it is written, in which a letter such as "ß" counts once. */
 function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
   const offsets = foldedOffsets(text)
   return ranges.map(({ start, end }) => ({ start: at(offsets, start), end: at(offsets, end) }))

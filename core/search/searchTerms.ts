@@ -27,7 +27,7 @@ export function readSearchTerms(text: string): SearchTerms {
   }
 }
 
-/** The same without the index: slower, and words are found inside others too. */
+/** Terms that are looked for without the index: slower, and words are found inside others too. */
 export function withoutIndex(terms: SearchTerms, text: string): SearchTerms {
   const typed = queryTerms(text)
   return { ...terms, match: null, inside: typed.length > 0 ? typed : terms.inside }

@@ -27,7 +27,7 @@ export function checklistTaskName(text: string): string | null {
   return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
 }
 
-/** The same for words that already are without markup. */
+/** The task name of words that already are without markup. */
 export function taskNameOfWords(words: string): string | null {
   return cutTaskName(tidyName(words)) || null
 }

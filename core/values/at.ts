@@ -5,7 +5,7 @@ export function at<T>(list: readonly T[], index: number): T {
   return element
 }
 
-/** The same for integer arrays. Hot loops stay fast while this sees only one kind of array. */
+/** `at` for integer arrays. Hot loops stay fast while this sees only one kind of array. */
 export function intAt(list: Int32Array, index: number): number {
   const element = list[index]
   if (element === undefined) throw new RangeError(`There is no integer ${index}.`)

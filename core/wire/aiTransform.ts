@@ -40,7 +40,7 @@ export const aiTransformRequestSchema = z.object({
 
 export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>
 
-/** The same for words that are in no note yet. */
+/** A request about words that are in no note yet, so it carries all of them. */
 export const aiTransformTextRequestSchema = aiTransformRequestSchema.extend({ content: noteText })
 
 export type AiTransformTextRequest = z.infer<typeof aiTransformTextRequestSchema>

@@ -8,7 +8,7 @@ export function formatClock(seconds: number): string {
   return hours > 0 ? `${hours}:${twoDigits(minutes)}:${end}` : `${minutes}:${end}`
 }
 
-/** The same for a screen reader, which would read "1:05" as a time of day. */
+/** A moment for a screen reader, which would read "1:05" as a time of day. */
 export function spokenMoment(seconds: number): string {
   const { hours, minutes, rest } = clockParts(seconds)
   const parts = [

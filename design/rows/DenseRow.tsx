@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { type PressableProps, StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
+import { useHeldPress } from '../motion/useHeldPress'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
@@ -39,12 +40,14 @@ export function DenseRow({ selectionId, ...row }: RowProps & { selectionId?: str
 
 function RowBody(props: RowProps) {
   const { onPress, onLongPress, accessibilityActions, onAccessibilityAction, testID } = props
+  const held = useHeldPress()
   const { hairline } = useTheme().color
   return (
     <View>
       {onPress || onLongPress ? (
         <PlainPressable
           {...{ testID, onPress, onLongPress, accessibilityActions, onAccessibilityAction }}
+          {...held}
           target="row"
           aria-label={props.accessibilityLabel}
           style={styles.row}

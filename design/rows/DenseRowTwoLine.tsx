@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
+import { useHeldPress } from '../motion/useHeldPress'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
@@ -15,8 +16,10 @@ type Trailing =
 type RowProps = {
   title: string
   titleColor?: string
-  detail: string
+  detail?: string | null
   leading?: ReactNode
+  /** Stands in place of `leading`, as high as the row has room. */
+  picture?: ReactNode
   trailing?: Trailing
   onPress?(): void
   onLongPress?(): void
@@ -35,12 +38,14 @@ export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionI
 
 function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content }: RowProps) {
   const { hairline } = useTheme().color
+  const held = useHeldPress()
   const { trailing } = content
   return (
     <View style={styles.row}>
       {onPress ? (
         <PlainPressable
           {...{ onPress, onLongPress, testID }}
+          {...held}
           target="row"
           aria-label={accessibilityLabel}
           style={styles.content}
@@ -63,15 +68,19 @@ function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content 
   )
 }
 
-type Content = Pick<RowProps, 'title' | 'titleColor' | 'detail' | 'leading' | 'trailing'>
+type Content = Pick<
+  RowProps,
+  'title' | 'titleColor' | 'detail' | 'leading' | 'picture' | 'trailing'
+>
 
-function RowContent({ title, titleColor, detail, leading, trailing }: Content) {
+function RowContent({ title, titleColor, detail, leading, picture, trailing }: Content) {
   const { color } = useTheme()
   return (
     <View
       style={[denseRowStyles.line, styles.line, trailing?.kind === 'undo' && styles.beforeUndo]}
     >
       {leading && <View style={denseRowStyles.leading}>{leading}</View>}
+      {picture && <View style={styles.picture}>{picture}</View>}
       <View style={styles.lines}>
         <AppText
           numberOfLines={1}
@@ -79,12 +88,14 @@ function RowContent({ title, titleColor, detail, leading, trailing }: Content) {
         >
           {title}
         </AppText>
-        <AppText
-          numberOfLines={1}
-          style={[denseRowStyles.meta, denseRowStyles.detail, { color: color.tertiary }]}
-        >
-          {detail}
-        </AppText>
+        {detail ? (
+          <AppText
+            numberOfLines={1}
+            style={[denseRowStyles.meta, denseRowStyles.detail, { color: color.tertiary }]}
+          >
+            {detail}
+          </AppText>
+        ) : null}
       </View>
       {trailing?.kind === 'undone' && (
         <AppText style={[denseRowStyles.meta, styles.trailing, { color: color.tertiary }]}>
@@ -101,7 +112,8 @@ const styles = StyleSheet.create({
   content: { flex: 1 },
   line: { flex: 1 },
   beforeUndo: { marginRight: TITLE_META_GAP },
-  lines: { flex: 1, alignSelf: 'flex-start', paddingVertical: TWO_LINE_60.titleTop },
+  picture: { marginRight: TITLE_META_GAP },
+  lines: { flex: 1, paddingVertical: TWO_LINE_60.titleTop },
   trailing: { marginLeft: TITLE_META_GAP },
   undo: { justifyContent: 'center', marginRight: denseRowStyles.line.marginHorizontal },
 })

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { sheetAnimation } from '../motion/motion'
 import { CarriedTheme, useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
+import { useOpenSheet } from './openSheets'
 import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
@@ -66,6 +67,7 @@ export function AppSheet({
     answers.current = { layer, onClose, onDismissed }
   })
   const { sheet, fade, snapIndex, isDismissing, settleGone } = useSheetPresentation(visible)
+  useOpenSheet(visible)
   const frame = useSheetFrame({
     answers,
     fade,

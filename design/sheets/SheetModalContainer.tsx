@@ -25,7 +25,8 @@ export function SheetModalContainer(props: Props) {
   const style = useAnimatedStyle(() => ({ opacity: fade.get() }))
   useBack(!isLeaving, onBack)
   useHeldFocus(layer, !isLeaving)
-  useOpenSheet(!isLeaving)
+  // Where nobody says so, this stays until the sheet has gone, which tells of itself.
+  useOpenSheet(props.isLeaving === false)
   return (
     <Animated.View
       ref={layer}

@@ -1,12 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
-import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { pairId } from '@fendles/core/schema/pairId'
 import { imageSizeFromFile } from 'image-size/fromFile'
 import type { LinkReader } from '../links/linkReader'
 import { newSecret } from '../people/secrets'
 import type { Settings } from '../settings'
-import { accountRows } from '../storage/accountRows'
-import { kept_pictures } from '../storage/serverTables'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { kept_pictures, thing_pictures } from '../storage/serverTables'
 import { incomingFolder, picturePath } from './filePaths'
 import { receiveBytes } from './receiveBytes'
 
@@ -23,57 +24,102 @@ export type KeptPicture = { url: string; width?: number; height?: number }
 
 export type KeptPictures = ReturnType<typeof createKeptPictures>
 
+type Wanted = { account: AccountId; address: string }
+type ArrivedPicture = { id: string; address: string; mime: string }
+
 /**
  * Pictures of pages, so that no site learns who opens a note. Addresses of people's own files end
  * after two hours, but these stand in rows that stay on devices: whoever knows one sees its picture,
- * as long as there is the note.
+ * as long as a note or a thing has it.
  */
 export function createKeptPictures({ db, settings, links }: Parts) {
   const { dataFolder, publicUrl } = settings
-  db.exec('CREATE UNIQUE INDEX IF NOT EXISTS kept_pictures_id ON kept_pictures (id)')
+  db.exec(`CREATE UNIQUE INDEX IF NOT EXISTS kept_pictures_id ON kept_pictures (id);
+    CREATE INDEX IF NOT EXISTS thing_pictures_picture ON thing_pictures (picture_id)`)
   const find = db.prepare(`SELECT picture.account, picture.id, picture.mime
     FROM kept_pictures AS picture
     JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
-    WHERE picture.id = ? AND note.deleted_at IS NULL`)
+    WHERE picture.id = ?1 AND note.deleted_at IS NULL
+    UNION ALL SELECT picture.account, picture.picture_id, picture.mime
+    FROM thing_pictures AS picture
+    JOIN entities AS thing ON thing.account = picture.account AND thing.id = picture.thing_id
+    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL LIMIT 1`)
 
   async function describe(account: AccountId, id: string): Promise<KeptPicture> {
     const size = await sizeOf(picturePath(dataFolder, account, id))
     return { url: `${publicUrl}/files/pictures/${id}`, ...size }
   }
 
+  async function bring(
+    { account, address }: Wanted,
+    stopped: AbortSignal,
+    arrived: (picture: ArrivedPicture) => void,
+  ): Promise<KeptPicture | null> {
+    const picture = await links.fetchPicture(address, stopped)
+    if (!picture) return null
+    const id = newSecret()
+    await receiveBytes(new Blob([picture.bytes]).stream(), {
+      path: picturePath(dataFolder, account, id),
+      incoming: incomingFolder(dataFolder),
+      maxBytes: ATTACHMENT_MAX_BYTES,
+      accept: () => true,
+      arrived: () => {
+        arrived({ id, address, mime: picture.type })
+        return true
+      },
+    })
+    return describe(account, id)
+  }
+
   return {
     /** Brings a picture here that is elsewhere. Null where there is none. */
     async keep(
-      { account, noteId, address }: { account: AccountId; noteId: NoteId; address: string },
+      { noteId, ...wanted }: Wanted & { noteId: NoteId },
       stopped: AbortSignal,
     ): Promise<KeptPicture | null> {
+      const { account, address } = wanted
       const rows = accountRows(db, account)
       const [known] = rows.where(kept_pictures, '"note_id" = ? AND "address" = ?', noteId, address)
       if (known) return describe(account, known.id)
-      const picture = await links.fetchPicture(address, stopped)
-      if (!picture) return null
-      const id = newSecret()
-      await receiveBytes(new Blob([picture.bytes]).stream(), {
-        path: picturePath(dataFolder, account, id),
-        incoming: incomingFolder(dataFolder),
-        maxBytes: ATTACHMENT_MAX_BYTES,
-        accept: () => true,
-        arrived: () => {
-          rows.insert(kept_pictures, { id, note_id: noteId, address, mime: picture.type })
-          return true
-        },
-      })
-      return describe(account, id)
+      return bring(wanted, stopped, (picture) =>
+        rows.insert(kept_pictures, { ...picture, note_id: noteId }),
+      )
     },
 
-    /** Where the pictures of a note lie. */
-    pathsOf: (account: AccountId, noteId: NoteId): string[] =>
-      accountRows(db, account)
-        .where(kept_pictures, '"note_id" = ?', noteId)
-        .map(({ id }) => picturePath(dataFolder, account, id)),
+    /** Keeps a picture that belongs to a thing and to no note. */
+    async keepForThing(
+      { thingId, ...wanted }: Wanted & { thingId: ThingId },
+      stopped: AbortSignal,
+    ): Promise<KeptPicture | null> {
+      const { account, address } = wanted
+      const rows = accountRows(db, account)
+      const ofThing = '"thing_id" = ? AND "address" = ?'
+      const [known] = rows.where(thing_pictures, ofThing, thingId, address)
+      if (known) return describe(account, known.picture_id)
+      return bring(wanted, stopped, (picture) => addToThing(rows, thingId, picture))
+    },
 
     find: (id: string) => find.get(id) as StoredPicture | undefined,
   }
+}
+
+/** Lets a thing keep those of its notes' pictures whose addresses stand among its details. */
+export function sharePictures(
+  rows: AccountRows,
+  thingId: ThingId,
+  details: Readonly<Record<string, unknown>>,
+): void {
+  for (const value of Object.values(details)) {
+    const id = /\/files\/pictures\/([\w-]+)$/.exec(typeof value === 'string' ? value : '')?.[1]
+    const picture = id && rows.find(kept_pictures, id)
+    if (picture) addToThing(rows, thingId, picture)
+  }
+}
+
+function addToThing(rows: AccountRows, thingId: ThingId, picture: ArrivedPicture): void {
+  const { id, address, mime } = picture
+  const row = { id: pairId(thingId, id), thing_id: thingId, picture_id: id }
+  rows.save(thing_pictures, { ...row, address, mime })
 }
 
 /** As it is seen: cameras store pictures lying on their side. */

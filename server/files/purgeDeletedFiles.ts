@@ -6,8 +6,8 @@ import type { ServerContext } from '../context'
 import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { file_words } from '../storage/serverTables'
-import { accountFolder, accountsFolder, filePath } from './filePaths'
+import { file_words, kept_pictures, thing_pictures } from '../storage/serverTables'
+import { accountFolder, accountsFolder, filePath, picturePath } from './filePaths'
 import { type StoredFile, stored_files } from './storedFiles'
 
 type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
@@ -46,6 +46,43 @@ export async function purgeDeletedFiles(
     })
     wakeUps.wake(account)
     // Others get their turn after each file.
+    await setImmediate()
+  }
+}
+
+type UnusedPicture = {
+  account: AccountId
+  picture: string
+  row: string
+  belongsTo: 'note' | 'thing'
+}
+
+/** Takes away the pictures of pages whose note and things are gone for good. */
+export async function purgePictures(
+  { db, settings }: Pick<ServerContext, 'db' | 'settings'>,
+  isStopped: () => boolean,
+): Promise<void> {
+  const next = db.prepare(`
+    SELECT account, id AS picture, id AS row, 'note' AS belongsTo FROM kept_pictures AS kept
+      WHERE NOT EXISTS (SELECT 1 FROM items AS note
+        WHERE note.account = kept.account AND note.id = kept.note_id)
+    UNION ALL
+    SELECT account, picture_id AS picture, id AS row, 'thing' AS belongsTo FROM thing_pictures AS kept
+      WHERE NOT EXISTS (SELECT 1 FROM entities AS thing
+        WHERE thing.account = kept.account AND thing.id = kept.thing_id
+          AND (thing.deleted_at IS NULL OR thing.deleted_at >= ?)) LIMIT 1`)
+  while (!isStopped()) {
+    const unused = next.get(recentlyDeletedSince()) as UnusedPicture | undefined
+    if (!unused) return
+    const { account, picture, row, belongsTo } = unused
+    const rows = accountRows(db, account)
+    const users = [
+      ...rows.where(kept_pictures, '"id" = ?', picture),
+      ...rows.where(thing_pictures, '"picture_id" = ?', picture),
+    ]
+    if (users.length === 1)
+      await rm(picturePath(settings.dataFolder, account, picture), { force: true })
+    rows.remove(belongsTo === 'note' ? kept_pictures : thing_pictures, row)
     await setImmediate()
   }
 }

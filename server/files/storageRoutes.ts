@@ -61,7 +61,9 @@ export function storageRoutes(context: ServerContext) {
     const picture = keptPictures.find(c.req.param('id'))
     if (!picture) return c.notFound()
     const { account, id, mime } = picture
-    return serveFile(c, { path: picturePath(settings.dataFolder, account, id), mime })
+    const path = picturePath(settings.dataFolder, account, id)
+    // Never another one at this address, and devices show it offline too.
+    return serveFile(c, { path, mime, keptFor: 'max-age=31536000, immutable' })
   })
 
   routes.get('/:id', async (c) => {
@@ -73,7 +75,9 @@ export function storageRoutes(context: ServerContext) {
   return routes
 }
 
-async function serveFile(c: Context, { path, mime }: { path: string; mime: string }) {
+type ServedFile = { path: string; mime: string; keptFor?: string }
+
+async function serveFile(c: Context, { path, mime, keptFor = 'max-age=3600' }: ServedFile) {
   const serve = serveStatic({
     path,
     onFound: () => {
@@ -81,7 +85,7 @@ async function serveFile(c: Context, { path, mime }: { path: string; mime: strin
       // The types that are let in can't run, and no browser may guess another one.
       c.header('x-content-type-options', 'nosniff')
       c.header('content-security-policy', "default-src 'none'; frame-ancestors 'self'")
-      c.header('cache-control', 'private, max-age=3600')
+      c.header('cache-control', `private, ${keptFor}`)
     },
   })
   const answer = await serve(c, async () => {})

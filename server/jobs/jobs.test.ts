@@ -9,7 +9,13 @@ const open = (db: DatabaseSync) => createJobs(db, createWakeUps())
 const subjects = (db: DatabaseSync) => db.prepare('SELECT subject FROM jobs').all()
 
 const nothing = async () => {}
-const others = { read_note: nothing, read_file: nothing, transcribe: nothing, embed_note: nothing }
+const others = {
+  read_note: nothing,
+  read_again: nothing,
+  read_file: nothing,
+  transcribe: nothing,
+  embed_note: nothing,
+}
 
 afterEach(() => vi.restoreAllMocks())
 

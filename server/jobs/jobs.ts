@@ -2,7 +2,9 @@ import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import type { WakeUps } from '../sync/wakeUps'
 
-const KINDS = ['file_notes', 'read_note', 'read_file', 'transcribe', 'embed_note'] as const
+const KINDS = [
+  ...['file_notes', 'read_note', 'read_again', 'read_file', 'transcribe', 'embed_note'],
+] as const
 
 /** Work that the server does by itself, after it has answered. */
 export type Job = {

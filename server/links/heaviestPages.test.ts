@@ -30,6 +30,7 @@ test.each([
   ['a title', `<title>${'x'.repeat(3.4 * MIB)}</title>${WORDS}`, 'read'],
   ['what it says of itself', `${TITLE}${metas('x'.repeat(0.5 * MIB))}${WORDS}`, 'read'],
   ['data', `${TITLE}${data('x'.repeat(MIB))}${WORDS}`, 'read'],
+  ['things', `${TITLE}${things('{"@type": "Product", "name": "a"}')}${WORDS}`, 'read'],
   ['one sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'read'],
   ['short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'read'],
 ])('a page full of %s holds nobody up, and devices get little of it', async (_of, page, status) => {
@@ -56,4 +57,9 @@ function metas(text: string): string {
 function data(text: string): string {
   const article = { '@type': 'Article', headline: text, author: text, image: text }
   return `<script type="application/ld+json">${JSON.stringify(article)}</script>`
+}
+
+function things(thing: string): string {
+  const all = Array.from({ length: 50_000 }, () => thing)
+  return `<script type="application/ld+json">[${all}]</script>`
 }

@@ -16,7 +16,15 @@ import {
   type ReadPage,
 } from './linkReading'
 import { blocksThatFit, pageBlocks } from './pageBlocks'
-import { type DataObject, dataThatFits, isOfType, structuredData, textIn } from './structuredData'
+import {
+  type DataObject,
+  dataThatFits,
+  isOfType,
+  positiveNumber,
+  secondsIn,
+  structuredData,
+  textIn,
+} from './structuredData'
 
 /** A page that asks for a login and says less than this is only the way in. */
 const FEWEST_LETTERS = 400
@@ -74,7 +82,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     meta('og:video:secure_url', 'og:video:url', 'og:video') ?? textIn(film?.contentUrl, 'url'),
     url,
   )
-  const durationSec = seconds(
+  const durationSec = secondsIn(
     meta('og:video:duration', 'video:duration', 'duration') ?? textIn(film?.duration, 'name'),
   )
   const kind = kindOf({ url, type: meta('og:type') ?? '', main, hasPicture: pictureUrl !== null })
@@ -90,13 +98,13 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     picture: pictureUrl
       ? {
           url: pictureUrl,
-          width: size(meta('og:image:width')),
-          height: size(meta('og:image:height')),
+          width: positiveNumber(meta('og:image:width')),
+          height: positiveNumber(meta('og:image:height')),
         }
       : null,
     icon: absolute(iconIn(document), url),
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
-    data: dataThatFits([...data, ...dataInHead(document, metas)]),
+    data: dataThatFits([...dataInHead(document, metas), ...data]),
   }
 }
 
@@ -165,16 +173,4 @@ function absolute(address: string | null, base: string): string | null {
 function time(text: string | null): string | null {
   const date = new Date(text ?? Number.NaN)
   return Number.isNaN(date.getTime()) ? null : date.toISOString()
-}
-
-function size(text: string | null): number | null {
-  return Number(text) > 0 ? Number(text) : null
-}
-
-/** From "75" or "PT1M15S". */
-function seconds(text: string | null): number | null {
-  const parts = /^P(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(text ?? '')
-  if (!parts) return size(text)
-  const [, days = 0, hours = 0, minutes = 0, rest = 0] = parts.map(Number).map((n) => n || 0)
-  return ((days * 24 + hours) * 60 + minutes) * 60 + rest || null
 }

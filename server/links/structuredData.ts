@@ -19,15 +19,29 @@ function objectsIn(value: unknown): DataObject[] {
   return [...('@type' in object ? [object] : []), ...objectsIn(graph), ...objectsIn(mainEntity)]
 }
 
+/** Of the actors of a film, say, and of the objects themselves. */
+const MOST_IN_LIST = 50
+
 /** As much of it as is worth sending on. */
 export function dataThatFits(objects: DataObject[]): DataObject[] {
   let room = LONGEST_TEXT
-  return objects.filter((object) => {
-    const { length } = JSON.stringify(object)
-    const fits = length <= room
-    if (fits) room -= length
-    return fits
-  })
+  return objects
+    .slice(0, MOST_IN_LIST)
+    .map(withShortLists)
+    .filter((object) => {
+      const { length } = JSON.stringify(object)
+      const fits = length <= room
+      if (fits) room -= length
+      return fits
+    })
+}
+
+function withShortLists(object: DataObject): DataObject {
+  const values = Object.entries(object).map(([name, value]) => [
+    name,
+    Array.isArray(value) ? value.slice(0, MOST_IN_LIST) : value,
+  ])
+  return Object.fromEntries(values)
 }
 
 /** Whether an object is of a type, or of one of several: "NewsArticle" and "Article" are articles. */
@@ -43,4 +57,16 @@ export function textIn(value: unknown, key: 'name' | 'url'): string | null {
   // A part of an address leads nowhere.
   if (key === 'url') return text.length > LONGEST_ADDRESS ? null : text.trim()
   return cutText(text.trim(), LONGEST_NAME)
+}
+
+export function positiveNumber(text: string | null): number | null {
+  return Number(text) > 0 ? Number(text) : null
+}
+
+/** From "75" or "PT1M15S". */
+export function secondsIn(text: string | null): number | null {
+  const parts = /^P(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(text ?? '')
+  if (!parts) return positiveNumber(text)
+  const [, days = 0, hours = 0, minutes = 0, rest = 0] = parts.map(Number).map((n) => n || 0)
+  return ((days * 24 + hours) * 60 + minutes) * 60 + rest || null
 }

@@ -30,3 +30,8 @@ export const WIFI_SITE = 'Wi-Fi'
 export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>): string {
   return addressKey(match.url) ?? match.url ?? `${match.site ?? ''} ${foldName(saidAs)}`
 }
+
+/** A condition on `named_things`: the link leads to the page of something that is worth a place in the library. */
+export const OF_THING_SQL = `"deleted_at" IS NULL AND "status" = 'found'
+  AND ("verdict" IS NULL OR "verdict" = 'confirmed')
+  AND "kind" IN ('book', 'film_show', 'podcast_episode', 'product', 'paper')`

@@ -173,9 +173,9 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
     questions++
     return {
       things: [
-        { words: 'The Summer Book', kind: 'book' },
-        { words: 'Lovisa', kind: 'person' },
-        { words: 'Moominland', kind: 'book' },
+        { words: 'The Summer Book', kind: 'book', details: null },
+        { words: 'Lovisa', kind: 'person', details: null },
+        { words: 'Moominland', kind: 'book', details: null },
       ],
     }
   }
@@ -219,10 +219,30 @@ test.each([
   const eva = await openAllowed(readingServer)
   provider.answer = (material) => {
     if (!material.startsWith(text)) return { fendle_paths: [], confidence: 0, title: '' }
-    return { things: [{ words, kind: 'person' }] }
+    return { things: [{ words, kind: 'person', details: null }] }
   }
   const id = await write(eva, text)
   const starts = () =>
     eva.rows.where(thingLinks, '"item_id" = ?', id).map(({ anchor_start }) => anchor_start)
   await expect.poll(starts).toEqual([start])
+})
+
+test('a model tells details of a thing, but only what the note says', async () => {
+  const eva = await openAllowed(readingServer)
+  const text = 'New kettle in moss green, serial 88-B, warranty until June 2028'
+  const details = {
+    ...{ season: null, episode: null, variant: 'moss green' },
+    ...{ serial_number: '99-C', warranty_until: '2028-06-30' },
+  }
+  provider.answer = (material) => {
+    if (!material.startsWith(text)) return { fendle_paths: [], confidence: 0, title: '' }
+    return { things: [{ words: 'kettle', kind: 'product', details }] }
+  }
+  await write(eva, text)
+  const kettle = () => eva.rows.where(things, '"kind" = ?', 'product')[0]
+  await expect.poll(kettle).toBeTruthy()
+  expect(JSON.parse(kettle()?.attributes ?? '')).toEqual({
+    variants: ['moss green'],
+    warrantyUntil: '2028-06-30',
+  })
 })

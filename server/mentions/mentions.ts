@@ -20,12 +20,14 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { asked_mentions } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
+import { keepThingPictures } from '../things/keepThingPictures'
+import { saveFoundThing } from '../things/saveFoundThing'
+import { mentionOnPage, type PageThing, thingOnPage } from '../things/thingOnPage'
 import { askForThings } from './askForThings'
 import { linkStatus } from './linkStatus'
+import { OF_THING_SQL } from './mention'
 import { mentionsInPictures } from './mentionsInPictures'
 import { mentionsInText } from './mentionsInText'
-import { saveFoundThing } from './saveFoundThing'
-import { type ThingToSave, thingOnPage } from './thingOnPage'
 import { writeMentions, writeReadThings } from './writeMentions'
 
 type Parts = {
@@ -77,38 +79,42 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
     const address = page?.picture?.url
     const noteKey = { account: rows.account, noteId: named.item_id }
     const picture = address ? await keptPictures.keep({ ...noteKey, address }, stopped) : null
-    transaction(db, () => writePage(rows, named.id, page, picture?.url ?? null))
+    const onPage = page && thingOnPage(page, { link: url, zone: null })
+    const thing = onPage?.needsOwnNote === false ? onPage : null
+    const found = thing && (await keepThingPictures(keptPictures, noteKey, thing, stopped))
+    transaction(db, () => writePage(rows, named, { page, picture: picture?.url ?? null, found }))
     wakeUps.wake(rows.account)
   }
 
+  type Read = {
+    page: ReadPage | null
+    picture: string | null
+    found: Omit<PageThing, 'pictures'> | null
+  }
+
   /** The link itself stands in the note, so it is found whether or not its page can be read. */
-  function writePage(
-    rows: AccountRows,
-    id: string,
-    page: ReadPage | null,
-    picture: string | null,
-  ): void {
+  function writePage(rows: AccountRows, before: NamedRow, { page, picture, found }: Read): void {
     // Judged or deleted meanwhile, perhaps.
-    const named = rows.find(named_things, id)
+    const named = rows.find(named_things, before.id)
     const note = named && liveNote(rows, named.item_id)
-    if (!note || named.status !== 'looking') return
+    if (!note || named.status !== before.status || named.deleted_at !== null) return
+    if (!page && named.status !== 'looking') return
     const now = isoNow()
-    const found = page && thingOnPage(page)
-    const thumbnail = picture ? storedPicture(picture) : undefined
+    const mention = page && mentionOnPage(page)
     const match = JSON.stringify({
       ...JSON.parse(named.match ?? '{}'),
-      ...found?.match,
-      thumbnail,
+      ...mention?.match,
+      thumbnail: picture ? storedPicture(picture) : undefined,
       checkedAt: now,
     })
-    const save = named.verdict === 'removed' ? null : found?.save
     const at = JSON.parse(named.at ?? '{}')
-    const thing = save && withPicture(save, picture)
-    rows.update(named_things, id, {
-      kind: found?.kind,
+    const thing = named.verdict === 'removed' ? null : found
+    const known = named.entity_id
+    rows.update(named_things, named.id, {
+      kind: mention?.kind,
       match,
       status: linkStatus({ match, status: 'found' }, JSON.parse(named.rejected_urls ?? '[]')),
-      entity_id: thing ? saveFoundThing({ rows, now }, note, { ...thing, at }) : named.entity_id,
+      entity_id: (thing && saveFoundThing({ rows, now }, note, { ...thing, known, at })) ?? known,
       decided_by: named.decided_by ?? 'finder',
       updated_at: now,
     })
@@ -149,16 +155,17 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
       for (const named of unread) await readLink(rows, named, stopped)
       await askModel(rows, noteId, stopped)
     },
+
+    /** For notes whose links were read before their pages became things. */
+    async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
+      const rows = accountRows(db, account)
+      for (const named of rows.where(named_things, `"item_id" = ? AND ${OF_THING_SQL}`, subject)) {
+        await readLink(rows, named, stopped)
+      }
+    },
   }
 }
 
 function storedPicture(url: string): StoredMedia {
   return { type: 'image', url, status: 'stored' }
-}
-
-const PICTURE_ATTRIBUTE = { book: 'coverUrl', movie_tv: 'posterUrl', product: 'imageUrl' } as const
-
-function withPicture({ kind, name, attributes }: ThingToSave, picture: string | null) {
-  const shown = picture && { [PICTURE_ATTRIBUTE[kind]]: picture }
-  return { kind, name, attributes: { ...attributes, ...shown } }
 }

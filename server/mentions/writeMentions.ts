@@ -5,9 +5,9 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { namedThingMatchSchema } from '@fendles/core/wire/namedThings'
 import type { AccountRows } from '../storage/accountRows'
+import { saveFoundThing } from '../things/saveFoundThing'
 import type { ReadThing } from './askForThings'
 import { type Mention, mentionKey } from './mention'
-import { saveFoundThing } from './saveFoundThing'
 
 type Context = { rows: AccountRows; now: string }
 type Note = { id: NoteId; title: string | null; content: string }
@@ -73,10 +73,11 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
   const { rows, now } = context
   const known = rowsOf(rows, note.id)
   const names = new Set(known.map(({ said_as }) => foldName(said_as ?? '')))
-  for (const { words, mentionKind, thingKind, at } of found) {
+  for (const { words, mentionKind, thingKind, details, at } of found) {
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
-    const thingId = thingKind && saveFoundThing(context, note, { kind: thingKind, name: words, at })
+    const thing = { name: words, details, source: 'note', at }
+    const thingId = thingKind && saveFoundThing(context, note, { ...thing, kind: thingKind })
     if (mentionKind === null || (thingKind && !thingId)) continue
     rows.insert(named_things, {
       id: newId(),

@@ -59,7 +59,8 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   for (const link of links) {
     // The anchor finds its words again, wherever they now stand.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    rows.save(thingLinks, { ...link, ...onNote, updated_at: now })
+    // The page of the other note is one of many links here.
+    rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })
   }
   const moved = moveParts(context, { fromId: folded.id, toId: note.id })
   if (folded.deleted_at === null) deleteNote(context, folded.id)

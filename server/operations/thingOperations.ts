@@ -6,7 +6,11 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
-import { identityKeyAfterRename, identityKeyOf, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import {
+  identityKeyAfterRename,
+  identityKeyOf,
+  uniqueIdentityKey,
+} from '@fendles/core/things/identityKeys'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
@@ -90,7 +94,9 @@ export function createThing(
     id,
     kind,
     name,
-    normalized_name: isOneOfItsName ? identityKeyOf(kind, name, payload.attributes) : uniqueIdentityKey(),
+    normalized_name: isOneOfItsName
+      ? identityKeyOf(kind, name, payload.attributes)
+      : uniqueIdentityKey(),
     created_by: 'user',
     name_status: 'corrected',
     created_at: madeAt,

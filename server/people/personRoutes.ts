@@ -14,7 +14,7 @@ import { changeSettings, type PersonSettings, readSettings } from './personSetti
 import type { SignedInEnv } from './signedIn'
 
 export function personRoutes(context: ServerContext) {
-  const { db, filing, sources } = context
+  const { db, earlierPages, filing, sources } = context
   const routes = new Hono<SignedInEnv>()
 
   routes.get(paths.me.person, (c) => c.json(personRecord(readSettings(db, c.get('userId')))))
@@ -26,6 +26,7 @@ export function personRoutes(context: ServerContext) {
     if (changes.thirdPartyAiConsent === 'allowed') {
       filing.fileSoon(c.get('userId'))
       sources.readWaiting(c.get('userId'))
+      earlierPages.readWaiting(c.get('userId'))
       readWaitingFiles(context, c.get('userId'))
     }
     return c.json(personRecord(settings))

@@ -1,8 +1,11 @@
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 
+/** The films that its people have heard of. */
+export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
+
 /** All books have one page here, and all films. */
-const ONE_OF_MANY = /^\/(books|movie|tv)(?:\/.*)?$/
+const ONE_OF_MANY = /^\/(books|bookshop|movie|tv)(?:\/.*)?$/
 
 /** A small magazine, so that the links of the sample library can be read without the internet. */
 export const sampleSite = serveStatic({

@@ -2,8 +2,10 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { askKeepOfferRequestSchema } from '@fendles/core/wire/keepOffers'
 import type { NoteOpenedAnswer } from '@fendles/core/wire/noteOpened'
+import type { sourceWordsSchema } from '@fendles/core/wire/noteSource'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
+import type { z } from 'zod'
 import type { ServerContext } from '../context'
 import { currentNote } from '../notes/changeNoteText'
 import { aiNotAllowed } from '../people/aiNotAllowed'
@@ -12,7 +14,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { askForText } from './askForText'
-import { sourceOf } from './sourceRows'
+import { sourceOf, sourceWords } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
 /** What people ask of the sources of their notes. */
@@ -34,8 +36,18 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     if (!isThere) return gone(c)
     if (!isAiAllowed(db, rows.account)) return answer('ai_off')
     const status = sourceOf(rows, noteId)?.read_status ?? 'reading'
-    if (status !== 'reading') return answer('already_read')
+    if (status !== 'reading') {
+      sources.lookAgainSoon(rows.account, noteId)
+      return answer('already_read')
+    }
     return answer(sources.readAgain(rows.account, noteId) ? 'reading' : 'not_needed')
+  })
+
+  // Kept words are the person's own, whatever they allow from now on.
+  routes.get(paths.note.sourceWords(':id'), (c) => {
+    const { rows, noteId, isThere } = contextOf(c)
+    if (!isThere) return gone(c)
+    return c.json({ text: sourceWords(rows, noteId) } satisfies z.infer<typeof sourceWordsSchema>)
   })
 
   routes.post(paths.note.retrySource(':id'), (c) => {

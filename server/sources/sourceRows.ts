@@ -1,15 +1,23 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { sitePlatform } from '@fendles/core/links/sitePlatform'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { cutText } from '@fendles/core/values/cutText'
-import type { SourceMedia, SourceSummary } from '@fendles/core/wire/noteSource'
+import {
+  type SourceMedia,
+  type SourceSummary,
+  sourceAuthorSchema,
+  sourceKindSchema,
+  sourceMediaSchema,
+} from '@fendles/core/wire/noteSource'
 import type { KeptPicture } from '../files/keptPictures'
-import type { LinkFailure, ReadPage } from '../links/linkReading'
+import type { LinkFailure, PageBlock, ReadPage } from '../links/linkReading'
 import type { AccountRows } from '../storage/accountRows'
 import { source_words } from '../storage/serverTables'
+import { leaveOwnThing } from '../things/ownThing'
 
 type Context = { rows: AccountRows; now: string }
 
@@ -44,7 +52,10 @@ export function writeReading({ rows, now }: Context, noteId: NoteId, link: strin
   const platform = sitePlatform(null, link)
   const before = rows.find(note_sources, noteId)
   // The words of the same page stay, as it may be gone by now.
-  if (!sameAddress(before?.url, link)) rows.remove(source_words, noteId)
+  if (!sameAddress(before?.url, link)) {
+    rows.remove(source_words, noteId)
+    leaveOwnThing({ rows, now }, noteId)
+  }
   rows.save(note_sources, {
     ...UNREAD,
     id: noteId,
@@ -82,6 +93,24 @@ export function writeFailure(
   rows.update(notes, noteId, { source_status: status, enrichment: null, updated_at: now })
 }
 
+/** Of a page that was read before, whatever is known of it stays. */
+export function writeLoss({ rows, now }: Context, noteId: NoteId, reading: LinkFailure): void {
+  const source = sourceOf(rows, noteId)
+  if (source?.read_status === 'failed') {
+    writeFailure({ rows, now }, noteId, reading)
+    return
+  }
+  // Says when somebody last looked.
+  rows.update(note_sources, noteId, { updated_at: now })
+  if (!isGone(reading)) return
+  const status = `fetch_failed:${reading.reason}`
+  rows.update(notes, noteId, { source_status: status, updated_at: now })
+}
+
+export function isGone({ reason }: LinkFailure): boolean {
+  return reason === 'http_404' || reason === 'http_410'
+}
+
 type Found = {
   page: ReadPage
   /** Its picture, as it is kept here. */
@@ -104,11 +133,15 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     duration_sec: video?.durationSec ?? null,
     language: page.language,
     read_status: isHeard ? 'partial' : 'read',
+    failure_code: null,
     summary,
     read_at: now,
     updated_at: now,
   })
-  rows.save(source_words, { id: noteId, note_id: noteId, blocks: page.blocks })
+  // Some pages keep their address and lose their words.
+  if (page.blocks.length > 0 || !rows.find(source_words, noteId)) {
+    rows.save(source_words, { id: noteId, note_id: noteId, blocks: page.blocks })
+  }
   const enrichment = {
     title,
     siteName,
@@ -121,6 +154,43 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
   }
   rows.update(notes, noteId, { source_status: 'enriched', enrichment, updated_at: now })
 }
+
+/** The words of a note's page, with a blank line between paragraphs. Null where none are kept. */
+export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
+  return textOf(wordsOf(rows, noteId)) || null
+}
+
+/** A page as it was read, for when it is gone. */
+export function pageAsRead(rows: AccountRows, noteId: NoteId): ReadPage | null {
+  const source = sourceOf(rows, noteId)
+  if (!source?.url) return null
+  const blocks = wordsOf(rows, noteId)
+  const media = sourceMediaSchema.array().safeParse(JSON.parse(source.media ?? '[]')).data ?? []
+  const picture = media.find(({ type }) => type !== 'video')
+  const siteName = enrichmentOf(rows.find(notes, noteId)?.enrichment)?.siteName
+  return {
+    url: source.url,
+    kind: sourceKindSchema.safeParse(source.kind).data ?? 'website',
+    title: source.title,
+    siteName: typeof siteName === 'string' ? siteName : null,
+    author: sourceAuthorSchema.nullable().parse(JSON.parse(source.author ?? 'null')),
+    publishedAt: source.published_at,
+    language: source.language,
+    description: source.caption,
+    blocks,
+    text: textOf(blocks),
+    picture: picture?.originalUrl ? { url: picture.originalUrl, width: null, height: null } : null,
+    icon: null,
+    video: null,
+    data: [],
+  }
+}
+
+function wordsOf(rows: AccountRows, noteId: NoteId): PageBlock[] {
+  return JSON.parse(rows.find(source_words, noteId)?.blocks ?? '[]')
+}
+
+const textOf = (blocks: readonly PageBlock[]) => blocks.map(({ text }) => text).join('\n\n')
 
 function mediaOf({ kind, picture, video }: ReadPage, kept: KeptPicture | null): SourceMedia[] {
   const { width, height } = picture?.width && picture.height ? picture : { ...kept }

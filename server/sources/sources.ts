@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import type { Ai } from '../ai/ai'
@@ -7,15 +8,29 @@ import type { KeptPictures } from '../files/keptPictures'
 import type { Filing } from '../filing/filing'
 import type { Job, Jobs } from '../jobs/jobs'
 import type { LinkReader } from '../links/linkReader'
+import type { LinkFailure, ReadPage } from '../links/linkReading'
 import { currentNote } from '../notes/changeNoteText'
-import { isAiAllowed } from '../people/personSettings'
+import { isAiAllowed, readSettings } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
+import { keepThingPictures } from '../things/keepThingPictures'
+import { hasOwnThing, leaveOwnThing, markUnavailable, saveOwnThing } from '../things/ownThing'
+import { thingOnPage } from '../things/thingOnPage'
 import { findKeyPoints } from './keyPoints'
 import { linkOfNote } from './linkOfNote'
 import { nameLink } from './nameLink'
-import { dropSource, sourceOf, writeFailure, writePage, writeReading } from './sourceRows'
+import {
+  dropSource,
+  isGone,
+  pageAsRead,
+  sourceOf,
+  sourceWords,
+  writeFailure,
+  writeLoss,
+  writePage,
+  writeReading,
+} from './sourceRows'
 
 type Parts = {
   db: DatabaseSync
@@ -26,6 +41,8 @@ type Parts = {
   links: LinkReader
   keptPictures: KeptPictures
 }
+
+const LOOK_AGAIN_MS = 14 * DAY_MS
 
 /** The rest is read when somebody opens the notes. */
 const MOST_WAITING = 100
@@ -55,6 +72,7 @@ export function createSources(parts: Parts) {
     // Nobody would ever finish a reading that began before the person switched AI off.
     const isOver = link === null || (source?.read_status === 'reading' && !isAllowed)
     if (source && isOver) dropSource({ rows, now }, noteId)
+    if (source && link === null) leaveOwnThing({ rows, now }, noteId)
     const isRead = source?.read_status !== 'reading' && sameAddress(source?.url, link)
     if (link === null || isRead || !isAllowed) return null
     writeReading({ rows, now }, noteId, link)
@@ -62,19 +80,54 @@ export function createSources(parts: Parts) {
   }
 
   async function read(rows: AccountRows, noteId: NoteId, link: string, stopped: AbortSignal) {
-    const { account } = rows
-    const reading = await links.readLink({ account, address: link }, stopped)
+    const reading = await links.readLink({ account: rows.account, address: link }, stopped)
     if (!reading.ok) return () => writeFailure({ rows, now: isoNow() }, noteId, reading)
+    return found(rows, { noteId, link, page: reading.page }, stopped)
+  }
 
-    const { page } = reading
+  type FoundPage = { noteId: NoteId; link: string; page: ReadPage }
+
+  /** Gets all that belongs to a page, and gives the function that writes it. */
+  async function found(rows: AccountRows, { noteId, link, page }: FoundPage, stopped: AbortSignal) {
+    const { account } = rows
     const address = page.picture?.url
     const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
-    const summary = await findKeyPoints(ai, page, stopped)
+    const before = sourceOf(rows, noteId)?.summary
+    const isSame = before && sourceWords(rows, noteId) === page.text
+    const summary = isSame ? JSON.parse(before) : await findKeyPoints(ai, page, stopped)
+    const thing = await thingOf(rows, { noteId, link, page }, stopped)
     return () => {
       const context = { rows, now: isoNow() }
       writePage(context, noteId, { page, picture, summary })
+      if (thing) saveOwnThing(context, { noteId, link }, thing)
       const isFiledAnew = page.title && nameLink(context, noteId, { link, title: page.title })
       if (isFiledAnew) filing.fileSoon(account)
+    }
+  }
+
+  async function thingOf(
+    { account }: AccountRows,
+    { noteId, link, page }: FoundPage,
+    stopped: AbortSignal,
+  ) {
+    const thing = thingOnPage(page, { link, zone: readSettings(db, account).timezone })
+    return thing && keepThingPictures(keptPictures, { account, noteId }, thing, stopped)
+  }
+
+  /** Of a page that doesn't answer any more, what was read before stays. */
+  async function lost(
+    rows: AccountRows,
+    { noteId, link, reading }: { noteId: NoteId; link: string; reading: LinkFailure },
+    stopped: AbortSignal,
+  ) {
+    const isThingMissing = isGone(reading) && !hasOwnThing(rows, noteId)
+    const page = isThingMissing ? pageAsRead(rows, noteId) : null
+    const thing = page && (await thingOf(rows, { noteId, link, page }, stopped))
+    return () => {
+      const context = { rows, now: isoNow() }
+      writeLoss(context, noteId, reading)
+      if (thing) saveOwnThing(context, { noteId, link }, thing)
+      if (isGone(reading)) markUnavailable(context, noteId)
     }
   }
 
@@ -121,6 +174,32 @@ export function createSources(parts: Parts) {
       readSoon(account, noteId)
       wakeUps.wake(account)
       return true
+    },
+
+    /** Has the page of a note looked at again, unless that was done not long ago. */
+    lookAgainSoon(account: AccountId, noteId: NoteId): void {
+      const lookedAt = sourceOf(accountRows(db, account), noteId)?.updated_at
+      const isDue = lookedAt && lookedAt < isoNow(new Date(Date.now() - LOOK_AGAIN_MS))
+      if (isDue) jobs.add({ kind: 'read_again', account, subject: noteId })
+    },
+
+    /** Reads a page once more without a word about it. Says whether anybody answered. */
+    async lookAgain({ account, subject }: Job, stopped: AbortSignal): Promise<boolean> {
+      const noteId = idFrom<NoteId>(subject)
+      const rows = accountRows(db, account)
+      const before = sourceOf(rows, noteId)
+      if (!before?.url || before.read_status === 'reading') return true
+      const { url: link, updated_at: lookedAt } = before
+      const reading = await links.readLink({ account, address: link }, stopped)
+      const write = reading.ok
+        ? await found(rows, { noteId, link, page: reading.page }, stopped)
+        : await lost(rows, { noteId, link, reading }, stopped)
+      transaction(db, () => {
+        // The note may be deleted by now, have another link, or be read by somebody's wish.
+        if (sourceOf(rows, noteId)?.updated_at === lookedAt) write()
+      })
+      wakeUps.wake(account)
+      return reading.ok || !['timeout', 'network_error'].includes(reading.reason)
     },
 
     /** Reads the links of notes that waited for the person's consent. */

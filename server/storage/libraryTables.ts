@@ -17,6 +17,7 @@ import {
   share_captures,
   source_words,
   task_receipts,
+  thing_pictures,
 } from './serverTables'
 
 /** Every table whose rows belong to an account. */
@@ -33,6 +34,7 @@ export const accountTables: Table[] = [
   source_words,
   file_words,
   kept_pictures,
+  thing_pictures,
 ]
 
 /**

@@ -22,7 +22,7 @@ export const note_documents = defineTable('note_documents', {
   revision: c.integer().notNull().default(0),
   /** When its words last changed, while the note's row has yet to follow. */
   row_behind_since: c.time(),
-  /** The same for the copy that devices download. */
+  /** When its words last changed, while the copy that devices download has yet to follow. */
   download_behind_since: c.time(),
   /** When the words or the tasks of the note last changed, while nobody has compared them. */
   tasks_behind_since: c.time(),
@@ -118,4 +118,17 @@ export const kept_pictures = defineTable(
     mime: c.text().notNull(),
   },
   { indexes: [{ name: 'kept_pictures_note_idx', columns: ['note_id', 'address'] }] },
+)
+
+/** The same pictures, and others, as long as a thing has them. The row's id is the pair of both. */
+export const thing_pictures = defineTable(
+  'thing_pictures',
+  {
+    id: c.text().primaryKey(),
+    thing_id: c.id<ThingId>().notNull(),
+    picture_id: c.text().notNull(),
+    address: c.text().notNull(),
+    mime: c.text().notNull(),
+  },
+  { indexes: [{ name: 'thing_pictures_thing_idx', columns: ['thing_id', 'address'] }] },
 )

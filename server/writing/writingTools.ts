@@ -38,7 +38,7 @@ type Work = Pick<AiTransformRequest, 'action' | 'instruction'> & {
   chosen: TextRange
 }
 
-/** The same with the chosen words. */
+/** What a model is asked to do with the chosen words. */
 type Task = Pick<Work, 'action' | 'instruction'> & { passage: string }
 
 export class NoModelError extends Error {

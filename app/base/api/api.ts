@@ -196,7 +196,7 @@ export const api = {
       timeoutMs: WRITING_LIMIT_MS,
     }),
 
-  /** The same for words that are in no note yet. */
+  /** Runs a writing tool on words that are in no note yet. */
   transformText: (body: AiTransformTextRequest) =>
     request(paths.note.transformText, aiTransformResponseSchema, {
       method: 'POST',

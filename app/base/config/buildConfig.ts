@@ -37,7 +37,7 @@ function sitesByRegion(setting = ''): SitesByRegion {
   return new Map(sites)
 }
 
-/** The same for a site that our server may have itself, as it does in a build to look around in. */
+/** Where a site is. Our server may have it itself, as it does in a build to look around in. */
 function siteAddress(text = ''): string | null {
   return webAddress(text.startsWith('/') ? (API_URL || globalThis.location?.origin) + text : text)
 }

@@ -17,7 +17,7 @@ export function useActiveTimezone(): string {
   return useQuery({ ...zoneQuery, subscribed: useTabSubscribed() }).data
 }
 
-/** The same for what somebody does just now, so that not every row of a list has to follow it. */
+/** The account's zone while somebody does something, so that not every row of a list follows it. */
 export function activeTimezone(): string {
   return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }

@@ -11,6 +11,7 @@ import { footSignal } from './chrome/footSignal'
 import { screenColumn } from './chrome/screenColumn'
 import type { AppMessage } from './messageRules'
 import { toastBottom } from './toastGeometry'
+import { useMessageSide } from './useMessageSide'
 import { useToastMotion } from './useToastMotion'
 
 /** Shows the app's message over every screen. The app has one. */
@@ -23,9 +24,10 @@ export function ToastHost() {
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   // A message that comes along to a tab mustn't cover the way to the others.
   const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, footSignal.get()) }))
-  if (drawn === null) return null
+  const side = useMessageSide(drawn)
+  if (drawn === null || side === null) return null
 
-  const { kind, text, action, side, token } = drawn
+  const { kind, text, action, token } = drawn
   const edge = side === 'top' ? { top: top ?? insets.top + space.s2 } : foot
   return (
     <Animated.View key={side} style={[styles.layer, edge]}>

@@ -1,6 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 import { haptic } from '@fendles/design/motion/haptics'
-import { isSheetOpen } from '@fendles/design/sheets/openSheets'
 import { usageEvents } from '../reports/usageEvents'
 import {
   type AppMessage,
@@ -22,7 +21,7 @@ export function showMessage(request: MessageRequest): void {
   if (request.kind === 'failure') {
     usageEvents.track('error_shown', { where: 'toast', reason: 'failure' })
   }
-  const side = request.side ?? (footScopes > 0 && !isSheetOpen() ? 'foot' : 'top')
+  const side = request.side ?? (footScopes > 0 ? 'foot' : 'top')
   change(withMessage(messages, { ...request, side }, Date.now()))
 }
 

@@ -3,7 +3,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from './appMessage'
-import { type FailureWording, tellFailure } from './tellFailure'
+import { type FailureWording, succeedsOrTells } from './succeedsOrTells'
 
 type Told = {
   /** What was done: "Notes linked". */
@@ -25,7 +25,7 @@ type Change<Changed> = Told & {
 export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<Changed | null> {
   const { change, undo, failed, ...told } = asked
   const changing = change()
-  if (!(await tellFailure(changing, failed))) return null
+  if (!(await succeedsOrTells(changing, failed))) return null
   const changed = await changing
   tellWithUndo({ ...told, undo: undo && (() => undo(changed)) })
   return changed
@@ -35,7 +35,7 @@ export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<C
 export function tellWithUndo(told: Told & { undo: (() => Promise<unknown>) | null }): void {
   const { did, undo, undone, undoFailed = whyNotUndone } = told
   const takeBack = async (run: () => Promise<unknown>) => {
-    const isBack = await tellFailure(run(), undoFailed)
+    const isBack = await succeedsOrTells(run(), undoFailed)
     if (isBack && undone) showMessage({ kind: 'receipt', text: undone })
   }
   const action = undo && { label: ACTION.undo, onPress: () => takeBack(undo) }

@@ -94,7 +94,7 @@ export function fileTrouble(failure: unknown): LibraryTrouble {
   }
 }
 
-/** The same for a phone that the person has just cleared. */
+/** Once the person has cleared the phone, "nothing was removed" is no longer true. */
 export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
   const body = trouble.body.replace(/ Nothing (on this phone )?was removed\./, '')
   return { ...trouble, body }
@@ -115,7 +115,7 @@ export function otherAccountTrouble(changes: number, discard: UnsentApproval): L
   }
 }
 
-/** The same in the library of builds before the first release, where they can stay. */
+/** Others' changes in the library of builds before the first release can stay there. */
 export function olderLibraryTrouble(changes: number): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(changes)
   const stay = changes === 1 ? 'stays' : 'stay'

@@ -4,6 +4,6 @@ import { Share } from 'react-native'
 export const canShare = true
 
 /** Resolves as well when the person shares it with nobody after all. */
-export async function shareLink(url: string): Promise<void> {
-  await Share.share({ message: url })
+export async function shareLink(url: string | null, text?: string): Promise<void> {
+  await Share.share({ message: [text, url].filter(Boolean).join('\n') })
 }

@@ -2,4 +2,5 @@ import { openShareSheet } from './openShareSheet.web'
 
 export const canShare = 'share' in navigator
 
-export const shareLink = (url: string): Promise<void> => openShareSheet({ url })
+export const shareLink = (url: string | null, text?: string): Promise<void> =>
+  openShareSheet({ text, url: url ?? undefined })

@@ -9,6 +9,7 @@ import * as Y from 'yjs'
 import { EditorFrame } from '../../parts/editor/EditorFrame'
 import type { EditorFrameHandle } from '../../parts/editor/editorFrameProps'
 import { editorFonts, editorTheme } from '../../parts/editor/editorTheme'
+import { readEnvelope } from '../../parts/editor/host/createEditorHost'
 import type { SampleNote } from './wire'
 
 type Props = {
@@ -29,8 +30,8 @@ export function SampleEditor({ note, person, textScale }: Props) {
     frame.current?.post(JSON.stringify(envelope))
   }
 
-  const receive = (envelope: string) => {
-    const message = parsePageMessage(JSON.parse(envelope).message)
+  const receive = (sent: unknown) => {
+    const message = parsePageMessage(readEnvelope(sent)?.message)
     if (message?.type === 'ready') {
       send(editorTheme(theme))
       const state = base64OfBytes(Y.encodeStateAsUpdate(note.document))

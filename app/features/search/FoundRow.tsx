@@ -9,7 +9,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
-import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
+import { openThing } from '../../base/frame/navigation/openThing'
 import { useClient } from '../../base/library/useClient'
 import { TaskRow } from '../../parts/tasks/TaskRow'
 import { MarkedRun } from './MarkedText'
@@ -39,9 +39,10 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           glyph={PlacesKindIcon}
           name={item.place.name}
           about={aboutPlace(item.place)}
-          onPress={whereNamed(item.place, () => {
+          onPress={wayToPlace(item.place, () => {
             onOpen()
-            if (item.place.kind === 'place') openNotesNaming(item.place.placeId)
+            if (item.place.kind === 'place')
+              openThing({ thingId: item.place.placeId, kind: 'place' })
             else openNote(item.place.noteId)
           })}
         />
@@ -52,10 +53,10 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           glyph={UserIcon}
           name={item.person.name}
           about={count(item.person.noteCount, 'note')}
-          onPress={whereNamed(item.person, () => {
+          onPress={() => {
             onOpen()
-            openNotesNaming(item.person.id)
-          })}
+            openThing({ thingId: item.person.id, kind: 'person' })
+          }}
         />
       )
     case 'task':
@@ -84,8 +85,8 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
   }
 }
 
-/** What no note names leads nowhere yet. */
-function whereNamed({ noteCount }: { noteCount: number }, open: () => void) {
+/** One that no note names leads nowhere yet. */
+function wayToPlace({ noteCount }: PlaceHit, open: () => void) {
   return noteCount > 0 ? open : undefined
 }
 

@@ -25,7 +25,7 @@ export function MarkedText({ text, marks, ...look }: Props) {
   )
 }
 
-/** The same inside another text. */
+/** Marked words inside another text. */
 export function MarkedRun({ text, marks }: Pick<Props, 'text' | 'marks'>) {
   const { ink, accent } = useTheme().color
   return markRuns(text, marks).map((run) => {

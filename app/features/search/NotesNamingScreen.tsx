@@ -14,7 +14,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useRead } from '../../base/library/useRead'
 import { NoteRow } from '../../parts/notes/NoteRow'
 
-/** The notes that name a place or a person. */
+/** The notes that name a thing. */
 export function NotesNamingScreen({ thingId }: { thingId: ThingId }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const { data: notes, isFetched, isError, refetch } = useRead(noteRowsOfThingRead(thingId))

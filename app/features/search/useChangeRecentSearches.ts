@@ -3,8 +3,7 @@ import {
   type RecentSearchChange,
 } from '@fendles/client/search/recentSearches'
 import { failure } from '@fendles/core/wording/failure'
-import { appLog } from '../../base/frame/appLog'
-import { showMessage } from '../../base/frame/appMessage'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { PhoneClientNotOpenError } from '../../base/library/phoneClient'
 import { useClient } from '../../base/library/useClient'
 
@@ -16,9 +15,6 @@ export function useChangeRecentSearches() {
     await changeRecentSearches(db, userId, change)
   }
   return (change: RecentSearchChange): void => {
-    write(change).catch((error) => {
-      appLog.warn('search.recent', { cause: String(error) })
-      showMessage({ kind: 'failure', text: failure({ verb: 'update', object: 'recent searches' }) })
-    })
+    void succeedsOrTells(write(change), failure({ verb: 'update', object: 'recent searches' }))
   }
 }

@@ -17,6 +17,7 @@ const change: NotTakenChange = {
   name: 'Food',
   title: null,
   content: null,
+  fendleNames: null,
 }
 const note: UnsentNote = {
   id: idFrom('n'),
@@ -42,7 +43,13 @@ test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
   [[{ entity: 'account_layout', name: null, isHere: 0 }], [], 'Couldn’t save that change'],
   [[], [note], 'Couldn’t send “Soup” · it stays on this phone'],
   [[{}, {}], [note], 'Couldn’t save 3 changes'],
+  [[{ ...move, fendleNames: 'Kitchen' }], [], 'Couldn’t move “Soup” · still on Kitchen'],
   [[toGoneFendle], [], 'Couldn’t move “Soup” · that fendle no longer exists'],
+  [
+    [{ ...movedElsewhere, fendleNames: 'Kitchen' }],
+    [],
+    'Couldn’t move “Soup” · its fendles had changed somewhere else, now on Kitchen',
+  ],
   [[toGoneFendle, toGoneFendle], [], 'Couldn’t move 2 notes · that fendle no longer exists'],
   [
     [movedElsewhere, movedElsewhere],

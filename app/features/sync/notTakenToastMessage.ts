@@ -33,14 +33,24 @@ function moveMessage(moves: NotTakenChange[]): string {
   return failure({
     verb: 'move',
     object: another ? count(moves.length, 'note') : one,
-    still: isSameReason ? whyNotMoved(move?.code, another ? 'their' : 'its') : undefined,
+    still: [
+      isSameReason ? whyNotMoved(move?.code, another ? 'their' : 'its') : null,
+      move && !another ? whereNow(move) : null,
+    ]
+      .filter(Boolean)
+      .join(', '),
   })
 }
 
-function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): string | undefined {
+function whereNow({ code, fendleNames }: NotTakenChange): string | null {
+  if (!fendleNames) return null
+  return `${code === FENDLES_CHANGED_CODE ? 'now' : 'still'} on ${fendleNames}`
+}
+
+function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): string | null {
   if (code === FENDLE_NOT_FOUND_CODE) return 'that fendle no longer exists'
   if (code === FENDLES_CHANGED_CODE) return `${whose} fendles had changed somewhere else`
-  return undefined
+  return null
 }
 
 function noteMessage(note: UnsentNote): string {

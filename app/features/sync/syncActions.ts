@@ -8,10 +8,10 @@ import {
 } from '@fendles/client/upload/unsentNotes'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
-import { setStringAsync } from 'expo-clipboard'
-import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
+import { copyText } from '../../base/frame/copyText'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { refreshClient } from '../../base/library/refreshClient'
 import { wholeText } from './unsentNoteText'
 
@@ -20,37 +20,30 @@ export function syncActions(client: LibraryClient) {
   return {
     /** Sends what waits and asks for news. Where that fails, the sync status says why. */
     async refresh(): Promise<void> {
-      await orTell('sync', async () => {
-        const { kind } = await refreshClient(client)
-        if (kind !== 'not_answering') return
-        showFailure('The server isn’t answering. Your changes are saved on this phone.')
-      })
+      const refreshing = refreshClient(client)
+      if (!(await succeedsOrTells(refreshing, failure({ verb: 'sync' })))) return
+      const { kind } = await refreshing
+      if (kind === 'not_answering') showMessage({ kind: 'failure', text: NOT_ANSWERING })
     },
 
     async sendAgain({ id }: UnsentNote): Promise<void> {
-      await orTell('send that note', async () => {
-        await client.write(sendUnsentNote, id)
-        await client.send()
-        const unsent = await client.db.getAll<UnsentNote>(UNSENT_NOTES_SQL)
-        if (unsent.some((note) => note.id === id)) showFailure(failure({ verb: 'send that note' }))
-      })
+      await succeedsOrTells(sendNote(client, id), failure({ verb: 'send', object: 'that note' }))
     },
 
     async copyText(note: UnsentNote): Promise<void> {
-      await orTell('copy the words', async () => {
-        await setStringAsync(wholeText(note))
-        showMessage({ kind: 'receipt', text: 'Copied' })
-      })
+      await copyText(wholeText(note), { did: 'Copied', object: 'the words' })
     },
 
     remove({ id }: UnsentNote): void {
       askDecision(ASK_REMOVE, () => {
-        void orTell('remove that note', () => client.write(removeUnsentNote, id))
+        const failed = failure({ verb: 'remove', object: 'that note' })
+        void succeedsOrTells(client.write(removeUnsentNote, id), failed)
       })
     },
 
     async dismiss(opIds: string[]): Promise<void> {
-      await orTell('clear the list', () => client.write(dismissNotTaken, opIds))
+      const failed = failure({ verb: 'clear', object: 'the list' })
+      await succeedsOrTells(client.write(dismissNotTaken, opIds), failed)
     },
   }
 }
@@ -64,15 +57,11 @@ const ASK_REMOVE = decision({
   destructive: true,
 })
 
-async function orTell(verb: string, work: () => Promise<unknown>): Promise<void> {
-  try {
-    await work()
-  } catch (error) {
-    appLog.error('sync.action', { verb, cause: String(error) })
-    showFailure(failure({ verb }))
-  }
-}
+const NOT_ANSWERING = 'The server isn’t answering. Your changes are saved on this phone.'
 
-function showFailure(text: string): void {
-  showMessage({ kind: 'failure', text })
+async function sendNote(client: LibraryClient, id: UnsentNote['id']): Promise<void> {
+  await client.write(sendUnsentNote, id)
+  await client.send()
+  const unsent = await client.db.getAll<UnsentNote>(UNSENT_NOTES_SQL)
+  if (unsent.some((note) => note.id === id)) throw new Error('The note is still waiting.')
 }

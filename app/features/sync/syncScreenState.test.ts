@@ -24,6 +24,7 @@ const change: NotTakenChange = {
   name: null,
   title: 'Soup',
   content: 'Leeks',
+  fendleNames: null,
 }
 
 function screen(

@@ -5,19 +5,19 @@ import { NotesTile, type TileLook } from './tiles/NotesTile'
 
 type Props = TileLook & {
   /** Without a number while its notes weren't counted. */
-  fendle: { id: string; name: string; icon: string | null; noteCount: number | null }
+  fendle: { id: string; name: string; icon: string | null; held: number | null }
   pigment: FendlePigment | null
   /** How many came since the person last looked. */
   newNotes?: number
 }
 
 export function FendleTile({ fendle, ...look }: Props) {
-  const { id, name, icon, noteCount } = fendle
+  const { id, name, icon, held } = fendle
   return (
     <NotesTile
       {...look}
       name={name}
-      noteCount={noteCount}
+      held={held}
       drawSign={(size) =>
         icon && (
           <AppText style={{ fontSize: size, lineHeight: Math.round(size * 1.25) }}>{icon}</AppText>

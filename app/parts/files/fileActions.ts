@@ -8,14 +8,13 @@ import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
-import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
-import { tellFailure } from '../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { queryClient } from '../../base/library/queryClient'
 import { saveToPhotos, shareFile } from '../../base/platform/shareFile'
 import { showNotAllowed } from './askForFiles'
-import { fileAddressQuery } from './fileAddress'
+import { fileAddressQuery, type ShownFile } from './fileAddress'
 
 /** What can be done with a file without opening it. */
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
@@ -38,7 +37,7 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
 }
 
 const sendAgain = (client: LibraryClient, { id }: NoteFile) =>
-  tellFailure(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
+  succeedsOrTells(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
 
 const NOT_UPLOADED = 'Not uploaded'
 
@@ -57,7 +56,10 @@ export function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {
   })
 }
 
-export function shareNoteFile(client: LibraryClient, file: NoteFile): Promise<void> {
+export function shareNoteFile(
+  client: LibraryClient,
+  file: ShownFile & Pick<NoteFile, 'name'>,
+): Promise<void> {
   const { mime, name } = file
   const title = name || `File.${fileExtension(mime)}`
   return withAddress(client, file, 'share', async (address) => {
@@ -74,14 +76,10 @@ function savePicture(client: LibraryClient, file: NoteFile): Promise<void> {
 
 async function withAddress(
   client: LibraryClient,
-  file: NoteFile,
+  file: ShownFile,
   verb: string,
   use: (address: string) => Promise<void>,
 ): Promise<void> {
-  try {
-    await use(await queryClient.fetchQuery(fileAddressQuery(client, file)))
-  } catch (error) {
-    appLog.error('files.use', { verb, cause: String(error) })
-    showMessage({ kind: 'failure', text: failure({ verb, object: 'that file' }) })
-  }
+  const using = queryClient.fetchQuery(fileAddressQuery(client, file)).then(use)
+  await succeedsOrTells(using, failure({ verb, object: 'that file' }))
 }

@@ -6,11 +6,15 @@ import { type ReactElement, type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
-import { isHeading, type ListItem } from './arrangeRows'
+import { isHeading } from './arrangeRows'
 import { ControlBand } from './ControlBand'
 import { type ListSheet, ListSheets } from './ListSheets'
 import { ListStandIn } from './ListStandIn'
 import type { ListRow } from './listTable'
+import { type RowActions, RowWithActions } from './RowWithActions'
+import { scrollLabel } from './scrollLabel'
+import { TileRow, useTileColumns } from './TileRow'
+import { type DrawnItem, isTileLine, tileLines } from './tileLines'
 import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
@@ -21,14 +25,16 @@ type Props<Row extends ListRow> = {
   controls?: ReactNode
   list: List<Row>
   renderRow(row: Row): ReactElement
-  /** Where in the list a row is, for whoever goes through it quickly. */
-  scrollLabel?(row: Row): string | null
+  /** The rows stand beside each other, several to a line. */
+  areTiles?: boolean
+  /** What can be done to a row without opening it; null for nothing. */
+  actionsOf?(row: Row): RowActions | null
   /** Stands above the rows and scrolls away with them. */
   head?: ReactElement
   /** Stands for a list that holds nothing at all. */
   nothing: ReactElement
   /** The filter sheet opens or closes; its counts need more of the rows than the list itself. */
-  onFiltering(isFiltering: boolean): void
+  onFiltering?(isFiltering: boolean): void
   testID: string
 }
 
@@ -40,7 +46,8 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
     controls,
     list,
     renderRow,
-    scrollLabel,
+    areTiles = false,
+    actionsOf,
     head,
     nothing,
     onFiltering,
@@ -50,10 +57,29 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
   const [sheet, setSheet] = useState<ListSheet | null>(null)
   const open = (next: ListSheet | null) => {
     setSheet(next)
-    onFiltering(next?.kind === 'filter')
+    onFiltering?.(next?.kind === 'filter')
   }
   const isEmpty = source.isFetched && source.data.length === 0
   const hasRows = items.length > 0 && !list.isWaiting
+  const columns = useTileColumns()
+  const drawn: readonly DrawnItem<Row>[] = areTiles
+    ? tileLines(list.drawnItems, columns)
+    : list.drawnItems
+  const drawRow = (row: Row) => {
+    const actions = actionsOf?.(row)
+    if (!actions) return renderRow(row)
+    return (
+      <RowWithActions id={row.id} actions={actions}>
+        {renderRow(row)}
+      </RowWithActions>
+    )
+  }
+  const drawItem = (item: DrawnItem<Row>) => {
+    if (isTileLine(item)) {
+      return <TileRow tiles={item.tiles} columns={columns} renderTile={drawRow} />
+    }
+    return isHeading(item) ? <SectionLabel label={item.heading} /> : drawRow(item)
+  }
   return (
     <ScreenFrame
       testID={testID}
@@ -75,27 +101,27 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         )
       }
     >
-      <FrameList<ListItem<Row>>
+      <FrameList<DrawnItem<Row>>
         key={list.arrangement}
-        data={hasRows ? list.drawnItems : []}
+        data={hasRows ? drawn : []}
         extraData={renderRow}
         keyExtractor={({ id }) => id}
-        getItemType={(item) => (isHeading(item) ? 'heading' : 'row')}
+        getItemType={(item) => (!isTileLine(item) && isHeading(item) ? 'heading' : 'row')}
         keepsScroll={!list.isAtTop}
         viewabilityConfig={SEEN_AT_ONCE}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
           // Under another screen nothing is in view, and the list has to keep its rows all the same.
-          if (first) list.showFrom(first.index ?? 0)
+          if (first) list.showFrom(isTileLine(first.item) ? first.item.index : (first.index ?? 0))
         }}
-        scrollLabel={(item) => (isHeading(item) ? item.heading : (scrollLabel?.(item) ?? null))}
+        scrollLabel={(item) => {
+          const row = isTileLine(item) ? item.tiles[0] : item
+          if (!row) return null
+          return isHeading(row) ? row.heading : scrollLabel(row, list)
+        }}
         head={head}
-        foot={hasRows ? undefined : <ListStandIn list={list} nothing={nothing} />}
-        renderRow={(item) => (
-          // Rows have the screen's margins in themselves.
-          <View style={styles.row}>
-            {isHeading(item) ? <SectionLabel label={item.heading} /> : renderRow(item)}
-          </View>
-        )}
+        foot={hasRows ? undefined : <ListStandIn {...{ list, areTiles, nothing }} />}
+        // Rows have the screen's margins in themselves.
+        renderRow={(item) => <View style={styles.row}>{drawItem(item)}</View>}
       />
       <ListSheets list={list} open={sheet} onClose={() => open(null)} />
     </ScreenFrame>

@@ -9,12 +9,13 @@ import { StyleSheet, View } from 'react-native'
 import { StillToCome } from '../../base/library/StillToCome'
 import type { ListRow } from './listTable'
 import { NothingMatches } from './NothingMatches'
+import { TilesToCome } from './TileRow'
 import type { List } from './useList'
 
-type Props<Row extends ListRow> = { list: List<Row>; nothing: ReactElement }
+type Props<Row extends ListRow> = { list: List<Row>; areTiles: boolean; nothing: ReactElement }
 
 /** What a list shows in place of rows. */
-export function ListStandIn<Row extends ListRow>({ list, nothing }: Props<Row>) {
+export function ListStandIn<Row extends ListRow>({ list, areTiles, nothing }: Props<Row>) {
   const { source, view, table } = list
   const isReading = list.isWaiting || (source.data.length === 0 && !source.isFetched)
   const isLongRead = useReadWait(isReading && !source.isError)
@@ -27,14 +28,10 @@ export function ListStandIn<Row extends ListRow>({ list, nothing }: Props<Row>) 
         onRetry={source.refetch}
       />
     )
-  if (isLongRead)
-    return (
-      <StillToCome>
-        <RowsToCome />
-      </StillToCome>
-    )
+  if (isLongRead) return <StillToCome>{areTiles ? <TilesToCome /> : <RowsToCome />}</StillToCome>
   if (isReading) return null
-  return Object.keys(view.filters).length > 0 ? <NothingMatches list={list} /> : nothing
+  const isFiltered = source.data.length > 0 && Object.keys(view.filters).length > 0
+  return isFiltered ? <NothingMatches list={list} /> : nothing
 }
 
 function RowsToCome() {

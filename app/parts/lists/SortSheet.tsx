@@ -87,7 +87,11 @@ function SortChoice<Row>({ field, chosen, isLast, onChoose }: ChoiceProps<Row>) 
   )
 }
 
-function directionWording<Row>({ kind }: ListField<Row>, reversed: boolean): string {
+function directionWording<Row>(field: ListField<Row>, reversed: boolean): string {
+  const { kind } = field
+  if (kind === 'number') {
+    return (field.largestFirst ?? false) === reversed ? 'Smallest first' : 'Largest first'
+  }
   if (kind === 'time') return reversed ? 'Oldest first' : 'Newest first'
   if (kind === 'day') return reversed ? 'Last first' : 'Next first'
   return reversed ? 'Z to A' : 'A to Z'

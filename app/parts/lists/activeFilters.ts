@@ -34,7 +34,7 @@ function pickLabel<Row>(field: ListField<Row>, value: string, around: ListSurrou
   return options?.find(({ id }) => id === value)?.label ?? value
 }
 
-/** The same for the words of an empty list, which names a fendle by the way to it. */
+/** A filter as an empty list names it: a fendle by the way to it. */
 export function pickAsFilter<Row>(
   { field, value, label }: ActivePick<Row>,
   { fendles }: ListSurroundings,

@@ -68,6 +68,13 @@ function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<
     return { keyOf: field.valueOf, compare: (newer, older) => compareTexts(older, newer) }
   if (field.kind === 'day') return { keyOf: field.valueOf, compare: compareTexts }
   if (field.kind === 'name') return { keyOf: field.valueOf, compare: compareNames }
+  if (field.kind === 'number') {
+    const direction = field.largestFirst ? -1 : 1
+    return {
+      keyOf: (row) => field.valueOf(row)?.toString() ?? null,
+      compare: (a, b) => direction * (Number(a) - Number(b)),
+    }
+  }
   if (field.kind === 'fendles')
     return {
       keyOf: (row) => topFendleName(field.valuesOf(row), around) || null,

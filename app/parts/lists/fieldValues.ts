@@ -61,6 +61,7 @@ export function valuesReader<Row>(
     }
     case 'day':
     case 'name':
+    case 'number':
       return () => []
   }
 }

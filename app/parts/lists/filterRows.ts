@@ -65,6 +65,7 @@ function isOffered<Row>(field: ListField<Row>, pick: string, around: ListSurroun
       return true
     case 'day':
     case 'name':
+    case 'number':
       return false
   }
 }

@@ -35,7 +35,7 @@ export function filterSections<Row extends ListRow>(
   return filtering.table.fields.flatMap((field): FilterSection[] => {
     const picked = filtering.filters[field.id] ?? []
     const head = { id: field.id, label: field.label }
-    if (field.kind === 'day' || field.kind === 'name') return []
+    if (field.kind === 'day' || field.kind === 'name' || field.kind === 'number') return []
     if (field.kind === 'words') return [{ ...head, kind: 'words', words: picked }]
 
     const all = tally(rows, field, filtering.around)

@@ -44,7 +44,9 @@ export type ListField<Row> = {
   /** A day that something is for. Sorts only, the next one first. */
   | { kind: 'day'; valueOf(row: Row): string | null }
   /** Sorts only. */
-  | { kind: 'name'; valueOf(row: Row): string }
+  | { kind: 'name'; valueOf(row: Row): string | null }
+  /** Sorts only, the smallest first unless it says otherwise. */
+  | { kind: 'number'; valueOf(row: Row): number | null | undefined; largestFirst?: true }
 )
 
 /** What the person has chosen for a list. */

@@ -9,6 +9,7 @@ import { filterRows, liveFilters, togglePick } from './filterRows'
 import { type FilterSection, filterSections } from './filterSections'
 import type { ListFilters, ListSort, ListSurroundings, ListTable } from './listTable'
 import { readListView, writeListView } from './listViewText'
+import { isTileLine, tileLines } from './tileLines'
 
 type Book = {
   id: string
@@ -17,6 +18,7 @@ type Book = {
   genres: string[]
   authors: string[]
   savedAt: string | null
+  pages: number | null
 }
 
 const books: ListTable<Book> = {
@@ -36,6 +38,7 @@ const books: ListTable<Book> = {
     { id: 'author', kind: 'words', label: 'Author', valuesOf: (b) => b.authors },
     { id: 'saved', kind: 'time', label: 'Saved', sort: 'Newest', valueOf: (b) => b.savedAt },
     { id: 'title', kind: 'name', label: 'Title', sort: 'Title', valueOf: (b) => b.title },
+    { id: 'pages', kind: 'number', label: 'Pages', sort: 'Pages', valueOf: (b) => b.pages },
   ],
 }
 
@@ -64,6 +67,7 @@ const book = (id: string, facts: Partial<Book> = {}): Book => ({
   genres: [],
   authors: [],
   savedAt: null,
+  pages: null,
   ...facts,
 })
 const rows = [
@@ -71,10 +75,11 @@ const rows = [
     title: 'Trip 10',
     fendleIds: [idFrom('seeds'), idFrom('garden')],
     genres: ['Crime', 'Funny'],
+    pages: 1000,
   }),
   book('b', { title: 'trip 2', fendleIds: [idFrom('home')], authors: ['Émile Zola', 'Eva Berg'] }),
   book('c', { title: 'École', fendleIds: [idFrom('art')], savedAt: '2026-06-30T22:00:00.000000Z' }),
-  book('d', { title: 'Ant', genres: ['Crime'], savedAt: '2026-06-29T10:00:00.000000Z' }),
+  book('d', { pages: 90, title: 'Ant', genres: ['Crime'], savedAt: '2026-06-29T10:00:00.000000Z' }),
   book('e', { title: 'Bee', fendleIds: [idFrom('gone')], savedAt: '2026-06-28T21:59:59.999999Z' }),
 ]
 const list = (filters: ListFilters) => ({ table: books, filters, around })
@@ -113,6 +118,7 @@ test.each<[string, ListSort, string]>([
   ['newest first, undated last', { by: 'saved', reversed: false }, 'cdeab'],
   ['oldest first, undated still last', { by: 'saved', reversed: true }, 'edcab'],
   ['title, with numbers as numbers', { by: 'title', reversed: false }, 'decba'],
+  ['pages, the fewest first', { by: 'pages', reversed: false }, 'dabce'],
   ['fendle at the top, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
 ])('sorted by %s', (_by, sort, order) => {
   expect(
@@ -210,4 +216,18 @@ test('a filter lasts until the app starts again, sort and groups for longer', ()
   expect(readListView(stored, books)).toEqual(view)
   const fromBefore = JSON.stringify({ ...JSON.parse(stored), run: 'an earlier one' })
   expect(readListView(fromBefore, books)).toEqual({ ...view, filters: {} })
+})
+
+test('tiles stand in full lines, and each group begins with a new one', () => {
+  const heading = (name: string) => ({ heading: name, id: name })
+  const items = [
+    heading('A'),
+    ...['1', '2', '3', '4'].map((id) => ({ id })),
+    heading('B'),
+    { id: '5' },
+  ]
+  const lines = tileLines(items, 3).map((line) =>
+    isTileLine(line) ? [line.index, ...line.tiles.map(({ id }) => id)] : line.id,
+  )
+  expect(lines).toEqual(['A', [1, '1', '2', '3'], [4, '4'], 'B', [6, '5']])
 })

@@ -1,8 +1,10 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useQueryClient } from '@tanstack/react-query'
+import { useState, useSyncExternalStore } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { setPref } from '../../base/preferences/preferences'
 import { prefQueryKey, usePrefQuery } from '../../base/preferences/prefQuery'
-import type { ListRow, ListTable, ListView } from './listTable'
+import type { ListFilters, ListRow, ListTable, ListView } from './listTable'
 import { readListView, writeListView } from './listViewText'
 
 export type ListChoices = {
@@ -17,22 +19,37 @@ export type ChangeView = (
   change: Partial<ListView> | ((latest: ListView) => Partial<ListView>),
 ) => void
 
-/** How the person wants to see a list. Its order and groups stay so on this phone. */
-export function useListView<Row extends ListRow>(table: ListTable<Row>): ListChoices {
+/**
+ * How the person wants to see a list. Its order and groups stay so on this phone. A list that was
+ * opened `narrowedTo` something has filters of its own, which end with the page.
+ */
+export function useListView<Row extends ListRow>(
+  table: ListTable<Row>,
+  narrowedTo: ListFilters | null = null,
+): ListChoices {
   const pref = `pref_list_view:${table.name}`
   const queryKey = prefQueryKey(pref)
   const cache = useQueryClient()
   const { data: stored = null, isPending } = usePrefQuery(pref)
+  const [own] = useState(() => createWatchedValue(narrowedTo))
+  const ownFilters = useSyncExternalStore(own.subscribe, own.get)
   const change: ChangeView = (change) => {
     // From the cache, since what was drawn last may be older.
-    const latest = readListView(cache.getQueryData<string | null>(queryKey) ?? null, table)
-    const part = typeof change === 'function' ? change(latest) : change
-    const text = writeListView({ ...latest, ...part })
+    const kept = readListView(cache.getQueryData<string | null>(queryKey) ?? null, table)
+    const latest = withFilters(kept, own.get())
+    const next = { ...latest, ...(typeof change === 'function' ? change(latest) : change) }
+    if (own.get()) own.set(next.filters)
+    const text = writeListView(own.get() ? { ...next, filters: kept.filters } : next)
     void cache.cancelQueries({ queryKey })
     cache.setQueryData(queryKey, text)
     setPref(pref, text).catch((error) =>
       appLog.warn('lists.remember_view', { cause: String(error) }),
     )
   }
-  return { view: readListView(stored, table), isKnown: !isPending, change }
+  const view = withFilters(readListView(stored, table), ownFilters)
+  return { view, isKnown: !isPending, change }
+}
+
+function withFilters(view: ListView, filters: ListFilters | null): ListView {
+  return filters ? { ...view, filters } : view
 }

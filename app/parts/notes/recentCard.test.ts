@@ -20,6 +20,7 @@ const note: RecentNote = {
   fendleColor: null,
   kinds: 'task,place',
   openTasks: 1,
+  covers: null,
 }
 
 test.each([

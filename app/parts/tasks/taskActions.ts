@@ -19,7 +19,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
-import { NOT_SAVED, tellFailure } from '../../base/frame/tellFailure'
+import { NOT_SAVED, succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
 import { useClient } from '../../base/library/useClient'
 import { clockNow } from '../../base/platform/clock'
@@ -44,7 +44,7 @@ export function useTickTask() {
   return async ({ task, done, taskName, leaves }: Tick): Promise<void> => {
     const shown = showTick(task.id, done)
     const ticking = client.write(done ? completeTask : reopenTask, task.id)
-    if (!(await tellFailure(ticking))) {
+    if (!(await succeedsOrTells(ticking))) {
       shown.takeBack()
       return
     }
@@ -77,7 +77,7 @@ function comesAgainWording(key: string | null, today: string): string | undefine
 /** Puts a task at another place among those of its day. */
 export function useReorderTask() {
   const client = useClient()
-  return (move: TaskMove<TaskRow>) => tellFailure(client.write(reorderTasks, move))
+  return (move: TaskMove<TaskRow>) => succeedsOrTells(client.write(reorderTasks, move))
 }
 
 /** Deletes a task with its subtasks. Its words stay in the note. */

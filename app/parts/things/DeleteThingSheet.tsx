@@ -1,29 +1,50 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { Row, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { thingListAddress } from '../../base/frame/navigation/openThingList'
+import { useClient } from '../../base/library/useClient'
+import { type DeleteWording, deleteThingWithUndo } from './thingChanges'
+
+/** For a thing that was wrongly taken for one of its kind. */
+export type MistakeWording = DeleteWording & {
+  question: string
+  /** On the button. */
+  commit: string
+}
 
 type Props = {
+  page: Pick<ThingOnPage, 'thing' | 'notes'>
+  /** Stands in place of the usual words. */
+  mistake?: MistakeWording
   visible: boolean
-  name: string
-  noteCount: number
-  /** Stands in place of the question whether to delete it. */
-  headline?: string
-  commitLabel?: string
-  onDelete(): void
   onClose(): void
 }
 
-/** Asks before a thing is deleted, and says what becomes of its notes. */
-export function DeleteThingSheet({ visible, name, noteCount, onDelete, onClose, ...words }: Props) {
-  const { headline, commitLabel = 'Delete' } = words
-  const consequence = notesKeptWording(noteCount)
+/** Asks before a thing is deleted from its own page, which is left then. Its notes stay. */
+export function DeleteThingSheet({ page: { thing, notes }, mistake, visible, onClose }: Props) {
+  const client = useClient()
+  const consequence = notesKeptWording(notes.length)
+  const { question, commit } = mistake ?? {
+    question: `Delete “${thing.name.trim()}”?`,
+    commit: 'Delete',
+  }
+
+  function remove(): void {
+    onClose()
+    // First, so that the message finds its place on the screen one comes to.
+    leaveScreen(thingListAddress(thing.kind))
+    void deleteThingWithUndo(client, thing, mistake)
+  }
+
   return (
     <AppSheet visible={visible} onClose={onClose}>
       <SheetShell
         look="question"
-        title={headline ?? `Delete “${name.trim()}”?`}
+        title={question}
         testID="delete-thing"
         buttons={[
-          { label: commitLabel, onPress: onDelete, testID: 'delete-thing-commit' },
+          { label: commit, onPress: remove, testID: 'delete-thing-commit' },
           { label: 'Keep it', variant: 'secondary', onPress: onClose },
         ]}
       >
@@ -33,7 +54,7 @@ export function DeleteThingSheet({ visible, name, noteCount, onDelete, onClose, 
   )
 }
 
-export function notesKeptWording(notes: number): string | null {
+function notesKeptWording(notes: number): string | null {
   if (notes === 0) return null
   return notes === 1
     ? 'The note it came from is kept.'

@@ -8,7 +8,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { tellFailure } from '../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { useClient } from '../../base/library/useClient'
 import { whyNotChanged } from './thingChanges'
 
@@ -34,7 +34,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
 
   async function save(): Promise<void> {
     const saving = client.write(editThing, { thingId: thing.thingId, values: typed })
-    if (await tellFailure(saving, whyNotChanged)) onClose()
+    if (await succeedsOrTells(saving, whyNotChanged)) onClose()
   }
 
   return (

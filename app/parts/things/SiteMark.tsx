@@ -3,8 +3,8 @@ import type { Kind } from '@fendles/design/kinds'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
-import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
+import { usePagePicture } from '../files/usePagePicture'
 import { siteLetter } from './websiteWording'
 
 type Props = {
@@ -19,15 +19,15 @@ type Props = {
 /** Stands for a site: its own icon, or the first letter of its name. */
 export function SiteMark({ iconUrl, name, kind, side = 16 }: Props) {
   const theme = useTheme()
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  const { uri, ...events } = usePagePicture(iconUrl)
   const shape = { width: side, height: side, borderRadius: Math.round((side * 3) / 16) }
-  if (iconUrl && iconUrl !== failedUrl) {
+  if (uri !== null) {
     return (
       <Image
-        source={{ uri: iconUrl }}
+        {...events}
+        source={{ uri }}
         resizeMode="cover"
         accessibilityIgnoresInvertColors
-        onError={() => setFailedUrl(iconUrl)}
         style={shape}
       />
     )

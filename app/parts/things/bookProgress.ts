@@ -13,7 +13,8 @@ export type BookProgress = {
 export function bookProgress({ progress = {}, pageCount = 0 }: BookAttributes): BookProgress {
   const { page = 0, percent = 0 } = progress
   const share = percent > 0 ? Math.min(1, percent / 100) : null
-  if (page <= 0) return { fraction: share, label: share && `${Math.round(percent)}%` }
+  if (page <= 0)
+    return { fraction: share, label: share === null ? null : `${Math.round(percent)}%` }
   if (pageCount <= 0) return { fraction: share, label: `p. ${page}` }
   return { fraction: Math.min(1, page / pageCount), label: `p. ${page} of ${pageCount}` }
 }

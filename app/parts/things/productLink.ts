@@ -1,9 +1,8 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { LinkPurpose } from '../../base/links/linkOpener'
 import type { ProductAttributes } from './productPrice'
-import { safeLink, thingLink } from './thingLink'
+import { type LinkedThing, safeLink, thingLink } from './thingLink'
 
 export type ProductLink = {
   label: 'Buy' | 'Open page' | 'Open post'
@@ -13,7 +12,7 @@ export type ProductLink = {
 }
 
 /** The page of a product, and what one does there. */
-export function productLink(page: Pick<ThingOnPage, 'thing' | 'notes'>): ProductLink | null {
+export function productLink(page: LinkedThing): ProductLink | null {
   const { attributes, state } = page.thing
   const url = thingLink(page)
   if (url === null || attributes.kind !== 'product') return null

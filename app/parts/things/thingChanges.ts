@@ -13,7 +13,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { openNote } from '../../base/frame/navigation/openNote'
-import { tellFailure } from '../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { network } from '../../base/platform/network'
 import { fendleChangeWording } from '../fendles/fendleChangeWording'
 import { fendleNamer } from '../fendles/fendleReads'
@@ -30,7 +30,7 @@ export function markThing(
   { thingId, state, at = new Date() }: { thingId: ThingId; state: string | null; at?: Date },
 ): Promise<boolean> {
   const stateAt = state === null ? null : at.toISOString()
-  return tellFailure(client.write(setThingState, { thingId, state, stateAt }), whyNotSaved)
+  return succeedsOrTells(client.write(setThingState, { thingId, state, stateAt }), whyNotSaved)
 }
 
 function whyNotSaved(error: unknown): string {
@@ -69,7 +69,7 @@ export async function turnIntoTask(
   { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
 ): Promise<void> {
   const changing = client.write(changeThingKind, { thingId, from: kind, to: 'task' })
-  if (!(await tellFailure(changing, whyNotChanged))) return
+  if (!(await succeedsOrTells(changing, whyNotChanged))) return
   const { noteId } = await changing
   const onNote = noteId ? 'on its note' : undefined
   showMessage({

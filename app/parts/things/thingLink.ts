@@ -1,5 +1,5 @@
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import { BOOK_PAGES_URL, FILM_PAGES_URL } from '../../base/config/buildConfig'
@@ -7,8 +7,14 @@ import { openerFor } from '../../base/links/linkOpener'
 
 type Attributes = SavedThing['attributes']
 
+/** A thing with the notes that it is on. */
+export type LinkedThing = {
+  thing: Pick<SavedThing, 'kind' | 'state' | 'attributes'>
+  notes: readonly Pick<NoteOfThing, 'sourceUrl'>[]
+}
+
 /** The page of a thing on the internet, or else that of the first of its notes that has one. */
-export function thingLink({ thing, notes }: Pick<ThingOnPage, 'thing' | 'notes'>): string | null {
+export function thingLink({ thing, notes }: LinkedThing): string | null {
   const own = safeLink(ownLink(thing.attributes))
   // The page that somebody read about a film or a book is not the film's or the book's own.
   if (own || thing.kind === 'movie_tv' || thing.kind === 'book') return own

@@ -43,7 +43,7 @@ export async function runWritingTool(
   }
 }
 
-/** The same for a note that the person hasn't saved yet. */
+/** Runs a tool on a note that the person hasn't saved yet. */
 export async function runToolOnDraft(
   draft: NoteDraft,
   { targetNow, save, ...wish }: Omit<Run, 'noteId'>,

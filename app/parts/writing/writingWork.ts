@@ -72,7 +72,7 @@ export function followSheet(noteId: NoteId): () => void {
   return () => openSheets.delete(noteId)
 }
 
-/** The same for the page, on which `open` opens the sheet. */
+/** While the note's page is in front, `open` opens the sheet for an answer that comes. */
 export function followPage(noteId: NoteId, open: () => void): () => void {
   pages.set(noteId, open)
   if (awaited === noteId) open()

@@ -49,7 +49,7 @@ export async function changeNoteFendles(
   return change ?? null
 }
 
-/** The same for many notes. Those that are gone are left out. */
+/** Changes the fendles of many notes. Those that are gone are left out. */
 export async function changeFendlesOfNotes(
   ctx: WriteContext,
   { noteIds, added, removed }: FendleChoices & { noteIds: readonly NoteId[] },

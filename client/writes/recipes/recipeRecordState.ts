@@ -31,7 +31,7 @@ type RecipeRecordState = {
   records: (RecipeRecord & { status: 'saved' | 'pending' | 'failed'; error: string | null })[]
   /** Refused changes of single records, in the order in which the person made them. */
   conflicts: Refused<RecipeRecordPayload>[]
-  /** The same for actions, with the rows that each had changed. */
+  /** Refused actions, with the rows that each had changed. */
   groupConflicts: (Refused<RecipeActionPayload> & { recovery: RecipeActionSnapshot | null })[]
   /** Changes that can't be sent before the refused ones were reviewed. */
   heldActions: HeldChange[]

@@ -29,7 +29,7 @@ export async function writeRecipeRecord(
   return (await ctx.queue({ entity: 'recipe_record', entityId, op, payload })).opId
 }
 
-/** The same without telling the server. */
+/** Changes the rows of a record, and tells no server. */
 export async function applyRecipeRecord(
   ctx: WriteContext,
   { recordId: id, op, payload }: RecipeRecordChange,

@@ -51,7 +51,7 @@ export async function setTaskRemind(
 
 type Change = {
   columns: RowChanges<typeof things>
-  /** The same for the server. */
+  /** The change as the server hears of it. */
   field: { name: string } | { remind: string }
 }
 

@@ -10,6 +10,7 @@ import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 import { withdrawOps } from '../withdrawOps'
 import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
+import { liveThing } from './liveThing'
 
 /** What `restoreSavedThing` needs to bring a thing back. */
 export type DeletedThing = {
@@ -24,10 +25,11 @@ export type DeletedThing = {
 
 /**
  * Deletes a saved thing with its links and filings. Events that took place there lose their place,
- * and no timer of a recipe rings any more.
+ * and no timer of a recipe rings any more. One that is gone already is refused.
  */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { tx, now } = ctx
+  await liveThing(tx, thingId)
   const eventIds = await eventsAt(tx, thingId)
   const timers = await cancelRecipeTimers(ctx, thingId)
   const ops: OutboxOp[] = []

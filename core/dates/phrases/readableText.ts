@@ -24,7 +24,7 @@ export function withoutLinks(text: string): string {
   )
 }
 
-/** The same for "20 people" and other quantities. */
+/** The text without "20 people" and other quantities, and every other word in its place. */
 export function withoutQuantities(text: string): string {
   return text.replace(QUANTITY, blank)
 }

@@ -3,6 +3,7 @@ import { eventDatesInRange } from './eventDatesInRange'
 import { expandSeries } from './expandSeries'
 import { floatingTimesOf } from './floatingTimes'
 import { measureRepeatEngine } from './measureRepeatEngine'
+import { nextDateOf } from './nextDate'
 import { occurrenceId } from './occurrenceId'
 import { originalStartOf } from './originalStart'
 import { parseRepeat } from './parseRepeat'
@@ -21,6 +22,7 @@ export const repeatEngine = {
   expandSeries,
   floatingTimesOf,
   measureRepeatEngine,
+  nextDateOf,
   occurrenceId,
   originalStartOf,
   parseRepeat,

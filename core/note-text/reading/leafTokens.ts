@@ -14,7 +14,7 @@ export function leafTokens(lexed: InlineToken[]): LeafToken[] {
   return leaves
 }
 
-/** The same for a written line; one that the lexer fails on is plain words. */
+/** The words, pictures and tags of a written line. One that the lexer fails on is plain words. */
 export function leavesOfLine(line: string): LeafToken[] {
   try {
     return leafTokens(lexInline(line))

@@ -15,7 +15,7 @@ const IN_CELL = /(&#(?:32|9|10|13);)/g
 
 const CODE_OR_REFERENCE = /``[^`]+``|`[^`]+`|(?<=(?<!\\)(?:\\\\)*)&#(?:32|9);/g
 
-/** The same for a whole text that wasn't lexed: those in code and after a backslash stay. */
+/** Reads those of a whole text that wasn't lexed. In code and after a backslash they stay. */
 export function readWhitespaceReferences(text: string): string {
   if (!text.includes('&#')) return text
   return text.replace(CODE_OR_REFERENCE, characterOf)

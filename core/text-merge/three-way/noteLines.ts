@@ -5,7 +5,7 @@ export type NoteLine = {
   lead: string
   /** Without the blanks at its end. The number of a counted list item is left open. */
   text: string
-  /** The same for a line that was only ticked or indented. */
+  /** What tells the line again: it stays as it is when the line is only ticked or indented. */
   key: string
 }
 

@@ -5,9 +5,14 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePaths'
-import { purgeDeletedAccounts, purgeDeletedFiles } from '../../files/purgeDeletedFiles'
+import {
+  purgeDeletedAccounts,
+  purgeDeletedFiles,
+  purgePictures,
+} from '../../files/purgeDeletedFiles'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
+import { kept_pictures } from '../../storage/serverTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
 
 type DeletedNote = { account: AccountId; id: NoteId }
@@ -20,12 +25,13 @@ const NOTE_COLUMNS = [
 
 /** Once a day, takes away for good what nobody can bring back any more. */
 export function keepPurging(
-  context: Pick<ServerContext, 'db' | 'files' | 'keptPictures' | 'people' | 'settings' | 'wakeUps'>,
+  context: Pick<ServerContext, 'db' | 'files' | 'people' | 'settings' | 'wakeUps'>,
 ) {
   let isStopped = false
   const purge = async () => {
     try {
       await purgeDeletedNotes(context, () => isStopped)
+      await purgePictures(context, () => isStopped)
       await purgeDeletedFiles(context, () => isStopped)
       await purgeDeletedAccounts(context)
     } catch (error) {
@@ -47,7 +53,7 @@ export function keepPurging(
 }
 
 async function purgeDeletedNotes(
-  { db, files, keptPictures, settings, wakeUps }: Parameters<typeof keepPurging>[0],
+  { db, files, settings, wakeUps }: Parameters<typeof keepPurging>[0],
   isStopped: () => boolean,
 ): Promise<void> {
   const next = db.prepare('SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1')
@@ -62,7 +68,9 @@ async function purgeDeletedNotes(
   const removeMerges = db.prepare(`DELETE FROM accepted_merges WHERE account = ?1 AND id IN (
     SELECT id FROM merge_suggestions
     WHERE account = ?1 AND ?2 IN (primary_item_id, candidate_item_id))`)
-  const itsRows = accountTables.flatMap(({ name, columns }) =>
+  // A thing may still have them.
+  const others = accountTables.filter((table) => table !== kept_pictures)
+  const itsRows = others.flatMap(({ name, columns }) =>
     NOTE_COLUMNS.filter((column) => column in columns).map((column) => ({ name, column })),
   )
   const removals = [
@@ -84,7 +92,6 @@ async function purgeDeletedNotes(
     for (const file of files.allOfNote(account, id)) {
       await rm(filePath(settings.dataFolder, account, file), { force: true })
     }
-    for (const path of keptPictures.pathsOf(account, id)) await rm(path, { force: true })
     transaction(db, () => {
       removeTasks.run(account, id)
       // They hold the words of both notes, and are found by the suggestions, which go next.

@@ -13,11 +13,13 @@ import { PickerCell } from './PickerCell'
 type Props = {
   day: string
   today: string
+  /** Later ones can't be picked. */
+  lastDay?: string
   onPick(day: string): void
 }
 
 /** A month of days, of which one is picked. */
-export function DayCalendar({ day, today, onPick }: Props) {
+export function DayCalendar({ day, today, lastDay, onPick }: Props) {
   const { color } = useTheme()
   const [month, setMonth] = useState(monthKeyOfDay(day))
   const title = `${monthName(month)} ${yearOfMonth(month)}`
@@ -54,6 +56,7 @@ export function DayCalendar({ day, today, onPick }: Props) {
                 selected={key === day}
                 marked={key === today}
                 faint={monthKeyOfDay(key) !== month}
+                disabled={lastDay !== undefined && key > lastDay}
                 onPress={() => pick(key)}
                 testID={`day-${key}`}
               />

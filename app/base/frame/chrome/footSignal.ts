@@ -27,7 +27,7 @@ export function useFootSignal(height: number): void {
   }, [isFocused, height])
 }
 
-/** The same for something that moves, and is there only in front. `covered` is a worklet. */
+/** Tells what something that moves covers there, and is only in front. `covered` is a worklet. */
 export function useMovingFootSignal(covered: () => number): void {
   useAnimatedReaction(covered, (height) => footSignal.set(height))
   useEffect(tellOfFoot, [])

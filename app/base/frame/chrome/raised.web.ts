@@ -1,4 +1,4 @@
-/** The same in a browser, some of which blur nothing behind what reaches beyond the window's edge. */
+/** A margin, because some browsers blur nothing behind what reaches beyond the window's edge. */
 export function raised(by: number) {
   'worklet'
   return { marginBottom: by }

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { router } from 'expo-router'
 
@@ -5,8 +6,9 @@ export function openAllNotes(): void {
   router.push('/notes')
 }
 
-export function openNotesOfKind(kind: ThingKind): void {
-  router.push({ pathname: '/kind/[kind]', params: { kind } })
+/** Narrowed to a fendle, if one is given. */
+export function openNotesOfKind(kind: ThingKind, fendleId?: FendleId): void {
+  router.push({ pathname: '/kind/[kind]', params: { kind, ...(fendleId && { fendle: fendleId }) } })
 }
 
 export function openArchive(): void {

@@ -1,24 +1,34 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { type Href, router } from 'expo-router'
 
-/** The lists of the library, by the kinds that have one. */
-const LISTS: Partial<Record<ThingKind, Href>> = {
-  article_paper: '/library/articles',
-  book: '/library/books',
-  event: '/library/events',
-  movie_tv: '/library/movies',
-  podcast: '/library/podcasts',
-  product: '/library/products',
-  website: '/library/websites',
-}
+/** The lists of the library, as their addresses call them. */
+const LISTS = {
+  articles: 'article_paper',
+  books: 'book',
+  events: 'event',
+  movies: 'movie_tv',
+  podcasts: 'podcast',
+  products: 'product',
+  websites: 'website',
+} satisfies Record<string, ThingKind>
+
+/** The kinds that have a list. */
+export type ListedKind = (typeof LISTS)[keyof typeof LISTS]
 
 export const HOME: Href = '/'
 
-/** Where the list of a kind is; Home for one without. */
-export function thingListAddress(kind: ThingKind): Href {
-  return LISTS[kind] ?? HOME
+export function kindOfList(name: string): ListedKind | null {
+  return new Map<string, ListedKind>(Object.entries(LISTS)).get(name) ?? null
 }
 
-export function openThingList(kind: ThingKind): void {
-  router.push(thingListAddress(kind))
+/** Where the list of a kind is, narrowed to a fendle if one is given; Home for a kind without one. */
+export function thingListAddress(kind: ThingKind, fendleId?: FendleId): Href {
+  const [list] = Object.entries(LISTS).find(([, listed]) => listed === kind) ?? []
+  if (list === undefined) return HOME
+  return { pathname: '/library/[list]', params: { list, ...(fendleId && { fendle: fendleId }) } }
+}
+
+export function openThingList(kind: ThingKind, fendleId?: FendleId): void {
+  router.push(thingListAddress(kind, fendleId))
 }

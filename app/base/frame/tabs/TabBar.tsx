@@ -89,7 +89,7 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     bottom: 0,
-    // The same as under a title, upside down.
+    // It is the material that lies under titles, upside down.
     transform: [{ scaleY: -1 }],
     pointerEvents: 'none',
   },

@@ -33,6 +33,7 @@ const note: RecentNote = {
   fendleColor: pigments.ochre.fill,
   kinds: 'task,place,recipe,book,event',
   openTasks: 1,
+  covers: null,
 }
 
 const notes: RecentNote[] = [
@@ -95,13 +96,13 @@ const names = [
 const stations = Object.values(pigments)
 
 const fendles = names.map((text, index): HomeFendle => {
-  const [noteCount = '', icon = '', ...name] = text.split(' ').reverse()
+  const [held = '', icon = '', ...name] = text.split(' ').reverse()
   return {
     id: text,
     name: name.reverse().join(' '),
     icon,
     color: stations[index]?.fill ?? null,
-    noteCount: Number(noteCount),
+    held: Number(held),
     newNotes: index % 4 === 2 ? index : 0,
     lastActivityAt: null,
     areCounted: 1,

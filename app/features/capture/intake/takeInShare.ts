@@ -72,7 +72,7 @@ function textForFiles(files: readonly DraftFile[]): string {
   return `Shared ${count(files.length, arePictures ? 'image' : 'file')}`
 }
 
-/** The same for the same share, also when the app has started anew. */
+/** Tells a share that comes twice, also when the app has started anew. */
 async function keyOf({ title, text, url, files }: IncomingShare): Promise<string> {
   const known = await Promise.all(
     files.map(async ({ name, mime, address }) => [name, mime, await beginningOf(address)]),

@@ -2,7 +2,10 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { BrowserSort } from '../../../parts/fendles/browserSort'
 
 /** How far a list was scrolled: so far into this row. */
-export type ScrollAnchor = { anchorId: FendleId | null; anchorOffset: number }
+export type ScrollAnchor<Id extends string = FendleId> = {
+  anchorId: Id | null
+  anchorOffset: number
+}
 
 /** A level of the tree, as one finds it on coming back. */
 export type BrowserSnapshot = ScrollAnchor & {

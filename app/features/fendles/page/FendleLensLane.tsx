@@ -1,3 +1,5 @@
+import { libraryKinds } from '@fendles/core/things/libraryKinds'
+import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { ChipBase } from '@fendles/design/chips/ChipBase'
 import { ChipLabel } from '@fendles/design/chips/ChipLabel'
@@ -11,6 +13,7 @@ import { StyleSheet, View } from 'react-native'
 import { pickCount } from '../../../parts/lists/filterRows'
 import type { ListSheet } from '../../../parts/lists/ListSheets'
 import { isSortedAsUsual } from '../../../parts/lists/useList'
+import { libraryShelves } from '../../../parts/things/libraryShelves'
 import type { FendlePageState } from './useFendlePage'
 
 type Props = {
@@ -21,9 +24,12 @@ type Props = {
   onSheet(sheet: ListSheet): void
 }
 
-/** Narrows the page to one kind of things, sorts and filters it, and lets one pick of it. */
+/** Narrows the page to one kind of things, leads to the lists of others, sorts and filters it, and lets one pick of it. */
 export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
   const { lens, setLens, onlyHere, setOnlyHere, chips } = page
+  const { fendleId } = page.scope
+  // Places show on this page itself.
+  const shelves = page.read.shelves.filter(({ kind }) => kind !== 'place')
   const { table, view } = page.list
   const { hairline } = useTheme().color
   const select = useBeginSelection()
@@ -31,7 +37,7 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
   const canArrange = page.items.length > 0 || isFiltered
   const scopes = hasFendles || onlyHere
   const sort = table.fields.find(({ id }) => id === view.sort.by)
-  if (chips.length === 0 && !canArrange && !scopes) return null
+  if (chips.length + shelves.length === 0 && !canArrange && !scopes) return null
   return (
     <View style={styles.toTheEdges}>
       <ChipLane testID="fendle-lenses">
@@ -45,7 +51,17 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
             onPress={() => setLens(chip.lens)}
           />
         ))}
-        {chips.length > 0 && (
+        {shelves.map(({ kind, count }) => (
+          <LaneChip
+            key={kind}
+            label={libraryKinds[kind].wording.many}
+            count={numberWording(count)}
+            pigment={pigment}
+            active={false}
+            onPress={() => libraryShelves[kind].open(fendleId)}
+          />
+        ))}
+        {chips.length + shelves.length > 0 && (
           <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />
         )}
         {canArrange && (

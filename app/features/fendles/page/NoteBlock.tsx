@@ -10,6 +10,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../../base/frame/navigation/openNote'
+import { NoteCovers } from '../../../parts/notes/NoteCovers'
 import { NoteMarkRow } from '../../../parts/notes/NoteMarkRow'
 import { NoteMetaLine } from '../../../parts/notes/NoteMetaLine'
 import { recentCardView, spokenCard } from '../../../parts/notes/recentCard'
@@ -35,14 +36,19 @@ export function NoteBlock({ note, days }: Props) {
       frame={styles.frame}
       surface={(isPressed) => [styles.block, cardSurface(theme, { isPressed })]}
     >
-      <AppText type="headline" numberOfLines={2} style={isSelecting && styles.besideMark}>
-        {title}
-      </AppText>
-      {preview.length > 0 && (
-        <AppText type="callout" color={secondary} numberOfLines={3}>
-          {preview.map(({ text }) => text).join('\n')}
-        </AppText>
-      )}
+      <View style={styles.body}>
+        <View style={styles.words}>
+          <AppText type="headline" numberOfLines={2} style={isSelecting && styles.besideMark}>
+            {title}
+          </AppText>
+          {preview.length > 0 && (
+            <AppText type="callout" color={secondary} numberOfLines={3}>
+              {preview.map(({ text }) => text).join('\n')}
+            </AppText>
+          )}
+        </View>
+        <NoteCovers covers={note.covers} width={COVER_WIDTH} />
+      </View>
       <View style={styles.foot}>
         <NoteMetaLine {...card} />
         {marks && <NoteMarkRow row={marks} color={secondary} />}
@@ -51,7 +57,11 @@ export function NoteBlock({ note, days }: Props) {
   )
 }
 
+const COVER_WIDTH = 44
+
 const styles = StyleSheet.create({
+  body: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s3 },
+  words: { flex: 1, gap: space.s1 },
   frame: { marginBottom: space.s3 },
   block: { gap: space.s1, padding: space.s4, borderRadius: radius.lg },
   besideMark: { paddingRight: space.s3 },

@@ -27,7 +27,7 @@ export function SubFendles({ fendles, pigment, view }: Props) {
   const [showsAll, setShowsAll] = useState(false)
   const { data: counts, isFetched, isError } = useFendleCounts()
   const first = showsAll ? fendles : fendles.slice(0, FIRST_SHOWN)
-  const shown = first.map((fendle) => ({ ...fendle, noteCount: counts.get(fendle.id) ?? null }))
+  const shown = first.map((fendle) => ({ ...fendle, held: counts.get(fendle.id) ?? null }))
   // By their counts the tiles get their places, which would change under the finger.
   if (!isFetched && !isError) return null
   return (
@@ -36,9 +36,7 @@ export function SubFendles({ fendles, pigment, view }: Props) {
         shown.map((fendle) => <SubFendleRow key={fendle.id} fendle={fendle} />)
       ) : (
         <FendleTileRows
-          rows={packTiles(
-            shown.map(({ id, noteCount }) => ({ id, noteCount: noteCount ?? 0, band: 'S' })),
-          )}
+          rows={packTiles(shown.map(({ id, held }) => ({ id, held: held ?? 0, band: 'S' })))}
           renderTile={(id, look) => {
             const index = shown.findIndex((fendle) => fendle.id === id)
             return <FendleTile fendle={at(shown, index)} pigment={pigment} {...look} />
@@ -54,14 +52,14 @@ export function SubFendles({ fendles, pigment, view }: Props) {
   )
 }
 
-function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null } }) {
+function SubFendleRow({ fendle }: { fendle: Fendle & { held: number | null } }) {
   const { color } = useTheme()
-  const { id, name, icon: ownIcon, noteCount } = fendle
+  const { id, name, icon: ownIcon, held } = fendle
   return (
     <PlainPressable
       target="row"
       role="link"
-      aria-label={noteCount === null ? name : `${name}, ${count(noteCount, 'note')}`}
+      aria-label={held === null ? name : `${name}, ${count(held, 'note')}`}
       onPress={() => openFendle(id)}
       testID={`fendle-row-${id}`}
       style={styles.row}
@@ -71,7 +69,7 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null 
         {name}
       </AppText>
       <AppText type="footnote" tabular color={color.secondary}>
-        {noteCount === null ? '' : numberWording(noteCount)}
+        {held === null ? '' : numberWording(held)}
       </AppText>
       <CaretRightIcon color={color.secondary} size={icon.caret} />
       <RowSeparator color={color.hairline} left={space.s2} right={space.s2} />

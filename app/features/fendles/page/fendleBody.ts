@@ -48,8 +48,8 @@ const TASKS_OVER_NOTES = 4
 const PLACES_OVER_NOTES = 2
 
 /**
- * What a fendle's page can be narrowed to, in the order of its chips. A kind of thing that gets a
- * list of its own gets a line here.
+ * What a fendle's page can be narrowed to, in the order of its chips. For other kinds there is a chip
+ * that leads to their list.
  */
 const lenses: Record<FendleLens, LensRule> = {
   all: {

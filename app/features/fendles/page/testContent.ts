@@ -20,6 +20,7 @@ export function testNote(id: string): RecentNote {
     fendleColor: null,
     kinds: null,
     openTasks: 0,
+    covers: null,
   }
 }
 

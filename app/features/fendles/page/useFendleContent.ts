@@ -16,6 +16,7 @@ import { useGrowingRead } from '../../../base/library/useGrowingRead'
 import { useRead } from '../../../base/library/useRead'
 import { useFendleCounts } from '../../../parts/fendles/fendleReads'
 import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
+import { useThingShelves } from '../../../parts/things/useThingShelves'
 import type { FendleContent, FendleLens } from './fendleBody'
 import { useFendleIds } from './useFendleIds'
 
@@ -31,6 +32,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   const lines = useRead(openChecklistsRead())
   const noteCount = useRead(noteCountInFendleRead(scope))
   const fendleCounts = useFendleCounts()
+  const shelves = useThingShelves(scope.fendleId)
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data, lines: lines.data })
 
   const shown = [notes, open, done, places]
@@ -38,7 +40,9 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   const { firstLoadComplete } = useStatus()
   const [hasOpened, setHasOpened] = useState(false)
   const isDownloading = !firstLoadComplete && notes.data.length > 0
-  const isCounted = [noteCount, fendleCounts].every((read) => read.isFetched || read.isError)
+  const isCounted = [noteCount, fendleCounts, shelves].every(
+    (read) => read.isFetched || read.isError,
+  )
   const isRead = isDownloading || shown.every(({ isFetched }) => isFetched)
   if (!hasOpened && isCounted && isRead) setHasOpened(true)
 
@@ -57,6 +61,8 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   }
   return {
     content,
+    /** The kinds with lists of their own, which have all that lies in the fendle. */
+    shelves: scope.onlyHere ? [] : shelves.data,
     /** All shows together: what comes a moment later would push the rest down. */
     isOpening: !hasOpened && !isError,
     isError,

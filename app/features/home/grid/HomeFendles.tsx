@@ -29,7 +29,7 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
     return (
       <>
         {head}
-        {fendles.every(({ noteCount }) => noteCount === 0) && <LooseNotes now={now} />}
+        {fendles.every(({ held }) => held === 0) && <LooseNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
       </>
     )

@@ -7,7 +7,7 @@ import { KindGrid } from './KindGrid'
 import { TilesHead } from './TilesHead'
 import { useHomeSort } from './useHomeSort'
 
-/** The library by what its notes are about. */
+/** The library by the kinds of things in it. */
 export function HomeKinds({ onChooseFace }: FaceProps) {
   const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
   const { sort, setSort } = useHomeSort('library')
@@ -33,7 +33,7 @@ function NoKinds() {
     <EmptyState
       glyph={BooksKindIcon}
       headline="Nothing to sort yet"
-      line="Recipes, books, places and the like show here once your notes are about them."
+      line="Recipes, books, places, files and the like show here once you save some."
       testID="no-kinds"
     />
   )

@@ -2,9 +2,9 @@ import { stationPigment } from '@fendles/design/colour/fendleColour'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { kindPigments } from '@fendles/design/kinds'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { openNotesOfKind } from '../../../base/frame/navigation/openNoteList'
 import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
 import { NotesTile, type TileLook } from '../../../parts/fendles/tiles/NotesTile'
+import { libraryShelves } from '../../../parts/things/libraryShelves'
 import type { KindTile } from './homeKinds'
 import type { HomeSort } from './homeSorts'
 import { useArrangement } from './useArrangement'
@@ -18,14 +18,14 @@ export function KindGrid({ kinds, sort }: Props) {
       rows={rows}
       renderTile={(id, look) => {
         const kind = kinds.find((other) => other.id === id)
-        return kind && <NotesOfKindTile kind={kind} {...look} />
+        return kind && <ShelfTile kind={kind} {...look} />
       }}
     />
   )
 }
 
-function NotesOfKindTile({ kind, ...look }: TileLook & { kind: KindTile }) {
-  const { id, name, noteCount } = kind
+function ShelfTile({ kind, ...look }: TileLook & { kind: KindTile }) {
+  const { id, name, held } = kind
   const { secondary } = useTheme().color
   const Glyph = kindGlyphs[id]
   const station = kindPigments[id]
@@ -33,10 +33,11 @@ function NotesOfKindTile({ kind, ...look }: TileLook & { kind: KindTile }) {
     <NotesTile
       {...look}
       name={name}
-      noteCount={noteCount}
+      held={held}
+      noun={libraryShelves[id].noun}
       pigment={station && stationPigment(station)}
       drawSign={(size) => <Glyph size={size} color={secondary} />}
-      onPress={() => openNotesOfKind(id)}
+      onPress={() => libraryShelves[id].open()}
       testID={`kind-tile-${id}`}
     />
   )

@@ -39,13 +39,13 @@ export function SmallerFendles({ fendles, news }: Props) {
 }
 
 function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
-  const { id, name, icon, color, noteCount } = fendle
+  const { id, name, icon, color, held } = fendle
   const theme = useTheme()
   const pigment = pigmentOfStoredColour(color)
   return (
     <SurfacePressable
       role="link"
-      aria-label={`${name}, ${count(noteCount, 'note')}`}
+      aria-label={`${name}, ${count(held, 'note')}`}
       onPress={() => openFendle(id)}
       frame={styles.frame}
       surface={(isPressed) => [
@@ -57,7 +57,7 @@ function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
         {icon ? `${icon} ${name}` : name}
       </AppText>
       <AppText type="footnote" color={theme.color.secondary} tabular>
-        {numberWording(noteCount)}
+        {numberWording(held)}
       </AppText>
     </SurfacePressable>
   )

@@ -29,7 +29,7 @@ export function arrangeTiles(
     sort,
   ).map((tile) => ({
     ...tile,
-    band: tileBand(tile.noteCount, before?.bands.get(tile.id)),
+    band: tileBand(tile.held, before?.bands.get(tile.id)),
   }))
   const others = all.filter(({ id }) => !chosen.has(id))
   return {

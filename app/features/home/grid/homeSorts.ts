@@ -24,7 +24,8 @@ export function sortsOf(face: HomeFace): HomeSort[] {
 export type SortedTile = {
   id: string
   name: string
-  noteCount: number
+  /** How many notes or things. */
+  held: number
   lastActivityAt: string | null
 }
 
@@ -57,7 +58,7 @@ export function sortTiles<Tile extends SortedTile>(
   sort: HomeSort,
 ): readonly Tile[] {
   if (sort !== 'recent' && sort !== 'quiet')
-    return sortSiblings(tiles, sort, new Map(tiles.map(({ id, noteCount }) => [id, noteCount])))
+    return sortSiblings(tiles, sort, new Map(tiles.map(({ id, held }) => [id, held])))
   const newestFirst = tiles.toSorted((a, b) =>
     compareTexts(b.lastActivityAt ?? '', a.lastActivityAt ?? ''),
   )

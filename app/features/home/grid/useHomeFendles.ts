@@ -4,8 +4,9 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { type ReadResult, useRead } from '../../../base/library/useRead'
 import { useNewNoteCounts } from '../../../parts/fendles/fendleSeen'
 
-export type HomeFendle = HomeFendleStats & {
-  noteCount: number
+export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
+  /** How many notes. */
+  held: number
   /** How many came since the person last looked. */
   newNotes: number
 }
@@ -19,15 +20,15 @@ export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const { data: fendles, ...result } = useRead(homeFendleStatsRead())
   const isCounted = fendles.length === 0 || fendles.some(({ noteCount }) => noteCount !== null)
   const newsSince = new Date(now.getTime() - NEWS_DAYS * DAY_MS).toISOString()
-  const data = fendles.map((fendle) => ({
+  const data = fendles.map(({ noteCount, ...fendle }) => ({
     ...fendle,
-    noteCount: fendle.noteCount ?? 0,
+    held: noteCount ?? 0,
     newNotes: (fendle.lastActivityAt ?? '') > newsSince ? (newNotes.get(fendle.id) ?? 0) : 0,
   }))
   return { ...result, data: isCounted ? data.filter((fendle) => !isEmptyInbox(fendle)) : null }
 }
 
 /** Every library has an Inbox. It says something only once it holds something. */
-function isEmptyInbox({ name, noteCount }: HomeFendle): boolean {
-  return noteCount === 0 && isInboxFendle({ name, parentId: null })
+function isEmptyInbox({ name, held }: HomeFendle): boolean {
+  return held === 0 && isInboxFendle({ name, parentId: null })
 }

@@ -5,10 +5,9 @@ import { undoFilings } from '@fendles/client/writes/notes/undoFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { at } from '@fendles/core/values/at'
 import { failure } from '@fendles/core/wording/failure'
-import { receipt } from '@fendles/core/wording/receipt'
 import { useState } from 'react'
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { writeFact } from '../../../base/library/libraryFacts'
 import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
@@ -35,25 +34,18 @@ export function useFilingReceipts() {
   const isRead = filings.isFetched && seenUntil.isFetched && lastSave.isFetched
 
   async function undo({ filings: undone, fendleName }: FilingReceipt): Promise<void> {
-    try {
-      await client.write(undoFilings, undone)
-      showMessage({ kind: 'receipt', text: receipt({ did: `Removed from ${fendleName}` }) })
-    } catch (error) {
-      appLog.error('home.undo_filing', { cause: String(error) })
-      const isRefusal = error instanceof FendleRuleError
-      const text = isRefusal ? error.message : failure({ verb: 'undo', object: 'that filing' })
-      showMessage({ kind: 'failure', text })
-    }
+    await changeWithUndo({
+      change: () => client.write(undoFilings, undone),
+      undo: null,
+      did: `Removed from ${fendleName}`,
+      failed: whyNotUndone,
+    })
   }
 
   async function dismiss(receipts: readonly FilingReceipt[]): Promise<void> {
     const times = receipts.flatMap(({ filings: seen }) => seen.map(({ filedAt }) => filedAt))
-    try {
-      await writeFact(SEEN_UNTIL, at(times.sort(), times.length - 1), client)
-    } catch (error) {
-      appLog.error('home.dismiss_filings', { cause: String(error) })
-      showMessage({ kind: 'failure', text: failure({ verb: 'put that away' }) })
-    }
+    const marking = writeFact(SEEN_UNTIL, at(times.sort(), times.length - 1), client)
+    await succeedsOrTells(marking, failure({ verb: 'put that away' }))
   }
 
   const receipts = isRead
@@ -64,4 +56,9 @@ export function useFilingReceipts() {
       })
     : []
   return { receipts, undo, dismiss }
+}
+
+function whyNotUndone(error: unknown): string {
+  if (error instanceof FendleRuleError) return error.message
+  return failure({ verb: 'undo', object: 'that filing' })
 }

@@ -8,7 +8,7 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useState } from 'react'
 import { tellWithUndo } from '../../../base/frame/changeWithUndo'
-import { tellFailure } from '../../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 
 type Props = { noteId: NoteId; visible: boolean; onClose(): void }
@@ -18,7 +18,7 @@ export function SubNoteSheet({ noteId, visible, onClose }: Props) {
   const client = useClient()
   async function add(content: string): Promise<void> {
     const making = client.write(makeNote, { content, parentNoteId: noteId })
-    if (!(await tellFailure(making, failure({ verb: 'add', object: 'that note' })))) return
+    if (!(await succeedsOrTells(making, failure({ verb: 'add', object: 'that note' })))) return
     const { id } = await making
     onClose()
     const undo = () => client.write(deleteNotes, [id])

@@ -1,3 +1,4 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { EmptyState } from '@fendles/design'
@@ -7,9 +8,16 @@ import { noteMeta } from '../../../parts/notes/list/noteMeta'
 import { notesTable } from '../../../parts/notes/list/notesTable'
 import { useNoteList } from '../../../parts/notes/list/useNoteList'
 
+type Props = {
+  kind: ThingKind
+  /** Narrows the list, until the person widens it. */
+  fendleId: FendleId | null
+}
+
 /** The notes that are about a kind of thing. */
-export function NotesOfKindScreen({ kind }: { kind: ThingKind }) {
-  const notes = useNoteList({ thingKinds: [kind] }, notesTable)
+export function NotesOfKindScreen({ kind, fendleId }: Props) {
+  const narrowedTo = fendleId && { fendle: [fendleId] }
+  const notes = useNoteList({ thingKinds: [kind] }, notesTable, narrowedTo)
   const { sort } = notes.list.view
   return (
     <NoteListPage

@@ -5,7 +5,7 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
-import { tellFailure } from '../../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import type { Speaker } from './spokenParagraphs'
 
@@ -21,7 +21,7 @@ export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
   const client = useClient()
   async function save({ id }: Speaker, name: string): Promise<void> {
     const naming = client.write(nameSpeaker, { recordingId, speaker: id, name })
-    if (await tellFailure(naming, failure({ verb: 'save', object: 'that name' }))) onClose()
+    if (await succeedsOrTells(naming, failure({ verb: 'save', object: 'that name' }))) onClose()
   }
   return (
     <AppSheet visible={speaker !== null} onClose={onClose}>

@@ -6,7 +6,7 @@ import { ApiError } from '../../../base/api/ApiError'
 import { isAiConsentRequired } from '../../../base/api/aiConsent'
 import { api } from '../../../base/api/api'
 import { showMessage } from '../../../base/frame/appMessage'
-import { tellFailure } from '../../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { showAiOffMessage } from '../../../base/person/aiOffMessage'
 import { isWithoutTranscriber } from '../../../parts/voice/isWithoutTranscriber'
@@ -21,7 +21,7 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
 
   async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
     if (remedy === 'send') {
-      await tellFailure(client.write(retryFile, id), NOT_SENT)
+      await succeedsOrTells(client.write(retryFile, id), NOT_SENT)
       return
     }
     setAskedAt(updatedAt)

@@ -6,7 +6,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../../base/frame/appMessage'
-import { tellFailure } from '../../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 
 // Each gives whether it was done. A failure has been told by then.
@@ -14,7 +14,7 @@ import { useClient } from '../../../base/library/useClient'
 export function useRenameTask() {
   const client = useClient()
   return (taskId: ThingId, name: string) =>
-    tellFailure(
+    succeedsOrTells(
       client.write(renameTask, taskId, name),
       failure({ verb: 'rename', object: 'that task' }),
     )
@@ -23,7 +23,7 @@ export function useRenameTask() {
 export function useAddSubtask() {
   const client = useClient()
   return (taskId: ThingId, name: string) =>
-    tellFailure(
+    succeedsOrTells(
       client.write(addSubtask, { taskId, name }),
       failure({ verb: 'add', object: 'that subtask' }),
     )
@@ -33,7 +33,7 @@ export function useAddSubtask() {
 export function useConvertToNote() {
   const client = useClient()
   return (taskId: ThingId) =>
-    tellFailure(
+    succeedsOrTells(
       client.write(convertToNote, taskId),
       failure({ verb: 'make', object: 'a note of that task' }),
     )
@@ -43,7 +43,7 @@ export function useMoveTaskToNote() {
   const client = useClient()
   return async (taskId: ThingId, note: { id: NoteId; title: string }): Promise<boolean> => {
     const moving = client.write(moveTaskToNote, { taskId, toNoteId: note.id })
-    const isMoved = await tellFailure(moving, failure({ verb: 'move', object: 'that task' }))
+    const isMoved = await succeedsOrTells(moving, failure({ verb: 'move', object: 'that task' }))
     if (isMoved) showMessage({ kind: 'receipt', text: receipt({ did: 'Moved', to: note.title }) })
     return isMoved
   }

@@ -251,7 +251,7 @@ export function createEditorHost() {
   }
 }
 
-function readEnvelope(sent: unknown): Envelope<unknown> | null {
+export function readEnvelope(sent: unknown): Envelope<unknown> | null {
   try {
     const envelope = typeof sent === 'string' ? JSON.parse(sent) : sent
     return typeof envelope?.sessionId === 'string' ? envelope : null

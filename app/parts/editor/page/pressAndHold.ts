@@ -41,7 +41,6 @@ export function noticeHolds(
   })
   element.addEventListener('contextmenu', (event) => {
     stopWaiting()
-    isHeld ||= hold(event.target)
-    if (isHeld) event.preventDefault()
+    if (isHeld || hold(event.target)) event.preventDefault()
   })
 }

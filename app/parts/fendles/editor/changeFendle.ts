@@ -2,7 +2,7 @@ import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
 import { showMessage } from '../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
-import { ownWording } from '../../../base/frame/tellFailure'
+import { ownWording } from '../../../base/frame/succeedsOrTells'
 
 type Change<Before> = {
   /** Gives what the way back needs. */

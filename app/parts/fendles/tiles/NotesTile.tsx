@@ -17,8 +17,9 @@ export type TileLook = {
 
 type Props = TileLook & {
   name: string
-  /** Null while they weren't counted. */
-  noteCount: number | null
+  /** How many notes, or what `noun` says; null while they weren't counted. */
+  held: number | null
+  noun?: string
   /** How many came since the person last looked. */
   newNotes?: number
   pigment: FendlePigment | null
@@ -31,13 +32,12 @@ type Props = TileLook & {
 /** From here on there is room for the sign above the name. */
 const TALL = 100
 
-/** What holds notes, as a block of its colour that opens it. */
-export function NotesTile({ minHeight, isWide, name, noteCount, ...props }: Props) {
-  const { newNotes = 0, pigment, drawSign, onPress, testID } = props
+/** What holds notes or things, as a block of its colour that opens it. */
+export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
+  const { noun = 'note', newNotes = 0, pigment, drawSign, onPress, testID } = props
   const theme = useTheme()
   const isTall = minHeight >= TALL
-  const held = noteCount === null ? null : count(noteCount, 'note')
-  const spoken = [name, held, newNotes > 0 && `${newNotes} new`]
+  const spoken = [name, held !== null && count(held, noun), newNotes > 0 && `${newNotes} new`]
   return (
     <SurfacePressable
       role="link"
@@ -65,7 +65,7 @@ export function NotesTile({ minHeight, isWide, name, noteCount, ...props }: Prop
         <View style={styles.facts}>
           {!isTall && !isWide && drawSign(12)}
           <AppText type="footnote" color={theme.color.secondary} tabular>
-            {noteCount === null ? '' : numberWording(noteCount)}
+            {held === null ? '' : numberWording(held)}
           </AppText>
           {newNotes > 0 && (
             <View style={[styles.news, { backgroundColor: pigment?.fill ?? theme.color.accent }]}>

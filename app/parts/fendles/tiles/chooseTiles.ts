@@ -26,12 +26,9 @@ export function chooseTiles(
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
   const taken: TakenTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {
-    const weakest = chosen.reduce((least, tile) =>
-      tile.noteCount < least.noteCount ? tile : least,
-    )
+    const weakest = chosen.reduce((least, tile) => (tile.held < least.held ? tile : least))
     const isClearlyFuller =
-      fendle.noteCount > weakest.noteCount &&
-      fendle.noteCount >= weakest.noteCount * TAKES_OVER_FROM
+      fendle.held > weakest.held && fendle.held >= weakest.held * TAKES_OVER_FROM
     if (!isClearlyFuller) break
     chosen.splice(chosen.indexOf(weakest), 1, fendle)
     taken.push({ by: fendle.id, from: weakest.id })

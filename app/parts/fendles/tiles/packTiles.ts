@@ -19,7 +19,7 @@ const STAYS_FROM = 0.9
 const ROW_HEIGHTS = [210, 137]
 const LOW_ROW = 64
 
-export type CountedTile = { id: string; noteCount: number }
+export type CountedTile = { id: string; held: number }
 
 /** Of six columns. */
 type TileSpan = 2 | 4 | 6
@@ -27,10 +27,10 @@ export type TileRow = { minHeight: number; tiles: { id: string; span: TileSpan }
 
 type Slot = { row: number; span: TileSpan; minHeight: number }
 
-export function tileBand(noteCount: number, before: TileBand = 'S'): TileBand {
-  const band = noteCount >= bands.L.from ? 'L' : noteCount >= bands.M.from ? 'M' : 'S'
+export function tileBand(held: number, before: TileBand = 'S'): TileBand {
+  const band = held >= bands.L.from ? 'L' : held >= bands.M.from ? 'M' : 'S'
   const shrinks = bands[band].from < bands[before].from
-  return shrinks && noteCount >= bands[before].from * STAYS_FROM ? before : band
+  return shrinks && held >= bands[before].from * STAYS_FROM ? before : band
 }
 
 /**
@@ -55,7 +55,7 @@ export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]):
 }
 
 export function fullestFirst(a: CountedTile, b: CountedTile): number {
-  return b.noteCount - a.noteCount || compareTexts(a.id, b.id)
+  return b.held - a.held || compareTexts(a.id, b.id)
 }
 
 function slotsBySize(tiles: number, highestRow: number): Slot[] {

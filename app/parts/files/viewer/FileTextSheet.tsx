@@ -19,7 +19,10 @@ import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
 
 /** What the server knows of a file; undefined until it has it and can be asked. */
-export function useStoredFile({ id, noteId }: NoteFile): NoteAttachment | undefined {
+export function useStoredFile({
+  id,
+  noteId,
+}: Pick<NoteFile, 'id' | 'noteId'>): NoteAttachment | undefined {
   // It may have read the file since.
   const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0 })
   return data?.attachments.find((stored) => stored.id === id)

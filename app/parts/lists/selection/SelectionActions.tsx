@@ -1,9 +1,10 @@
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { FilingSheets } from './FilingSheets'
 import { SelectionVerbBar } from './SelectionVerbBar'
-import { isTask, type SelectableRow } from './selectableRow'
+import type { SelectableRow } from './selectableRow'
 import { type NotesAround, useNoteVerbs } from './useNoteVerbs'
 import { useTaskVerbs } from './useTaskVerbs'
+import { useThingVerbs } from './useThingVerbs'
 
 type Props = NotesAround & {
   selection: Selection
@@ -11,24 +12,30 @@ type Props = NotesAround & {
   picked: readonly SelectableRow[]
 }
 
-/** What can be done to the notes that are picked, and what to the tasks. */
+/** What can be done to the notes that are picked, to the tasks and to the saved things. */
 export function SelectionActions({ selection, rows, picked, ...about }: Props) {
-  const tasks = picked.filter(isTask)
-  const notes = picked.filter((row) => !isTask(row))
+  const tasks = picked.filter((row) => row.kind === 'task')
+  const things = picked.filter((row) => row.kind === 'thing')
+  const notes = picked.filter((row) => row.kind === undefined)
   const ofNotes = useNoteVerbs({ selection, notes, ...about })
   const ofTasks = useTaskVerbs({ selection, tasks })
+  const ofThings = useThingVerbs({ selection, things })
   // Before anything is picked, the bar shows what there will be to do.
-  const kinds = picked.length > 0 ? picked : rows
+  const [first] = rows
+  const kindOfAll = rows.every(({ kind }) => kind === first?.kind) ? first?.kind : undefined
+  const isThere = (kind: SelectableRow['kind'], some: readonly SelectableRow[]) =>
+    picked.length > 0 ? some.length > 0 : kind === kindOfAll
   const verbs = [
-    ...(kinds.every(isTask) ? [] : ofNotes.verbs),
-    ...(tasks.length > 0 || kinds.every(isTask) ? ofTasks.verbs : []),
+    ...(isThere(undefined, notes) ? ofNotes.verbs : []),
+    ...(isThere('task', tasks) ? ofTasks.verbs : []),
+    ...(isThere('thing', things) ? ofThings.verbs : []),
   ]
   return (
     <>
       <SelectionVerbBar
         selection={selection}
         verbs={verbs}
-        progress={ofNotes.progress ?? ofTasks.progress}
+        progress={ofNotes.progress ?? ofTasks.progress ?? ofThings.progress}
       />
       <FilingSheets {...ofNotes.filing} />
     </>

@@ -6,11 +6,10 @@ import {
   type TaskVerb,
   undoTaskChange,
 } from '@fendles/client/writes/tasks/changeTask'
-import { TaskRuleError } from '@fendles/client/writes/tasks/taskRuleError'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
-import { appLog } from '../../../base/frame/appLog'
 import type { BulkChange } from './useBulkChange'
+import { whatWorks } from './whatWorks'
 
 /** One write, with the picked tasks that it dealt with: a task takes its subtasks along. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
@@ -50,21 +49,4 @@ export function changingTasks(
     },
     verb: wording[verb].verb,
   }
-}
-
-/** Goes on after what fails. Who asked sees by what is missing how many did. */
-async function whatWorks<Item, Result>(
-  items: readonly Item[],
-  run: (item: Item) => Promise<Result[]>,
-): Promise<Result[]> {
-  const results: Result[] = []
-  for (const item of items) {
-    try {
-      results.push(...(await run(item)))
-    } catch (error) {
-      const isRefused = error instanceof TaskRuleError
-      if (!isRefused) appLog.error('bulk_task_failed', { cause: String(error) })
-    }
-  }
-  return results
 }

@@ -8,7 +8,6 @@ import type { ListSurroundings } from '../../lists/listTable'
 import { SelectableList } from '../../lists/selection/SelectableList'
 import { NoteRow } from '../NoteRow'
 import { useNoteWays } from '../way/useNoteWays'
-import { monthWording } from './noteMeta'
 import type { NotesInList } from './useNoteList'
 
 type Props = {
@@ -29,9 +28,8 @@ type Props = {
 /** A page that lists notes. */
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
   const { list, words: texts, onFiltering } = notes
-  const { around, view, table } = list
+  const { around } = list
   const ways = useNoteWays()
-  const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const rows = list.items.filter((item): item is ListedNote => !isHeading(item))
   return (
     <SelectableList rows={rows} areArchived={areArchived}>
@@ -45,11 +43,6 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
         }
         list={list}
         onFiltering={onFiltering}
-        scrollLabel={(note) => {
-          if (sortField?.kind === 'name') return sortField.valueOf(note).charAt(0).toUpperCase()
-          const time = sortField?.kind === 'time' && sortField.valueOf(note)
-          return time ? monthWording(time, around.zone) : null
-        }}
         renderRow={({ id }) => {
           const note = texts.get(id)
           const meta = note ? metaOf(note, around) : ''

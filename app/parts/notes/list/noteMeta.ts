@@ -1,6 +1,5 @@
 import type { NoteRowText } from '@fendles/client/reads/noteLists'
-import { capturedToken, monthName } from '@fendles/core/dates/dayWording'
-import { monthKeyInZone } from '@fendles/core/dates/zones'
+import { capturedToken } from '@fendles/core/dates/dayWording'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -26,10 +25,4 @@ export function archivedMeta(
   const date = `Archived ${capturedToken(editedAt, now, zone)}`
   const fendleName = fendleId && fendles.byId.get(fendleId)?.name
   return fendleName ? `${date}${SEPARATOR}${fendleName}` : date
-}
-
-/** Where in the list a note is, for whoever goes through it quickly: "March 2025". */
-export function monthWording(time: string, zone: string): string {
-  const key = monthKeyInZone(time, zone)
-  return `${monthName(key)} ${key.slice(0, 4)}`
 }

@@ -16,7 +16,7 @@ import { useNow } from '../../../base/dates/useNow'
 import { useLatest } from '../../../base/library/useLatest'
 import { useRead } from '../../../base/library/useRead'
 import { useFendleTree } from '../../fendles/fendleReads'
-import type { ListTable } from '../../lists/listTable'
+import type { ListFilters, ListTable } from '../../lists/listTable'
 import { fieldsInUse, type ListSource, useList } from '../../lists/useList'
 import { useListView } from '../../lists/useListView'
 import { factsOfFields } from './notesTable'
@@ -27,9 +27,13 @@ const FIRST_ROWS = 40
 export type NotesInList = ReturnType<typeof useNoteList>
 
 /** A list of notes as the person wants to see it, with the words of the rows in view. */
-export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
+export function useNoteList(
+  noteList: NoteList,
+  table: ListTable<ListedNote>,
+  narrowedTo: ListFilters | null = null,
+) {
   const [isFiltering, setFiltering] = useState(false)
-  const choices = useListView(table)
+  const choices = useListView(table, narrowedTo)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
   // Rows take their colours from it. Asked for later, it would come only after all notes.
   const { data: fendles, ...tree } = useFendleTree()
@@ -90,7 +94,7 @@ function knowsFacts(note: ListedNote | undefined, facts: readonly NoteFact[]): b
 }
 
 /** One read at a time: whoever scrolls fast would wait for those of all the rows they have passed. */
-function useRowsInView(noteIds: readonly NoteId[]): NoteRowText[] {
+export function useRowsInView(noteIds: readonly NoteId[]): NoteRowText[] {
   const [asked, setAsked] = useState(noteIds)
   const read = useRead(noteRowsRead(asked))
   const hasAnswer = read.isFetched || read.data.length > 0

@@ -16,7 +16,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../../base/dates/useActiveTimezone'
 import { showMessage } from '../../../base/frame/appMessage'
 import { tellWithUndo } from '../../../base/frame/changeWithUndo'
-import { NOT_SAVED, tellFailure } from '../../../base/frame/tellFailure'
+import { NOT_SAVED, succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { clockNow } from '../../../base/platform/clock'
 import { askToRemind, askToRemindOfDays } from './reminderPermission'
@@ -52,7 +52,7 @@ function useMoveTasks() {
     const zone = activeTimezone()
     const moves = planMove(tasks, target, zone).map(({ task, day }) => ({ taskId: task.id, day }))
     const moving = client.write(setTaskDays, moves, zone)
-    if (!(await tellFailure(moving))) return
+    if (!(await succeedsOrTells(moving))) return
     const changes = await moving
     if (changes.length === 0) return
     if (changes.some(({ after }) => after.day.dueOn !== null)) void askToRemindOfDays()
@@ -79,7 +79,7 @@ export function useSetTaskRepeat() {
     if (rule === task.recurrence) return
     const zone = activeTimezone()
     const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })
-    if (!(await tellFailure(setting))) return
+    if (!(await succeedsOrTells(setting))) return
     const changes = await setting
     // Without a day until now, it got one.
     if (rule !== null && task.dueOn === null) void askToRemindOfDays()
@@ -99,7 +99,7 @@ export function useSetTaskRepeat() {
 export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {
-    const isSet = await tellFailure(client.write(setTaskRemind, taskId, remind))
+    const isSet = await succeedsOrTells(client.write(setTaskRemind, taskId, remind))
     if (isSet && remind !== 'off') await askToRemind()
   }
 }

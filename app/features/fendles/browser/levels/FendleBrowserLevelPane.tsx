@@ -1,14 +1,41 @@
-import { useScreenReader } from '../../../../base/frame/chrome/useScreenReader'
+import { useFendleCounts, useFendleTree } from '../../../../parts/fendles/fendleReads'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { EmptyLevel } from './EmptyLevel'
-import { LevelBesidePreview } from './LevelBesidePreview'
-import { LevelWithPreview } from './LevelWithPreview'
+import { FendlePreviewPanel } from './FendlePreviewPanel'
+import { FendleRow } from './FendleRow'
+import { LevelFooter } from './LevelFooter'
+import { NameList } from './NameList'
 
 /** One level of the tree, with a look into the selected fendle. */
 export function FendleBrowserLevelPane(props: LevelPaneProps) {
-  // Read aloud, a preview belongs right after its row, and scrolling mustn't select.
-  const isBeside = !useScreenReader() && props.columns.mode === 'two'
-  if (props.level.rows.length === 0) return <EmptyLevel {...props} />
-  const Level = isBeside ? LevelBesidePreview : LevelWithPreview
-  return <Level {...props} />
+  const { rows, matchPaths } = props.level
+  const { data: tree } = useFendleTree()
+  const { data: counts } = useFendleCounts()
+  if (rows.length === 0) return <EmptyLevel {...props} />
+  return (
+    <NameList
+      {...props}
+      rows={rows}
+      onTap={props.onSelectFendle}
+      renderRow={(fendle, look) => (
+        <FendleRow
+          {...look}
+          fendle={fendle}
+          tree={tree}
+          noteCount={counts.get(fendle.id)}
+          matchPath={matchPaths.get(fendle.id)}
+          onEdit={props.onEditFendle}
+        />
+      )}
+      renderPanel={(fendle, style) => (
+        <FendlePreviewPanel
+          {...props}
+          fendle={fendle}
+          matchPath={matchPaths.get(fendle.id)}
+          style={style}
+        />
+      )}
+      footer={<LevelFooter {...props} />}
+    />
+  )
 }

@@ -1,70 +1,47 @@
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
-import { AppText } from '@fendles/design'
-import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { FendlesIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
-import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
-import { families } from '@fendles/design/type/typography'
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { fendlePigment } from '../../../../parts/fendles/fendlePigment'
 import type { Fendle } from '../../../../parts/fendles/fendleReads'
-import { ROW_LEFT } from '../browserColumns'
-import { fendleNameType } from './fendleNameType'
+import type { NameLook } from './NameListProps'
+import { NameRow } from './NameRow'
 import { RowMetrics } from './RowMetrics'
-import { tabStop } from './rowKeys'
 
-const HOLD_MS = 500
-const MARKER_WIDTH = 4
-
-export type FendleRowProps = {
+export type FendleRowProps = NameLook<FendleId> & {
   fendle: Fendle
   tree: FendleTree<Fendle>
+  /** Undefined until the notes were counted. */
   noteCount: number | undefined
   /** For a row that only holds what a search found: the way to it. */
   matchPath: readonly Fendle[] | undefined
-  isSelected: boolean
-  /** Of the row's content. */
-  width: number
-  onSelect(id: string): void
   onEdit(id: string): void
-  style: StyleProp<ViewStyle>
 }
 
-/** A fendle of a level, with its name as large as there is room for. */
-export function FendleRow({ fendle, tree, isSelected, width, style, ...props }: FendleRowProps) {
+/** A fendle of a level. */
+export function FendleRow(props: FendleRowProps) {
+  const { fendle, tree, noteCount, matchPath, onEdit, ...look } = props
   const { id, name, icon } = fendle
-  const { color } = useTheme()
+  const { ink } = useTheme().color
   const childCount = tree.childrenOf(id).length
-  const label = icon ? `${icon} ${name}` : name
-  const room = width - MARKER_WIDTH - space.s2
-  const marker = fendlePigment(tree, id)?.fill ?? color.ink
   return (
-    <PlainPressable
-      {...tabStop(isSelected)}
-      target="row"
-      aria-label={spokenRow({ ...props, name, childCount })}
-      aria-current={isSelected}
-      accessibilityState={{ selected: isSelected }}
-      onPress={() => props.onSelect(id)}
-      onLongPress={() => props.onEdit(id)}
-      delayLongPress={HOLD_MS}
+    <NameRow
+      {...look}
+      id={id}
+      name={icon ? `${icon} ${name}` : name}
+      marker={fendlePigment(tree, id)?.fill ?? ink}
+      spoken={spokenRow({ name, noteCount, childCount, matchPath })}
+      onHold={() => onEdit(id)}
       testID={`fendle-row-${id}`}
-      style={[styles.row, style]}
     >
-      <View style={[styles.marker, isSelected && { backgroundColor: marker }]} />
-      <View style={[styles.words, { width: room }]}>
-        <AppText
-          numberOfLines={2}
-          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-          color={isSelected ? color.ink : color.secondary}
-          style={[fendleNameType(label, room), isSelected && styles.selected]}
-        >
-          {label}
-        </AppText>
-        <RowMetrics noteCount={props.noteCount} childCount={childCount} />
-      </View>
-    </PlainPressable>
+      <RowMetrics
+        metrics={[
+          { glyph: NotesKindIcon, figure: noteCount },
+          { glyph: FendlesIcon, figure: childCount || undefined },
+        ]}
+      />
+    </NameRow>
   )
 }
 
@@ -79,10 +56,3 @@ function spokenRow({ name, noteCount, childCount, matchPath }: Spoken): string {
   ]
   return [name, ...holds].filter(Boolean).join(', ')
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.s2, paddingLeft: ROW_LEFT },
-  marker: { width: MARKER_WIDTH, height: 32, borderRadius: MARKER_WIDTH / 2 },
-  words: { gap: space.s1 },
-  selected: { fontFamily: families.chivoMedium },
-})

@@ -5,12 +5,15 @@ import { icon, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { StyleSheet, View } from 'react-native'
+import { PagePicture } from '../../../../parts/files/PagePicture'
 import type { PanelPaint } from './panelPaint'
 
 const TITLE_LINE = textStyle('callout').lineHeight
 
 type Props = {
   glyph?: Glyph
+  /** A cover that our server keeps, in the place of the glyph. */
+  cover?: string | null
   title: string
   /** Under the title. */
   meta?: string
@@ -21,15 +24,21 @@ type Props = {
 }
 
 /** A line of a preview, which leads to what it names. */
-export function PanelRow({ glyph: Drawing, title, meta, label, paint, ...press }: Props) {
+export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...press }: Props) {
   const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
     <PlainPressable target="row" aria-label={label} {...press} style={styles.row}>
       <View style={styles.line}>
-        {Drawing && (
-          <View style={[styles.glyph, { height: titleLine }]}>
-            <Drawing color={paint.secondary} size={icon.caret} />
+        {cover ? (
+          <View style={[styles.cover, { backgroundColor: paint.placeholder }]}>
+            <PagePicture url={cover} fallback={<View />} />
           </View>
+        ) : (
+          Drawing && (
+            <View style={[styles.glyph, { height: titleLine }]}>
+              <Drawing color={paint.secondary} size={icon.caret} />
+            </View>
+          )
         )}
         <View style={styles.words}>
           <AppText type="callout" color={paint.ink} numberOfLines={2}>
@@ -56,5 +65,6 @@ const styles = StyleSheet.create({
   },
   line: { flexDirection: 'row', gap: space.s2 },
   glyph: { justifyContent: 'center' },
+  cover: { width: 32, aspectRatio: 2 / 3, borderRadius: 3, overflow: 'hidden' },
   words: { flex: 1 },
 })

@@ -30,29 +30,34 @@ type Props = {
 export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   const read = useRead(fendlePreviewNotesRead(fendleId, MOST_NOTES))
   const { data: notes, isFetched, isError, refetch } = read
-  const zone = useActiveTimezone()
-  const now = useToday(zone)
   const isWaiting = useReadWait(!isFetched && !isError)
-  if (notes.length > 0)
-    return notes.map((note) => {
-      const { noteId, title, kind, meta } = notePreview(note, now, zone)
-      return (
-        <PanelRow
-          key={noteId}
-          glyph={kindGlyphs[kind]}
-          title={title}
-          meta={meta}
-          label={`${title}, ${meta}`}
-          paint={paint}
-          onPress={() => openNote(noteId)}
-          testID={`preview-note-${noteId}`}
-        />
-      )
-    })
+  if (notes.length > 0) return <NoteRows notes={notes} paint={paint} />
   if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
   if (isWaiting) return <NotesPlaceholder paint={paint} />
   if (!isFetched || hasFendles) return null
   return <PreviewTasks fendleId={fendleId} paint={paint} />
+}
+
+type NoteRowsProps = { notes: readonly FendlePreviewNote[]; paint: PanelPaint }
+
+export function NoteRows({ notes, paint }: NoteRowsProps) {
+  const { now, zone } = useMoment()
+  return notes.map((note) => {
+    const { noteId, title, kind, meta, cover } = notePreview(note, now, zone)
+    return (
+      <PanelRow
+        key={noteId}
+        glyph={kindGlyphs[kind]}
+        cover={cover}
+        title={title}
+        meta={meta}
+        label={`${title}, ${meta}`}
+        paint={paint}
+        onPress={() => openNote(noteId)}
+        testID={`preview-note-${noteId}`}
+      />
+    )
+  })
 }
 
 /** The next tasks of a fendle that holds nothing else. */
@@ -61,23 +66,29 @@ function PreviewTasks({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MOST_NOTES }),
   )
   if (tasks.length > 0)
-    return tasks.map(({ id, text }) => (
-      <PanelRow
-        key={id}
-        glyph={kindGlyphs.task}
-        title={text}
-        label={text}
-        paint={paint}
-        onPress={() => openTask({ id })}
-        testID={`preview-task-${id}`}
-      />
-    ))
+    return <TaskRows tasks={tasks} paint={paint} />
   if (!isFetched) return null
   return (
     <AppText type="callout" color={paint.secondary} style={styles.nothing}>
       No notes on this fendle yet
     </AppText>
   )
+}
+
+type TaskRowsProps = { tasks: readonly { id: ThingId; text: string }[]; paint: PanelPaint }
+
+export function TaskRows({ tasks, paint }: TaskRowsProps) {
+  return tasks.map(({ id, text }) => (
+    <PanelRow
+      key={id}
+      glyph={kindGlyphs.task}
+      title={text}
+      label={text}
+      paint={paint}
+      onPress={() => openTask({ id })}
+      testID={`preview-task-${id}`}
+    />
+  ))
 }
 
 function NotesFailed({ paint, onRetry }: { paint: PanelPaint; onRetry(): void }) {

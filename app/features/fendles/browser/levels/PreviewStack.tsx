@@ -7,13 +7,15 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { clipped } from '../../../../base/frame/chrome/clipped'
 import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
 import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
-import type { LevelPaneProps } from '../LevelPaneProps'
-import { FendlePreviewPanel } from './FendlePreviewPanel'
+import type { NameListProps } from './NameListProps'
 
 const FADE_IN_MS = 140
 const CARD_GAP = space.s4
 
-type Props = LevelPaneProps & {
+type Props<Row extends { id: string }> = Pick<
+  NameListProps<Row>,
+  'rows' | 'selectedId' | 'renderPanel'
+> & {
   /** How far the names are scrolled, and from one name to the next. */
   offset: SharedValue<number>
   pitch: number
@@ -22,11 +24,12 @@ type Props = LevelPaneProps & {
 }
 
 /** The previews of the selected row and its neighbours, which move with the names. */
-export function PreviewStack({ level, selectedId, offset, pitch, onFocus, ...actions }: Props) {
+export function PreviewStack<Row extends { id: string }>(props: Props<Row>) {
+  const { rows, selectedId, renderPanel, offset, pitch, onFocus } = props
   const { bottom } = useFrameInsets()
   const [height, setHeight] = useState(0)
   const isAtEdge = useWindowDimensions().width <= screenColumn.maxWidth
-  const selectedAt = level.rows.findIndex(({ id }) => id === selectedId)
+  const selectedAt = rows.findIndex(({ id }) => id === selectedId)
   const first = Math.max(0, selectedAt - 1)
   return (
     <View
@@ -37,22 +40,17 @@ export function PreviewStack({ level, selectedId, offset, pitch, onFocus, ...act
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={styles.stack}
       >
-        {level.rows.slice(first, selectedAt + 2).map((fendle, n) => (
+        {rows.slice(first, selectedAt + 2).map((row, n) => (
           <StackCard
-            key={fendle.id}
+            key={row.id}
             index={first + n}
             pitch={pitch}
             panelPitch={height + CARD_GAP}
             scrollOffset={offset}
-            isInteractive={fendle.id === selectedId}
+            isInteractive={row.id === selectedId}
           >
             <FadeInOnce durationMs={FADE_IN_MS} style={styles.fill}>
-              <FendlePreviewPanel
-                {...actions}
-                fendle={fendle}
-                matchPath={level.matchPaths.get(fendle.id)}
-                style={[styles.panel, isAtEdge && styles.atEdge]}
-              />
+              {renderPanel(row, [styles.panel, isAtEdge && styles.atEdge])}
             </FadeInOnce>
           </StackCard>
         ))}

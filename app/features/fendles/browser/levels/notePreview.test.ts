@@ -13,6 +13,7 @@ const soup: FendlePreviewNote = {
   recordedMs: null,
   createdAt: '2026-03-01T09:00:00Z',
   kinds: null,
+  covers: null,
 }
 const saved = { sourceUrl: 'https://www.example.org/soup' }
 

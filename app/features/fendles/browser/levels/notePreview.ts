@@ -1,4 +1,5 @@
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import { noteCovers } from '@fendles/client/reads/noteCovers'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -14,6 +15,8 @@ export type NotePreview = {
   kind: Kind
   /** The site that it was saved from, or else the day. */
   meta: string
+  /** Of the first book or film in it. */
+  cover: string | null
 }
 
 /** Where a note holds several, the first of these stands for it. */
@@ -29,6 +32,7 @@ export function notePreview(note: FendlePreviewNote, now: Date, zone: string): N
     noteId: id,
     title: displayTitleOf(note),
     kind: KINDS.find((kind) => found.has(kind)) ?? (sourceUrl ? 'link' : 'note'),
+    cover: noteCovers(note.covers)?.shown[0]?.url ?? null,
     meta: siteName ?? startWithCapital(capturedToken(createdAt, now, zone) ?? ''),
   }
 }

@@ -1,12 +1,10 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
 import { haptic } from '@fendles/design/motion/haptics'
 import type { FlashListRef } from '@shopify/flash-list'
 import { startTransition, useEffect, useEffectEvent, useRef } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import { useReducedMotion } from 'react-native-reanimated'
 import { useScrollEnd } from '../../../../base/frame/chrome/useScrollEnd'
-import type { Fendle } from '../../../../parts/fendles/fendleReads'
-import type { LevelPaneProps } from '../LevelPaneProps'
+import type { NameListProps } from './NameListProps'
 import { rowInFront } from './rowPitch'
 import { useScrollHand } from './useScrollHand'
 
@@ -15,12 +13,9 @@ const PAUSE_MS = 60
 /** In rows. Another order can take a row thousands of places away, and each would be drawn. */
 const FARTHEST_GLIDE = 12
 
-type Selecting = 'selectedId' | 'isInteractive' | 'onSelectFendle' | 'onFocusSelect'
+type Selecting = 'rows' | 'selectedId' | 'isInteractive' | 'onTap' | 'onFocusSelect'
 
-type Options = Pick<LevelPaneProps, Selecting> & {
-  rows: readonly Fendle[]
-  pitch: number
-}
+type Options<Row extends { id: string }> = Pick<NameListProps<Row>, Selecting> & { pitch: number }
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
 
@@ -28,11 +23,12 @@ type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
  * The selected row and the one in front of the list are the same: scrolling selects, and whatever
  * else selects a row brings it to the front.
  */
-export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props }: Options) {
-  const list = useRef<FlashListRef<Fendle>>(null)
+export function useRowInFront<Row extends { id: string }>(options: Options<Row>) {
+  const { rows, pitch, selectedId, isInteractive, ...props } = options
+  const list = useRef<FlashListRef<Row>>(null)
   const offset = useRef(0)
   const isByHand = useRef(false)
-  const alignedRows = useRef<readonly Fendle[]>(null)
+  const alignedRows = useRef<readonly Row[]>(null)
   const passing = useRef(selectedId)
   const restedOn = useRef(selectedId)
   const tapped = useRef<string>(null)
@@ -40,7 +36,7 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
   const isReduced = useReducedMotion()
   const selectedRowOffset = rows.findIndex(({ id }) => id === selectedId) * pitch
 
-  const select = (id: string) => {
+  const select = (id: Row['id']) => {
     if (id === selectedId || !isInteractive) return
     // Drawing another preview mustn't hold up the list.
     startTransition(() => props.onFocusSelect(id))
@@ -99,9 +95,9 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
   }
   useScrollEnd(onRest)
   useScrollHand(onHand)
-  const onTap = (id: FendleId) => {
+  const onTap = (id: Row['id']) => {
     tapped.current = id
-    props.onSelectFendle(id)
+    props.onTap(id)
   }
   return {
     list,

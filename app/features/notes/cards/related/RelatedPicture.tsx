@@ -2,29 +2,23 @@ import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
-import { useState } from 'react'
-import { Image, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { PagePicture } from '../../../../parts/files/PagePicture'
 import { tileText } from './tileText'
 
 /** The picture of a note's page, or else its first words, as small as on a sheet seen from afar. */
 export function RelatedPicture({ note }: { note: RelatedNote }) {
   const { stone } = useTheme().color
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  const { pictureUrl } = note
   return (
     <View aria-hidden style={[styles.tile, { backgroundColor: stone }]}>
-      {pictureUrl && pictureUrl !== failedUrl ? (
-        <Image
-          source={{ uri: pictureUrl }}
-          resizeMode="cover"
-          onError={() => setFailedUrl(pictureUrl)}
-          style={StyleSheet.absoluteFill}
-        />
-      ) : (
-        <AppText type="caption" allowFontScaling={false} numberOfLines={4} style={styles.words}>
-          {tileText(note)}
-        </AppText>
-      )}
+      <PagePicture
+        url={note.pictureUrl}
+        fallback={
+          <AppText type="caption" allowFontScaling={false} numberOfLines={4} style={styles.words}>
+            {tileText(note)}
+          </AppText>
+        }
+      />
     </View>
   )
 }

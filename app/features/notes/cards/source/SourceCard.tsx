@@ -37,13 +37,15 @@ type Props = { noteId: NoteId; source: NoteSource }
 function CardOfSource({ noteId, source }: Props) {
   const { isAsking, isReadAgain, retry } = useRetrySource(noteId, source.updatedAt)
   if (source.readStatus === 'reading' || isReadAgain) {
-    return <SourceHeader source={source} title={sourceReadingLine(source)} isWorking />
+    return (
+      <SourceHeader noteId={noteId} source={source} title={sourceReadingLine(source)} isWorking />
+    )
   }
   if (source.readStatus !== 'failed') return <ReadSource noteId={noteId} source={source} />
   const { headline, reason } = sourceFailureWording(source)
   return (
     <>
-      <SourceHeader source={source} title={headline} line={reason} />
+      <SourceHeader noteId={noteId} source={source} title={headline} line={reason} />
       <PeekRow>
         <View style={styles.retry}>
           <CardPill label={ACTION.tryAgain} busy={isAsking} onPress={() => retry()} />
@@ -62,7 +64,12 @@ function ReadSource({ noteId, source }: Props) {
   const partialLine = sourcePartialLine(source)
   return (
     <>
-      <SourceHeader source={source} title={sourceTitle(source)} line={sourceByline(source)} />
+      <SourceHeader
+        noteId={noteId}
+        source={source}
+        title={sourceTitle(source)}
+        line={sourceByline(source)}
+      />
       <SourceMedia source={source} player={player} />
       <SourceCaption source={source} />
       {partialLine !== null && (

@@ -1,19 +1,31 @@
+import {
+  buildNoteContextThing,
+  type NoteContextRow,
+  type NoteContextThing,
+  noteContextRead,
+} from '@fendles/client/reads/noteContext'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { OpenLinkIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
+import { openThing } from '../../../../base/frame/navigation/openThing'
+import { useRead } from '../../../../base/library/useRead'
 import { linkMenu } from '../../../../base/links/linkMenu'
 import { openerFor } from '../../../../base/links/linkOpener'
 import { openLink } from '../../../../base/links/openLink'
 import { CardRow } from '../kit/CardRow'
+import { isOnSourceCard } from '../things/noteThings'
 import { sourceGlyph } from './sourceGlyph'
 import { sourceChipLabel } from './sourceWording'
 
 type Props = {
+  noteId: NoteId
   source: NoteSource
   title: string
   line?: string | null
@@ -21,20 +33,30 @@ type Props = {
   isWorking?: boolean
 }
 
-/** Says where the note came from, and leads there. */
-export function SourceHeader({ source, title, line = null, isWorking = false }: Props) {
-  const { secondary, stone } = useTheme().color
+/** Says where the note came from, and leads there: first to what the page is in the library. */
+export function SourceHeader({ noteId, source, title, line = null, isWorking = false }: Props) {
+  const { data: thing } = useRead(noteContextRead(noteId), thingOfSource)
+  const { secondary } = useTheme().color
   const breathing = useWorkingBreath(isWorking)
   const SourceGlyph = sourceGlyph(source.kind)
   const chip = sourceChipLabel(source)
   const { url } = source
   // Files that were sent to the app are nowhere else.
   const isElsewhere = openerFor(url) !== null
+  const openPage = isElsewhere ? () => void openLink(url) : undefined
   return (
     <CardRow
       label={[title, line, chip].filter((words) => words !== null).join(', ')}
       menu={isElsewhere ? () => [linkMenu(url)] : undefined}
-      onPress={isElsewhere ? () => void openLink(url) : undefined}
+      onPress={thing ? () => openThing(thing) : openPage}
+      trailing={
+        thing &&
+        openPage && (
+          <PlainPressable target="glyph" role="link" aria-label={`Open ${chip}`} onPress={openPage}>
+            <OpenMark />
+          </PlainPressable>
+        )
+      }
       testID="source-header"
       last
     >
@@ -43,11 +65,7 @@ export function SourceHeader({ source, title, line = null, isWorking = false }: 
         <AppText type="caption" color={secondary} numberOfLines={1} tabular style={styles.words}>
           {chip}
         </AppText>
-        {isElsewhere && (
-          <View style={[styles.open, { backgroundColor: stone }]}>
-            <OpenLinkIcon color={secondary} size={icon.mark} />
-          </View>
-        )}
+        {isElsewhere && !thing && <OpenMark />}
       </View>
       <Animated.View style={breathing} aria-live={isWorking ? 'polite' : undefined}>
         <AppText type="headline" numberOfLines={2}>
@@ -61,6 +79,19 @@ export function SourceHeader({ source, title, line = null, isWorking = false }: 
       )}
     </CardRow>
   )
+}
+
+function OpenMark() {
+  const { secondary, stone } = useTheme().color
+  return (
+    <View style={[styles.open, { backgroundColor: stone }]}>
+      <OpenLinkIcon color={secondary} size={icon.mark} />
+    </View>
+  )
+}
+
+function thingOfSource(rows: readonly NoteContextRow[]): NoteContextThing | null {
+  return rows.map(buildNoteContextThing).find(isOnSourceCard) ?? null
 }
 
 const styles = StyleSheet.create({

@@ -4,20 +4,21 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { Image, StyleSheet } from 'react-native'
+import { usePagePicture } from '../../../../parts/files/usePagePicture'
 
 type Props = { picture: SourceMedia; label: string; onFailed(): void; onPress(): void }
 
 /** A picture as wide as its card, in its own shape. */
 export function SourcePicture({ picture, label, onFailed, onPress }: Props) {
   const { wellDeep } = useTheme().color
-  const uri = picture.url ?? undefined
+  const { uri, ...events } = usePagePicture(picture.url, onFailed)
   const aspectRatio = usePictureShape(picture) ?? UNKNOWN_SHAPE
   return (
     <PlainPressable target="row" aria-label={label} onPress={onPress}>
       <Image
-        source={{ uri }}
+        {...events}
+        source={{ uri: uri ?? undefined }}
         resizeMode="contain"
-        onError={onFailed}
         style={[styles.picture, { aspectRatio, backgroundColor: wellDeep }]}
       />
     </PlainPressable>

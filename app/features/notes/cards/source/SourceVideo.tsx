@@ -7,6 +7,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
+import { usePagePicture } from '../../../../parts/files/usePagePicture'
 import type { VideoBlock } from './mediaPlan'
 import { PlayingVideo } from './PlayingVideo'
 import type { PlayRequest, SourcePlayer } from './useSourcePlayer'
@@ -64,6 +65,7 @@ type CoverProps = Pick<Props, 'block' | 'onPosterFailed'> & {
 function VideoCover({ block, label, note, onPress, onPosterFailed }: CoverProps) {
   const { card, ink, wellDeep } = useTheme().color
   const { poster, durationSec } = block
+  const { uri, ...events } = usePagePicture(poster?.url, () => poster && onPosterFailed(poster.id))
   const badge = { backgroundColor: withAlpha(card, 0.9) }
   return (
     <PlainPressable
@@ -76,13 +78,8 @@ function VideoCover({ block, label, note, onPress, onPosterFailed }: CoverProps)
         poster ? { aspectRatio: shapeOf(block) } : styles.withoutPoster,
       ]}
     >
-      {poster?.url && (
-        <Image
-          source={{ uri: poster.url }}
-          resizeMode="cover"
-          onError={() => onPosterFailed(poster.id)}
-          style={StyleSheet.absoluteFill}
-        />
+      {uri !== null && (
+        <Image {...events} source={{ uri }} resizeMode="cover" style={StyleSheet.absoluteFill} />
       )}
       <View style={[styles.play, badge]}>
         <PlayIcon color={ink} size={icon.tab} />

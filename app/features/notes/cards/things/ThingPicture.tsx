@@ -5,8 +5,8 @@ import { SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
-import { useState } from 'react'
-import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { PagePicture } from '../../../../parts/files/PagePicture'
 import { specialGlyphs, thingGlyph } from './thingGlyphs'
 import type { ThingView } from './thingView'
 
@@ -52,16 +52,9 @@ type KeptProps = { url: string; duration: string | null; fallback: Glyph }
 
 function KeptPicture({ url, duration, fallback: Fallback }: KeptProps) {
   const { card, secondary } = useTheme().color
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  if (failedUrl === url) return <Fallback color={secondary} size={icon.row} />
   return (
     <>
-      <Image
-        source={{ uri: url }}
-        resizeMode="cover"
-        onError={() => setFailedUrl(url)}
-        style={StyleSheet.absoluteFill}
-      />
+      <PagePicture url={url} fallback={<Fallback color={secondary} size={icon.row} />} />
       {duration && (
         <AppText
           type="caption"

@@ -33,7 +33,7 @@ export function ThingSheet({ view, onAction, onClose }: Props) {
       {shown && (
         <SheetShell label={shown.title} testID="thing-sheet">
           <Preview view={shown} />
-          {shown.url !== null && <Row title="Open" onPress={choose('open')} />}
+          {(shown.page ?? shown.url) !== null && <Row title="Open" onPress={choose('open')} />}
           {shown.range !== null && <Row title="Show in note" onPress={choose('show')} />}
           <Row title="Remove from this note" titleColor={danger} onPress={choose('remove')} last />
         </SheetShell>

@@ -31,6 +31,20 @@ test('a named thing and the saved one that it became are one', () => {
   ])
 })
 
+test.each([
+  ['article_paper', 0],
+  ['website', 0],
+  ['book', 1],
+] as const)(
+  'what the page of the note became, a %s, has %i rows besides the source',
+  (kind, rows) => {
+    const { link } = savedThing(kind)
+    const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
+    expect(noteThings([], [onPage])).toHaveLength(rows)
+    expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
+  },
+)
+
 test('the tab of other things counts each sort', () => {
   const kind = 'other'
   const named = ['tel:1', 'mailto:a@b.example', 'https://a.example', 'https://b.example'].map(

@@ -21,16 +21,25 @@ export function noteThings(
     // What was removed and then linked by hand is shown as a saved thing.
     if (thingState(one, thing !== null) === null) continue
     if (thing) savedById.delete(thing.thingId)
+    if (thing && isOnSourceCard(thing)) continue
     const cardKind = cardKindOf(one, thing)
     if (cardKind) things.push({ key: one.id, cardKind, named: one, saved: thing })
   }
   for (const thing of savedById.values()) {
     const cardKind = savedThingCards[thing.kind]
-    if (cardKind !== 'tasks') {
+    if (cardKind !== 'tasks' && !isOnSourceCard(thing)) {
       things.push({ key: thing.thingId, cardKind, named: null, saved: thing })
     }
   }
   return things
+}
+
+/**
+ * What the note's own page became would say the same again on a card of its kind. Books, products and
+ * others show more there.
+ */
+export function isOnSourceCard({ kind, link }: NoteContextThing): boolean {
+  return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)
 }
 
 /** The person may have changed the kind of a saved thing. "other" says less than the note does. */

@@ -3,6 +3,8 @@ import type { ThingView } from './thingView'
 /** What can be done with a thing on its row, by a tap, at its end or in its menu. */
 export type ThingAction =
   | 'open'
+  /** Goes to a shop, or for tickets. */
+  | 'outside'
   /** Shows what the library knows of it. */
   | 'look'
   | 'search'
@@ -27,10 +29,10 @@ export function thingActions(view: ThingView): Offered {
   return { tap: tapOf(view), trailing: trailingOf(view), menu: menuOf(view) }
 }
 
-function tapOf({ state, waitsForAi, special, url, thing }: ThingView): ThingAction | null {
+function tapOf({ state, waitsForAi, special, page, url, thing }: ThingView): ThingAction | null {
   if (state === 'looking') return waitsForAi ? 'settings' : null
   if (special?.kind === 'wifi') return special.password === null ? null : 'copy'
-  if (url !== null) return 'open'
+  if (page !== null || url !== null) return 'open'
   if (thing.saved) return 'look'
   return state === 'none' ? 'search' : null
 }
@@ -42,14 +44,16 @@ function trailingOf({ state, waitsForAi, special, isSure }: ThingView): Offered[
   return state === 'none' ? 'search' : null
 }
 
-function menuOf({ state, special, url, isWritten, range, thing }: ThingView): MenuAction[] {
+function menuOf({ state, special, page, url, isWritten, range, ...view }: ThingView): MenuAction[] {
+  const { thing, outside } = view
   const isMatched = state === 'found' || state === 'possible'
   const isWifi = special?.kind === 'wifi'
   const isPage = thing.named !== null && special === null && url !== null
   const offers: [MenuAction, boolean][] = [
     ['search', state === 'none' && special === null],
-    ['open', isMatched && url !== null],
-    ['look', thing.saved !== null],
+    ['open', isMatched && (page !== null || url !== null)],
+    ['outside', outside !== null],
+    ['look', thing.saved !== null && page === null],
     ['add', isMatched && !isWifi],
     ['save', thing.named !== null && state !== 'looking' && special === null],
     ['copy', isWifi ? special.password !== null : url !== null],

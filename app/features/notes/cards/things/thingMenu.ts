@@ -9,6 +9,7 @@ import {
   type Glyph,
   NotesKindIcon,
   OpenLinkIcon,
+  PageSourceIcon,
   SearchIcon,
 } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
@@ -18,6 +19,7 @@ import type { ThingView } from './thingView'
 const LINES: Record<MenuAction, { label: string; glyph: Glyph }> = {
   search: { label: 'Search', glyph: SearchIcon },
   open: { label: 'Open', glyph: OpenLinkIcon },
+  outside: { label: 'Open page', glyph: OpenLinkIcon },
   look: { label: 'Details', glyph: DetailsIcon },
   add: { label: 'Add to note', glyph: CapturePlusIcon },
   save: { label: 'Save as a new note', glyph: NotesKindIcon },
@@ -29,7 +31,7 @@ const LINES: Record<MenuAction, { label: string; glyph: Glyph }> = {
 }
 
 const GROUPS: readonly (readonly MenuAction[])[] = [
-  ['search', 'open', 'look', 'add', 'save', 'copy'],
+  ['search', 'open', 'outside', 'look', 'add', 'save', 'copy'],
   ['confirm', 'reject'],
   ['show', 'remove'],
 ]
@@ -44,6 +46,8 @@ export function thingMenu(
 ): HoldMenuAction[][] {
   const lineOf = (action: MenuAction): HoldMenuAction => ({
     ...LINES[action],
+    ...(action === 'open' && view.page && { glyph: PageSourceIcon }),
+    ...(action === 'outside' && view.outside && { label: view.outside.label }),
     ...(action === 'copy' && view.special && { label: COPY_LABELS[view.special.kind] }),
     destructive: action === 'remove',
     onPress: () => run(action, view),

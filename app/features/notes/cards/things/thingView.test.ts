@@ -203,10 +203,11 @@ test.each([
   ['a number', { match: { url: 'tel:1' } }, null, ['open', null, 'open add copy remove']],
   ['a network', password, null, ['copy', 'copy', 'copy remove']],
   ['an open network', { ...password, match: { site: 'Wi-Fi' } }, null, [null, null, 'remove']],
+  ['saved', { match: null }, savedThing('book'), ['open', null, 'open add save remove']],
   [
-    'saved without a page',
+    'of a kind without pages',
     { match: null },
-    savedThing('book'),
+    savedThing('place'),
     ['look', null, 'look add save remove'],
   ],
 ] as const)(
@@ -216,6 +217,24 @@ test.each([
     expect(thingActions(view)).toEqual({ tap, trailing, menu: menu.split(' ') })
   },
 )
+
+const productUrl = 'https://shop.example/lamp'
+const price = { amount: 9, currency: 'EUR' }
+
+test.each([
+  ['Buy', 'product', { productUrl, price }, null],
+  ['Open page', 'product', { productUrl, price }, 'owned'],
+  ['Open page', 'product', { productUrl }, null],
+  ['Open post', 'product', { productUrl: 'https://www.instagram.com/p/abc', price }, null],
+  ['Get tickets', 'event', { ticketRef: 'https://hall.example/1' }, null],
+  [undefined, 'event', { ticketRef: 'javascript:alert(1)' }, null],
+  [undefined, 'book', {}, null],
+] as const)('%s for a %s with %j', (label, kind, attributes, state) => {
+  const saved = savedThing(kind, attributes, { state })
+  const view = thingView({ key: 'a', cardKind: 'other', named: null, saved }, context)
+  expect(view.outside?.label).toBe(label)
+  expect(thingActions(view).menu.includes('outside')).toBe(label !== undefined)
+})
 
 test('for a link that the note itself says, no other one can be looked for', () => {
   const view = viewOf(namedThing({}), null, { noteContent: `See ${url}` })

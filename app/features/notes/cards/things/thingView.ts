@@ -1,19 +1,24 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { usableLink } from '@fendles/core/named-things/usableLink'
 import { plainText } from '@fendles/core/note-text/plainText'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { factLine } from '@fendles/core/wording/factLine'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import type { Moment } from '../../../../base/dates/useMoment'
+import { hasThingPage } from '../../../../base/frame/navigation/hasThingPage'
 import { lineText, markdownLink, textNodes } from '../../../../parts/notes/addedText'
 import { thingFacts } from '../../../../parts/things/thingFacts'
 import { namedThingText } from '../../additions/namedThingText'
 import type { ThingCardKind } from '../noteCardKinds'
 import type { NoteThing } from './noteThings'
+import { type OutsideLink, outsideLink } from './outsideLink'
 import { pageFacts } from './pageFacts'
 import { rangeInNote } from './rangeInNote'
 import {
@@ -37,7 +42,11 @@ export type ThingView = {
   /** When the note's video speaks of it. */
   mention: { link: string; label: string; spoken: string } | null
   special: SpecialThing | null
-  /** What "Open" opens: a page, a number or an address to write to. */
+  /** The thing of the library whose page "Open" opens. */
+  page: { thingId: ThingId; kind: ThingKind } | null
+  /** Leads out of the app: to a shop, to tickets. */
+  outside: OutsideLink | null
+  /** What "Open" opens without such a page: a link, a number or an address to write to. */
   url: string | null
   /** What "Add to note" writes. */
   addedText: string
@@ -85,9 +94,11 @@ function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingCont
     waitsForAi: false,
     title: saved.name,
     line: { lead: null, text: facts },
-    picture: sitePicture(thing, urlHost(url)),
+    picture: savedPicture(saved) ?? sitePicture(thing, urlHost(url)),
     mention: null,
     special: null,
+    page: pageOf(saved),
+    outside: outsideLink(saved),
     url,
     addedText: url ? markdownLink(saved.name, url) : lineText(textNodes(saved.name)),
     isSure: url !== null,
@@ -125,6 +136,8 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     picture: pictureOf(reading, context),
     mention: mentionOf(named, context),
     special,
+    page: thing.saved && state === 'found' ? pageOf(thing.saved) : null,
+    outside: thing.saved && state === 'found' ? outsideLink(thing.saved) : null,
     url: isMatched && (special || urlHost(found)) ? found : null,
     // Whoever adds a possible link has looked at it.
     addedText: state === 'possible' && found ? markdownLink(title, found) : namedThingText(named),
@@ -190,12 +203,18 @@ function pictureOf(
   if (state === 'none') return isUnfinished(named) ? KIND_GLYPH : { kind: 'glyph', glyph: 'broken' }
   const { thumbnail, durationSec = thumbnail?.durationSec } = named.match ?? {}
   // Any other address would tell a foreign site who reads the note.
-  if (thumbnail?.status !== 'stored' || !thumbnail.url) return sitePicture(thing, site)
+  if (thumbnail?.status !== 'stored' || !thumbnail.url)
+    return (thing.saved && savedPicture(thing.saved)) ?? sitePicture(thing, site)
   const duration = named.kind === 'video' && durationSec ? formatClock(durationSec) : null
   return { kind: 'picture', url: thumbnail.url, duration }
 }
 
 const KIND_GLYPH: ThingPicture = { kind: 'glyph', glyph: 'kind' }
+
+function savedPicture({ attributes }: NoteContextThing): ThingPicture | null {
+  const url = thingPictureUrl(attributes)
+  return url === null ? null : { kind: 'picture', url, duration: null }
+}
 
 function sitePicture(thing: NoteThing, site: string | null): ThingPicture {
   return site && !hasCover(thing.cardKind)
@@ -217,6 +236,10 @@ function spokenOf(title: string, { lead, text }: ThingView['line'], special: Spe
   if (special) return `${SPOKEN_KINDS[special.kind]} ${title}`
   const name = lead ? `${lead}: ${title}` : title
   return text ? `${name}, ${text}` : name
+}
+
+function pageOf({ thingId, kind }: NoteContextThing): ThingView['page'] {
+  return hasThingPage(kind) ? { thingId, kind } : null
 }
 
 function factsOf(saved: NoteContextThing, moment: Moment): string | null {

@@ -13,6 +13,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { setStringAsync } from 'expo-clipboard'
 import { showMessage } from '../../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../../base/frame/changeWithUndo'
+import { openThing } from '../../../../base/frame/navigation/openThing'
 import { useClient } from '../../../../base/library/useClient'
 import { openLink } from '../../../../base/links/openLink'
 import { webSearchUrl } from '../../../../base/links/webSearch'
@@ -57,7 +58,11 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   }
 
   const actions: Record<ThingAction, (view: ThingView) => void> = {
-    open: ({ url }) => void (url && openLink(url)),
+    open: ({ page, url }) => {
+      if (page) openThing(page)
+      else if (url) void openLink(url)
+    },
+    outside: ({ outside }) => void (outside && openLink(outside.url, outside.purpose)),
     look: ({ thing }) => onLook(thing),
     search: ({ title }) => void openLink(webSearchUrl(title)),
     settings: openAiSettings,

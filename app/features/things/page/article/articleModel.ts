@@ -41,20 +41,28 @@ export function articleModel(page: ThingOnPage, { article, words, moment }: Know
     hasSource: link !== null,
   })
   const savedAt = notes.at(-1)?.createdAt ?? thing.createdAt
+  const readOn = thing.state && dayToken(thing.stateAt, moment)
   const isOfPage = body.kind === 'saved-copy' || body.kind === 'page-snippet'
   return {
     eyebrow: article.subtype ?? 'article',
     byline: articleByline(withReading(article, { reading, link }), moment.zone),
-    source: link && {
-      link,
-      title: `From ${urlHost(link)}`,
-      isGone,
-      keptLine:
-        isGone && isOfPage ? `Saved copy from ${dayToken(savedAt, moment) ?? 'earlier'} — kept` : null,
-    },
+    source:
+      link === null
+        ? null
+        : {
+            link,
+            title: `From ${urlHost(link)}`,
+            isGone,
+            keptLine:
+              isGone && isOfPage
+                ? `Saved copy from ${dayToken(savedAt, moment) ?? 'earlier'} — kept`
+                : null,
+          },
     body,
     readFrom: 'paragraphs' in body ? READ_FROM[body.kind] : null,
-    footer: factLine([savedLine(savedAt, moment), thing.state === 'read' ? 'Read' : 'Unread']),
+    readSince: readOn && ` · ${readOn}`,
+    footer:
+      factLine([savedLine(savedAt, moment), thing.state === 'read' ? 'Read' : 'Unread']) ?? '',
   }
 }
 

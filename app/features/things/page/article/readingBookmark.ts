@@ -20,7 +20,10 @@ export type TextLayout = { starts: readonly number[]; end: number }
 
 /** The paragraph that stands at `y`, or the first one where that is still to come. */
 function paragraphAt({ starts }: TextLayout, y: number): number {
-  return Math.max(0, starts.findLastIndex((start) => start <= y))
+  return Math.max(
+    0,
+    starts.findLastIndex((start) => start <= y),
+  )
 }
 
 type Scrolled = {

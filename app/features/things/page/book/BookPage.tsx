@@ -1,7 +1,7 @@
 import { recordBookProgress } from '@fendles/client/writes/things/thingState'
 import { useState } from 'react'
 import { useMoment } from '../../../../base/dates/useMoment'
-import { tellFailure } from '../../../../base/frame/tellFailure'
+import { succeedsOrTells } from '../../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../../base/library/useClient'
 import { phoneRegion } from '../../../../base/platform/phoneRegion'
 import { ArtBand } from '../../../../parts/documents/ArtBand'
@@ -19,7 +19,7 @@ import { ThingDocument } from '../../../../parts/things/ThingDocument'
 import { thingBase } from '../../../../parts/things/thingBase'
 import { markThing } from '../../../../parts/things/thingChanges'
 import { useOpenThingLink } from '../../../../parts/things/useOpenThingLink'
-import type { ThingPageProps } from '../thingPages'
+import type { ThingPageProps } from '../thingPageProps'
 import { bookLinks } from './bookLinks'
 import { bookModel } from './bookModel'
 import { ProgressSheet } from './ProgressSheet'
@@ -44,7 +44,7 @@ export function BookPage({ page }: ThingPageProps) {
   }
   async function save(reached: number): Promise<void> {
     const saving = client.write(recordBookProgress, { thingId, page: reached })
-    if (await tellFailure(saving)) setIsAsking(false)
+    if (await succeedsOrTells(saving)) setIsAsking(false)
   }
   async function finish(): Promise<void> {
     if (await markThing(client, { thingId, state: 'read' })) setIsAsking(false)

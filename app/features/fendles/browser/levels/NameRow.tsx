@@ -1,0 +1,68 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { families } from '@fendles/design/type/typography'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ROW_LEFT } from '../browserColumns'
+import type { NameLook } from './NameListProps'
+import { nameType } from './nameType'
+import { tabStop } from './rowKeys'
+
+const HOLD_MS = 500
+const MARKER_WIDTH = 4
+
+type Props<Id extends string> = NameLook<Id> & {
+  id: Id
+  name: string
+  /** The colour that marks the selected row. */
+  marker: string
+  /** What a screen reader says. */
+  spoken: string
+  onHold?(): void
+  /** How much it holds. */
+  children: ReactNode
+  testID: string
+}
+
+/** A name as large as there is room for, over how much it holds. */
+export function NameRow<Id extends string>({ id, name, isSelected, ...props }: Props<Id>) {
+  const { color } = useTheme()
+  const room = props.width - MARKER_WIDTH - space.s2
+  return (
+    <PlainPressable
+      {...tabStop(isSelected)}
+      target="row"
+      aria-label={props.spoken}
+      aria-current={isSelected}
+      accessibilityState={{ selected: isSelected }}
+      onPress={() => props.onSelect(id)}
+      onLongPress={props.onHold}
+      delayLongPress={HOLD_MS}
+      testID={props.testID}
+      style={[styles.row, props.style]}
+    >
+      <View style={[styles.marker, isSelected && { backgroundColor: props.marker }]} />
+      <View style={[styles.words, { width: room }]}>
+        <AppText
+          numberOfLines={2}
+          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+          color={isSelected ? color.ink : color.secondary}
+          style={[nameType(name, room), isSelected && styles.selected]}
+        >
+          {name}
+        </AppText>
+        {props.children}
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.s2, paddingLeft: ROW_LEFT },
+  marker: { width: MARKER_WIDTH, height: 32, borderRadius: MARKER_WIDTH / 2 },
+  words: { gap: space.s1 },
+  selected: { fontFamily: families.chivoMedium },
+})

@@ -1,0 +1,62 @@
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { FlashList } from '@shopify/flash-list'
+import { useState } from 'react'
+import { type ScrollViewProps, StyleSheet, View } from 'react-native'
+import { useSharedValue } from 'react-native-reanimated'
+import { FollowedScroll } from './FollowedScroll'
+import type { NameListProps } from './NameListProps'
+import { PreviewStack } from './PreviewStack'
+import { rowKeys } from './rowKeys'
+import { rowPitch } from './rowPitch'
+import { useRowInFront } from './useRowInFront'
+
+/** Names on one side, and beside the one in front what it holds. */
+export function NamesBesidePreview<Row extends { id: string }>(props: NameListProps<Row>) {
+  const { rows, selectedId, columns, renderRow, footer } = props
+  const pitch = rowPitch(useFontScale())
+  const { list, handlers, onTap, returnToSelected } = useRowInFront({ ...props, pitch })
+  const [height, setHeight] = useState(0)
+  const offset = useSharedValue(0)
+  // Another function would be another scroll view.
+  const [renderScroll] = useState(() => (scroll: ScrollViewProps) => (
+    <FollowedScroll {...scroll} offset={offset} />
+  ))
+  const step = (by: 1 | -1) => {
+    const next = rows[rows.findIndex(({ id }) => id === selectedId) + by]
+    if (next) onTap(next.id)
+  }
+  return (
+    <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={styles.level}>
+      <View {...rowKeys(step)} style={{ width: columns.nameWidth }}>
+        <FlashList
+          ref={list}
+          {...handlers}
+          data={rows}
+          keyExtractor={({ id }) => id}
+          initialScrollIndex={rows.findIndex(({ id }) => id === selectedId)}
+          maintainVisibleContentPosition={{ disabled: true }}
+          renderScrollComponent={renderScroll}
+          scrollEventThrottle={16}
+          snapToInterval={pitch}
+          decelerationRate="fast"
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          renderItem={({ item }) =>
+            renderRow(item, {
+              isSelected: item.id === selectedId,
+              width: columns.rowWidth,
+              onSelect: onTap,
+              style: { height: pitch },
+            })
+          }
+          ListFooterComponent={footer}
+          // So that the last row can come to the front.
+          ListFooterComponentStyle={{ minHeight: height - pitch }}
+        />
+      </View>
+      <PreviewStack {...props} offset={offset} pitch={pitch} onFocus={returnToSelected} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ level: { flex: 1, flexDirection: 'row' } })

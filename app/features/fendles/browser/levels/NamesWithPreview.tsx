@@ -1,0 +1,74 @@
+import { layout, space } from '@fendles/design/tokens'
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useReducedMotion } from 'react-native-reanimated'
+import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
+import { useScrollEnd } from '../../../../base/frame/chrome/useScrollEnd'
+import type { NameListProps } from './NameListProps'
+
+/** One column, for large text: the selected row has what it holds below itself. */
+export function NamesWithPreview<Row extends { id: string }>(props: NameListProps<Row>) {
+  const { rows, selectedId, columns, scrollAnchor, isInteractive, onScrolled, onTap } = props
+  const { bottom } = useFrameInsets()
+  const list = useRef<FlashListRef<Row>>(null)
+  const isReduced = useReducedMotion()
+
+  const keepScroll = () => {
+    const scrolled = list.current?.getAbsoluteLastScrollOffset()
+    const first = list.current?.getFirstVisibleIndex()
+    if (!isInteractive || scrolled === undefined || first === undefined) return
+    const top = list.current?.getLayout(first)?.y ?? scrolled
+    onScrolled({
+      anchorId: rows[first]?.id ?? null,
+      anchorOffset: Math.max(0, scrolled - top),
+    })
+  }
+  useScrollEnd(keepScroll)
+
+  const shownId = useRef(selectedId)
+  const bringToFront = useEffectEvent((id: string | null) => {
+    const at = rows.findIndex((row) => row.id === id)
+    if (at !== -1) void list.current?.scrollToIndex({ index: at, animated: !isReduced })
+  })
+  // The preview that closes above would take the one that opens out of sight.
+  useEffect(() => {
+    if (shownId.current !== selectedId) bringToFront(selectedId)
+    shownId.current = selectedId
+  }, [selectedId])
+  const isAtTop = scrollAnchor.anchorId === null
+  useEffect(() => {
+    if (isAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
+  }, [isAtTop])
+  const anchorAt = rows.findIndex(({ id }) => id === scrollAnchor.anchorId)
+  return (
+    <FlashList
+      ref={list}
+      data={rows}
+      keyExtractor={({ id }) => id}
+      initialScrollIndex={anchorAt === -1 ? undefined : anchorAt}
+      initialScrollIndexParams={{ viewOffset: scrollAnchor.anchorOffset }}
+      onMomentumScrollEnd={keepScroll}
+      onScrollEndDrag={keepScroll}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={{ paddingBottom: bottom }}
+      renderItem={({ item }) => (
+        <View>
+          {props.renderRow(item, {
+            isSelected: item.id === selectedId,
+            width: columns.rowWidth,
+            onSelect: onTap,
+            style: styles.row,
+          })}
+          {item.id === selectedId && props.renderPanel(item, styles.panel)}
+        </View>
+      )}
+      ListFooterComponent={props.footer}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 64, paddingVertical: space.s2, paddingRight: layout.gutter },
+  panel: { marginTop: space.s2, marginBottom: space.s4, marginHorizontal: layout.gutter },
+})

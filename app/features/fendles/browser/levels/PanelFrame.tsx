@@ -1,0 +1,67 @@
+import { AppText } from '@fendles/design'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { icon, radius, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import type { PanelPaint } from './panelPaint'
+
+type Props = {
+  paint: PanelPaint
+  /** Stay in sight above and below the rows. */
+  top: ReactNode
+  bottom?: ReactNode
+  /** `PanelRow`s, as many as there is room for. */
+  children: ReactNode
+  style: StyleProp<ViewStyle>
+  testID: string
+}
+
+/** What a name of the browser holds, in its colour. */
+export function PanelFrame({ paint, top, bottom, children, style, testID }: Props) {
+  return (
+    <View testID={testID} style={[paint.surface, styles.panel, style]}>
+      <View style={[styles.top, { borderColor: paint.line }]}>{top}</View>
+      <View style={styles.middle}>{children}</View>
+      {bottom && <View style={[styles.bottom, { borderColor: paint.line }]}>{bottom}</View>}
+    </View>
+  )
+}
+
+type WayProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
+
+/** Leads on from a panel. */
+export function PanelWay({ wording, label, paint, onPress }: WayProps) {
+  return (
+    <PlainPressable target="row" aria-label={label} onPress={onPress} style={styles.way}>
+      <AppText type="subhead" color={paint.ink} numberOfLines={1} style={styles.wayWords}>
+        {wording}
+      </AppText>
+      <CaretRightIcon color={paint.secondary} size={icon.caret} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { borderRadius: radius.xl, overflow: 'hidden' },
+  top: { flexDirection: 'row', alignItems: 'center', borderBottomWidth: StyleSheet.hairlineWidth },
+  // A row without room wraps into a second column, out of sight, and isn't cut in the middle.
+  middle: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexWrap: 'wrap',
+    overflow: 'hidden',
+    paddingTop: space.s1,
+  },
+  bottom: { borderTopWidth: StyleSheet.hairlineWidth },
+  way: {
+    flex: 1,
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s1,
+    paddingLeft: space.s4,
+    paddingRight: space.s3,
+  },
+  wayWords: { flex: 1 },
+})

@@ -1,0 +1,40 @@
+import { families, trackingPx } from '@fendles/design/type/typography'
+
+/** From the largest on. */
+const SIZES = [
+  { fontSize: 30, lineHeight: 36 },
+  { fontSize: 26, lineHeight: 32 },
+  { fontSize: 21, lineHeight: 26 },
+] as const
+
+/** Of the font size, for the letters of which most words are made. */
+const LETTER_WIDTH = 0.57
+const OTHER_WIDTHS = [
+  [/[MWmw]/, 0.9],
+  [/[A-Z]/, 0.65],
+  [/[fijlt ’-]/, 0.33],
+] as const
+
+/**
+ * A name is as large as it can be on one line, or on two lines that break between words. `width` is
+ * the room for it in text of normal size.
+ */
+export function nameType(name: string, width: number) {
+  const [large, long, compact] = SIZES
+  const fits = (text: string, { fontSize }: { fontSize: number }) =>
+    widthOf(text) * fontSize <= width
+  if (fits(name, large)) return typeOf(large)
+  return typeOf(name.split(/\s+/).every((word) => fits(word, long)) ? long : compact)
+}
+
+function typeOf({ fontSize, lineHeight }: (typeof SIZES)[number]) {
+  const letterSpacing = trackingPx(fontSize)
+  return { fontFamily: families.chivo, fontSize, lineHeight, letterSpacing }
+}
+
+function widthOf(text: string): number {
+  const letterWidth = (letter: string) =>
+    OTHER_WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? LETTER_WIDTH
+  // An emoji counts as two letters, and is about as wide.
+  return text.split('').reduce((width, letter) => width + letterWidth(letter), 0)
+}

@@ -1,0 +1,16 @@
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { LinkPurpose } from '../../../../base/links/linkOpener'
+import { productLink } from '../../../../parts/things/productLink'
+import { safeLink } from '../../../../parts/things/thingLink'
+
+export type OutsideLink = { label: string; url: string; purpose?: LinkPurpose }
+
+/** Where one goes for a thing: to the page of a product, or to an event's tickets. */
+export function outsideLink(thing: NoteContextThing): OutsideLink | null {
+  const { attributes } = thing
+  if (attributes.kind === 'event') {
+    const url = safeLink(attributes.ticketRef)
+    return url === null ? null : { label: 'Get tickets', url }
+  }
+  return productLink({ thing, notes: [] })
+}

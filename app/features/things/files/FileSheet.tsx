@@ -1,0 +1,140 @@
+import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { AppText, SheetShell } from '@fendles/design'
+import { PillButton } from '@fendles/design/controls/PillButton'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { setStringAsync } from 'expo-clipboard'
+import { Image, StyleSheet, View } from 'react-native'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openFile } from '../../../base/frame/navigation/openFile'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useClient } from '../../../base/library/useClient'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { shareNoteFile } from '../../../parts/files/fileActions'
+import { fileName } from '../../../parts/files/noteFileTiles'
+import { useThumbnails } from '../../../parts/files/useThumbnails'
+import { useStoredFile } from '../../../parts/files/viewer/FileTextSheet'
+import { fileText } from '../../../parts/files/viewer/fileText'
+import { FileTypeGlyph } from './FileTypeGlyph'
+import { fileMeta, fileTypeOf } from './fileFacts'
+
+type Props = { file: ListedFile; noteTitle: string; visible: boolean; onClose(): void }
+
+/** One file: what it is, the words read in it, and the ways to it and to its note. */
+export function FileSheet({ visible, onClose, ...file }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <SheetShell label={fileName(file.file)} testID="file-sheet">
+        <FileDetails {...file} onLeave={onClose} />
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+type DetailsProps = Pick<Props, 'file' | 'noteTitle'> & { onLeave(): void }
+
+function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
+  const client = useClient()
+  const { secondary, well } = useTheme().color
+  const [picture] = useThumbnails([file])
+  const isAiOff = useAiConsent() === 'off'
+  const stored = useStoredFile(file)
+  const read = stored && file.kind !== 'video' ? fileText(stored, isAiOff) : null
+  const leaveFor = (open: () => void) => () => {
+    onLeave()
+    afterSheetDismissed(open)
+  }
+  const meta = fileMeta(file).map(({ text }) => text)
+  return (
+    <View style={styles.body}>
+      <View style={styles.head}>
+        <View style={[styles.glyph, { backgroundColor: well }]}>
+          <FileTypeGlyph type={fileTypeOf(file)} size={20} />
+        </View>
+        <View style={styles.names}>
+          <AppText type="headline" role="heading" numberOfLines={2}>
+            {fileName(file)}
+          </AppText>
+          <AppText type="footnote" color={secondary}>
+            {meta.join('')}
+          </AppText>
+        </View>
+      </View>
+      {typeof picture === 'object' && (
+        <Image
+          source={{ uri: picture.data }}
+          resizeMode="cover"
+          aria-label={fileName(file)}
+          style={[styles.picture, { backgroundColor: well }]}
+        />
+      )}
+      <View style={styles.verbs}>
+        <Verb isMain label="Open" onPress={leaveFor(() => openFile(file))} testID="file-open" />
+        <Verb
+          label="Go to note"
+          accessibilityLabel={`Go to the note ${noteTitle}`}
+          onPress={leaveFor(() => openNote(file.noteId))}
+          testID="file-note"
+        />
+        {read?.action === 'edit' && (
+          <Verb label="Copy text" onPress={() => void copyText(read.text)} testID="file-copy" />
+        )}
+        <Verb label="Share" onPress={() => void shareNoteFile(client, file)} />
+      </View>
+      {read && (
+        <View style={[styles.words, { backgroundColor: well }]}>
+          <SectionLabel label={read.heading} />
+          <AppText type="callout" selectable style={styles.text}>
+            {read.text}
+          </AppText>
+        </View>
+      )}
+    </View>
+  )
+}
+
+type VerbProps = {
+  label: string
+  isMain?: boolean
+  accessibilityLabel?: string
+  onPress(): void
+  testID?: string
+}
+
+function Verb({ isMain = false, ...button }: VerbProps) {
+  const { accent, onAccent, well, ink } = useTheme().color
+  const paint = isMain ? { fill: accent, label: onAccent } : { fill: well, label: ink }
+  return <PillButton {...button} paint={paint} style={styles.verb} />
+}
+
+async function copyText(text: string): Promise<void> {
+  try {
+    await setStringAsync(text)
+    showMessage({ kind: 'receipt', text: receipt({ did: 'Text copied' }) })
+  } catch {
+    showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'that text' }) })
+  }
+}
+
+const styles = StyleSheet.create({
+  body: { paddingHorizontal: layout.gutter, paddingTop: space.s2, gap: space.s4 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  glyph: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.md,
+  },
+  names: { flex: 1 },
+  picture: { width: '100%', height: 190, borderRadius: radius.md },
+  verbs: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
+  verb: { flexGrow: 1, minWidth: 130 },
+  words: { borderRadius: radius.md, paddingBottom: space.s3 },
+  text: { paddingHorizontal: layout.gutter },
+})

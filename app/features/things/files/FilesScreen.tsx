@@ -1,0 +1,69 @@
+import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { EmptyState } from '@fendles/design'
+import { FilesKindIcon } from '@fendles/design/glyphs/icons'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import { ListPage } from '../../../parts/lists/ListPage'
+import { FileRow } from './FileRow'
+import { FileSheet } from './FileSheet'
+import { FilesToCome } from './FilesToCome'
+import { useFileList } from './useFileList'
+
+/** The files of all notes. */
+export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
+  const theme = useTheme()
+  const { list, titles } = useFileList(fendleId)
+  const [shown, setShown] = useState<ListedFile | null>(null)
+  const [isOpen, setIsOpen] = useState(false)
+  const { fendles } = list.around
+  // It comes a moment later for those who scroll very fast.
+  const titleOf = ({ noteId }: ListedFile) => titles.get(noteId) ?? ' '
+
+  function open(file: ListedFile): void {
+    setShown(file)
+    setIsOpen(true)
+  }
+
+  function colourOf({ fendleIds: [first] }: ListedFile): string | null {
+    const pigment = first ? fendlePigment(fendles, first) : null
+    return pigment && fendleMark(theme, pigment.fill)
+  }
+  return (
+    <>
+      <ListPage
+        title="Files"
+        back="/"
+        list={list}
+        head={list.items.length > 0 ? <FilesToCome /> : undefined}
+        renderRow={(file) => (
+          <FileRow
+            file={file}
+            title={titleOf(file)}
+            fendleColor={colourOf(file)}
+            onPress={() => open(file)}
+          />
+        )}
+        nothing={
+          <EmptyState
+            glyph={FilesKindIcon}
+            headline="No files yet"
+            line="What you add to your notes, such as pictures and PDFs, shows here."
+          />
+        }
+        onFiltering={() => {}}
+        testID="files"
+      />
+      {shown && (
+        <FileSheet
+          file={shown}
+          noteTitle={titleOf(shown)}
+          visible={isOpen}
+          onClose={() => setIsOpen(false)}
+        />
+      )}
+    </>
+  )
+}

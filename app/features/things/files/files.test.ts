@@ -1,0 +1,89 @@
+import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { arrangeRows } from '../../../parts/lists/arrangeRows'
+import { MOMENT } from '../../../parts/things/testThing'
+import { endingOf, fileMeta, fileTypeOf, formatFileSize } from './fileFacts'
+import { filesTable, sizeRangeOf } from './filesTable'
+
+const file = (id: string, given: Partial<ListedFile> = {}): ListedFile => ({
+  id,
+  noteId: idFrom('note'),
+  kind: 'file',
+  mime: 'application/octet-stream',
+  name: null,
+  byteSize: null,
+  upload: null,
+  createdAt: '2026-03-01T10:00:00.000000Z',
+  fendleIds: [],
+  ...given,
+})
+
+test.each([
+  ['Report.PDF', '.pdf'],
+  ['name.tar.gz', '.gz'],
+  ['.bashrc', null],
+  ['file.', null],
+  ['x.abcdefghi', null],
+  [null, null],
+])('%s ends in %s', (name, ending) => {
+  expect(endingOf(name)).toBe(ending)
+})
+
+test.each([
+  ['Application/PDF; charset=binary', null, 'pdf'],
+  ['application/octet-stream', 'a.pdf', 'pdf'],
+  ['application/pdf', 'a.jpg', 'pdf'],
+  ['image/heic', null, 'image'],
+  ['text/csv', null, 'doc'],
+  ['video/mp4', 'a.mp4', 'other'],
+  ['application/zip', 'a.docx', 'doc'],
+  ['', null, 'other'],
+])('a file of type "%s" called %s is %s', (mime, name, type) => {
+  expect(fileTypeOf({ mime, name })).toBe(type)
+})
+
+test.each([
+  [null, null, null],
+  [-1, null, null],
+  [999, '999 B', 'under1'],
+  [999_499, '999 KB', 'under1'],
+  [999_500, '1.0 MB', 'under1'],
+  [5_000_000, '5.0 MB', 'from1to5'],
+  [5_000_001, '5.0 MB', 'over5'],
+  [1_000_000_000, '1.0 GB', 'over5'],
+])('%s bytes: %s', (bytes, words, range) => {
+  expect(formatFileSize(bytes)).toBe(words)
+  expect(sizeRangeOf(bytes)).toBe(range)
+})
+
+test.each([
+  [
+    { mime: 'application/pdf', byteSize: 2_400_000, upload: 'waiting' },
+    ['PDF · 2.4 MB', ' · uploading'],
+  ],
+  [{ upload: 'failed' }, ['upload failed']],
+  [{ name: 'a.zip', byteSize: 1000 }, ['.zip · 1 KB']],
+  [{}, []],
+] as const)('a row says of %j: %j', (given, runs) => {
+  expect(fileMeta(file('a', given)).map(({ text }) => text)).toEqual(runs)
+})
+
+test.each([
+  ['type_order', false, ['doc', 'image', 'pdf', 'mp4', 'zip']],
+  ['type_order', true, ['zip', 'mp4', 'pdf', 'image', 'doc']],
+  ['size', false, ['zip', 'pdf', 'doc', 'image', 'mp4']],
+  ['size', true, ['pdf', 'zip', 'doc', 'image', 'mp4']],
+])('sorted by %s, reversed %s', (by, reversed, ids) => {
+  const files = [
+    file('doc', { mime: 'text/plain' }),
+    file('zip', { name: 'a.zip', byteSize: 10 }),
+    file('pdf', { mime: 'application/pdf', byteSize: 20 }),
+    file('image', { mime: 'image/png' }),
+    file('mp4', { name: 'b.mp4', byteSize: 0 }),
+  ]
+  const around = { fendles: buildFendleTree([]), ...MOMENT }
+  const view = { sort: { by, reversed }, group: null }
+  expect(arrangeRows(files, { table: filesTable, view, around }).map(({ id }) => id)).toEqual(ids)
+})

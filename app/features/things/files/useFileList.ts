@@ -1,0 +1,57 @@
+import { type ListedFile, listedFiles, listedFilesRead } from '@fendles/client/reads/listedFiles'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { useMoment } from '../../../base/dates/useMoment'
+import { useLatest } from '../../../base/library/useLatest'
+import { useRead } from '../../../base/library/useRead'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { type ListSource, useList } from '../../../parts/lists/useList'
+import { useListView } from '../../../parts/lists/useListView'
+import { useRowsInView } from '../../../parts/notes/list/useNoteList'
+import { filesTable } from './filesTable'
+
+/** Some more than a screen holds. */
+const FIRST_FILES = 40
+
+/** All files as the person wants to see them, and the names of the notes whose files are in view. */
+export function useFileList(fendleId: FendleId | null) {
+  const choices = useListView(filesTable, fendleId && { fendle: [fendleId] })
+  const { data: fendles, ...tree } = useFendleTree()
+  const first = useRead(listedFilesRead({ withNotes: true, limit: FIRST_FILES }), listedFiles)
+  const source = useFiles(first.data, { withNotes: choices.view.sort.by === 'name' })
+  // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+  const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
+  const filtersByFendle = (choices.view.filters.fendle ?? []).length > 0
+  const list = useList(filesTable, {
+    source: { ...source, isBehind: source.isBehind || (isTreeUnread && filtersByFendle) },
+    choices,
+    around: { fendles, ...useMoment() },
+  })
+  const noteOfFile = new Map(source.data.map(({ id, noteId }) => [id, noteId]))
+  const inView = new Set(list.idsInView.flatMap((id) => noteOfFile.get(id) ?? []))
+  const notes = useRowsInView([...inView])
+  const titles = new Map<NoteId, string>([
+    ...first.data.flatMap(({ noteId, note }) =>
+      note ? [[noteId, displayTitleOf(note)] as const] : [],
+    ),
+    ...notes.map((note) => [note.id, displayTitleOf(note)] as const),
+  ])
+  return { list, titles }
+}
+
+/** The newest at once, then all. */
+function useFiles(
+  first: readonly ListedFile[],
+  { withNotes }: { withNotes: boolean },
+): ListSource<ListedFile> {
+  const read = useRead(listedFilesRead({ withNotes }), listedFiles)
+  const latest = useLatest(read)
+  const isBeginning = latest.length === 0 && !read.isFetched
+  return {
+    ...read,
+    data: isBeginning ? first : latest,
+    isBeginning,
+    isBehind: withNotes && latest[0] !== undefined && latest[0].note === undefined,
+    canCount: !isBeginning,
+  }
+}

@@ -1,0 +1,48 @@
+import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { Cover } from './Cover'
+import { CoverTile } from './CoverTile'
+import { attributesOf } from './thingFields'
+import type { ThingInListProps } from './thingInList'
+import { authorsOf, bookLine, bookReading, nameInList } from './thingWording'
+
+/** A book on its shelf. */
+export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps) {
+  const { hairline } = useTheme().color
+  const title = nameInList(thing, 'book')
+  const author = authorsOf(thing, 'book').join(', ')
+  const { fraction } = bookReading(thing)
+  return (
+    <CoverTile
+      id={thing.id}
+      title={title}
+      lines={[author, bookLine(thing, around)]}
+      colour={colour}
+      cover={
+        <View style={styles.onShelf}>
+          <Cover
+            kind="book"
+            title={title}
+            author={author}
+            url={attributesOf(thing, 'book').coverUrl}
+          >
+            <View style={styles.progress}>
+              <ProgressRule fraction={fraction} />
+            </View>
+          </Cover>
+          <View style={[styles.shelf, { backgroundColor: hairline }]} />
+        </View>
+      }
+      onPress={onPress}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  onShelf: { marginBottom: space.s1 },
+  progress: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  // It reaches the shelves of its neighbours.
+  shelf: { height: 1, marginHorizontal: -layout.gridGap / 2 },
+})

@@ -1,0 +1,57 @@
+import { AppText } from '@fendles/design'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import type { Kind } from '@fendles/design/kinds'
+import { kindMark, kindTint } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { families } from '@fendles/design/type/typography'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { PagePicture } from '../../../parts/files/PagePicture'
+
+type Props = {
+  kind: Kind
+  title: string
+  author?: string
+  /** A picture that our server keeps. */
+  url: string | undefined
+  /** Lies over it. */
+  children?: ReactNode
+}
+
+/** A book's cover or a film's poster. Without a picture it is set in type. */
+export function Cover({ kind, title, author, url, children }: Props) {
+  const theme = useTheme()
+  const Glyph = kindGlyphs[kind]
+  const color = kindMark(theme, kind)
+  return (
+    <View aria-hidden style={[styles.cover, { backgroundColor: kindTint(theme, kind) }]}>
+      <PagePicture
+        url={url}
+        fallback={
+          <View style={styles.type}>
+            <AppText numberOfLines={4} color={color} style={styles.title}>
+              {title}
+            </AppText>
+            {author ? (
+              <AppText type="caption" numberOfLines={1} color={color}>
+                {author}
+              </AppText>
+            ) : null}
+            <View style={styles.glyph}>
+              <Glyph color={color} size={icon.row} />
+            </View>
+          </View>
+        }
+      />
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  cover: { width: '100%', aspectRatio: 2 / 3, borderRadius: 4, overflow: 'hidden' },
+  type: { flex: 1, padding: 10, gap: space.s1 },
+  title: { fontFamily: families.chivoExtraBold, fontSize: 15, lineHeight: 18, letterSpacing: -0.6 },
+  glyph: { flex: 1, alignItems: 'flex-end', justifyContent: 'flex-end' },
+})

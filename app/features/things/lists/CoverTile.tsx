@@ -1,0 +1,70 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import type { ReactElement } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  id: string
+  title: string
+  /** Under the title, each in a line of its own. */
+  lines: readonly (string | null | undefined)[]
+  /** Of its fendle. */
+  colour: string | null
+  /** What a screen reader says besides title and lines. */
+  state?: string | null
+  cover: ReactElement
+  onPress(): void
+}
+
+/** A thing as its cover, with a few words under it. */
+export function CoverTile({ id, title, lines, colour, state, cover, onPress }: Props) {
+  return (
+    <SelectableRow id={id} label={title} overlay>
+      <TileBody {...{ id, title, lines, colour, state, cover, onPress }} />
+    </SelectableRow>
+  )
+}
+
+function TileBody({ id, title, lines, colour, state, cover, onPress }: Props) {
+  const { tertiary } = useTheme().color
+  const shown = lines.filter((line) => !!line)
+  return (
+    <PlainPressable
+      target="row"
+      onPress={onPress}
+      {...useHeldPress()}
+      aria-label={[title, ...shown, state].filter(Boolean).join(', ')}
+      testID={`thing-row-${id}`}
+      style={styles.tile}
+    >
+      {cover}
+      <AppText type="footnote" numberOfLines={2}>
+        {title}
+      </AppText>
+      {shown.map((line, index) => (
+        <View key={line} style={styles.line}>
+          <AppText type="caption" color={tertiary} numberOfLines={1} style={styles.words}>
+            {line}
+          </AppText>
+          {index === 0 && colour && <View style={[styles.square, { backgroundColor: colour }]} />}
+        </View>
+      ))}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  tile: { gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  words: { flexShrink: 1 },
+  square: {
+    width: FENDLE_SQUARE.size,
+    height: FENDLE_SQUARE.size,
+    borderRadius: FENDLE_SQUARE.radius,
+  },
+})

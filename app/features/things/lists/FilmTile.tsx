@@ -1,0 +1,56 @@
+import { detailsOf } from '@fendles/client/reads/thingLists'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { Cover } from './Cover'
+import { CoverTile } from './CoverTile'
+import { attributesOf } from './thingFields'
+import type { ThingInListProps } from './thingInList'
+import { filmLine, nameInList } from './thingWording'
+
+export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps) {
+  const title = nameInList(thing, 'movie')
+  const { state } = detailsOf(thing)
+  return (
+    <CoverTile
+      id={thing.id}
+      title={title}
+      lines={[filmLine(thing, around)]}
+      colour={colour}
+      state={state}
+      cover={
+        <Cover kind="movie_tv" title={title} url={attributesOf(thing, 'movie_tv').posterUrl}>
+          {state && <StatePill label={startWithCapital(state)} />}
+        </Cover>
+      }
+      onPress={onPress}
+    />
+  )
+}
+
+/** Says on a picture how the person stands with the thing. */
+function StatePill({ label }: { label: string }) {
+  const { card } = useTheme().color
+  return (
+    <View style={[styles.pill, { backgroundColor: card }]}>
+      <AppText numberOfLines={1} style={[textStyles.countEyebrow, styles.label]}>
+        {label}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    position: 'absolute',
+    left: space.s2,
+    bottom: space.s2,
+    paddingHorizontal: space.s2,
+    paddingVertical: space.s1,
+    borderRadius: radius.pill,
+  },
+  label: { textTransform: 'uppercase' },
+})

@@ -1,0 +1,46 @@
+import { thingKinds } from '@fendles/core/things/thingKinds'
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { EmptyState } from '@fendles/design'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { openNewNote } from '../../../base/frame/navigation/openNewNote'
+import type { ListedKind } from '../../../base/frame/navigation/openThingList'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { openAiSettings } from '../../../base/person/aiOffMessage'
+import { thingLists } from './thingLists'
+
+type Props = {
+  kind: ListedKind
+  /** The last one has just gone. */
+  hadSome: boolean
+}
+
+/** Stands for a list without a single thing, and says how some get there. */
+export function NoThings({ kind, hadSome }: Props) {
+  const isAiOff = useAiConsent() === 'off'
+  const { many } = thingKinds[kind].wording
+  const { noun, comesFrom } = thingLists[kind]
+  const newNote = { label: 'New note', onPress: () => openNewNote() }
+  const state = { glyph: kindGlyphs[kind], testID: 'no-things' }
+  if (hadSome) {
+    return (
+      <EmptyState
+        {...state}
+        headline={`Nothing in ${many} any more`}
+        line={`You deleted the last one. ${many} comes back when you save one.`}
+        action={newNote}
+      />
+    )
+  }
+  const headline = `No ${noun}s yet`
+  if (!isAiOff)
+    return <EmptyState {...state} headline={headline} line={comesFrom} action={newNote} />
+  return (
+    <EmptyState
+      {...state}
+      headline={headline}
+      line={aiOff.needs(`Recognising ${noun}s`)}
+      action={{ label: ACTION.openSettings, onPress: openAiSettings }}
+    />
+  )
+}

@@ -1,0 +1,170 @@
+import { detailsOf, isPageGone } from '@fendles/client/reads/thingLists'
+import { AppText } from '@fendles/design'
+import { ArticlesKindIcon } from '@fendles/design/glyphs/icons'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import type { Kind } from '@fendles/design/kinds'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
+import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
+import { denseRowStyles } from '@fendles/design/rows/denseRowStyles'
+import { kindMark, kindTint } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { PagePicture } from '../../../parts/files/PagePicture'
+import { SiteMark } from '../../../parts/things/SiteMark'
+import { UnavailableTag } from '../../../parts/things/UnavailableTag'
+import { websiteName } from '../../../parts/things/websiteWording'
+import { attributesOf } from './thingFields'
+import type { ThingInListProps } from './thingInList'
+import {
+  addedWording,
+  articleLine,
+  articleSite,
+  eventLine,
+  nameInList,
+  podcastLine,
+  productLine,
+  siteLine,
+} from './thingWording'
+
+/** From here on a title and what is said of it have no room beside each other. */
+const LARGE_TEXT = 1.3
+
+export function ArticleRow({ thing, colour, onPress }: ThingInListProps) {
+  const hasLargeText = useFontScale() > LARGE_TEXT
+  const line = articleLine(thing) ?? undefined
+  const site = articleSite(thing)
+  return (
+    <DenseRow
+      selectionId={thing.id}
+      title={nameInList(thing, 'article')}
+      meta={hasLargeText ? undefined : line}
+      metaPrefix={isPageGone(thing) && <UnavailableTag />}
+      secondLine={hasLargeText ? line : undefined}
+      leading={
+        site ? <SiteMark kind="article_paper" iconUrl={null} name={site} /> : <ArticleGlyph />
+      }
+      fendleColor={colour ?? undefined}
+      onPress={onPress}
+      testID={`thing-row-${thing.id}`}
+    />
+  )
+}
+
+/** Stands for an article of no known site, as most papers are. */
+function ArticleGlyph() {
+  return <ArticlesKindIcon color={kindMark(useTheme(), 'article_paper')} size={icon.mark} />
+}
+
+export function WebsiteRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+  const { iconUrl, unavailable } = attributesOf(thing, 'website')
+  const { attributes } = detailsOf(thing)
+  const name =
+    attributes.kind === 'website' ? websiteName(thing, attributes) : nameInList(thing, 'website')
+  return (
+    <DenseRowTwoLine
+      selectionId={thing.id}
+      title={name}
+      detail={siteLine(thing)}
+      leading={<SiteMark kind="website" iconUrl={iconUrl} name={name} />}
+      trailing={rowEnd(unavailable ? <UnavailableTag /> : addedWording(thing, around), colour)}
+      onPress={onPress}
+      testID={`thing-row-${thing.id}`}
+    />
+  )
+}
+
+export function EventRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+  return (
+    <DenseRowTwoLine
+      selectionId={thing.id}
+      title={nameInList(thing, 'event')}
+      titleColor={useTheme().color[thing.isOver ? 'secondary' : 'ink']}
+      detail={eventLine(thing, around)}
+      trailing={rowEnd(addedWording(thing, around), colour)}
+      onPress={onPress}
+      testID={`thing-row-${thing.id}`}
+    />
+  )
+}
+
+export function PodcastRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+  return (
+    <DenseRowTwoLine
+      selectionId={thing.id}
+      title={nameInList(thing, 'podcast')}
+      detail={podcastLine(thing)}
+      picture={<Thumb kind="podcast" />}
+      trailing={rowEnd(addedWording(thing, around), colour)}
+      onPress={onPress}
+      testID={`thing-row-${thing.id}`}
+    />
+  )
+}
+
+export function ProductRow({ thing, colour, onPress, ...around }: ThingInListProps) {
+  return (
+    <DenseRowTwoLine
+      selectionId={thing.id}
+      title={nameInList(thing, 'product')}
+      detail={productLine(thing, around)}
+      picture={<Thumb kind="product" url={attributesOf(thing, 'product').imageUrl} />}
+      trailing={rowEnd(null, colour)}
+      onPress={onPress}
+      testID={`thing-row-${thing.id}`}
+    />
+  )
+}
+
+/** What a row ends in: a tag or a few words, and the colour of its fendle. */
+function rowEnd(about: ReactNode, colour: string | null) {
+  if (!about && !colour) return undefined
+  return { kind: 'custom', node: <RowEnd about={about} colour={colour} /> } as const
+}
+
+function RowEnd({ about, colour }: { about: ReactNode; colour: string | null }) {
+  const { tertiary } = useTheme().color
+  return (
+    <View style={styles.end}>
+      {typeof about === 'string' ? (
+        <AppText numberOfLines={1} style={[denseRowStyles.meta, { color: tertiary }]}>
+          {about}
+        </AppText>
+      ) : (
+        about
+      )}
+      {colour && <View style={[styles.square, { backgroundColor: colour }]} />}
+    </View>
+  )
+}
+
+/** A small picture, or the glyph of the kind. */
+function Thumb({ kind, url }: { kind: Kind; url?: string }) {
+  const theme = useTheme()
+  const Glyph = kindGlyphs[kind]
+  return (
+    <View aria-hidden style={[styles.thumb, { backgroundColor: kindTint(theme, kind) }]}>
+      <PagePicture url={url} fallback={<Glyph color={kindMark(theme, kind)} size={icon.row} />} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  end: { flexDirection: 'row', alignItems: 'center', gap: FENDLE_SQUARE.metaGap },
+  square: {
+    width: FENDLE_SQUARE.size,
+    height: FENDLE_SQUARE.size,
+    borderRadius: FENDLE_SQUARE.radius,
+  },
+  thumb: {
+    width: 44,
+    height: 44,
+    borderRadius: radius.sm,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,80 @@
+import { type EventReadRow, eventFromRead } from '@fendles/client/reads/eventReads'
+import { storedInstant } from '@fendles/core/dates/isoInstant'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { eventLastDay } from '@fendles/core/events/eventDays'
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { Moment } from '../../../base/dates/useMoment'
+import type { ThingField } from './thingFields'
+import type { ThingInList } from './thingInList'
+
+/** By series: when it happens next. */
+export type NextDates = ReadonlyMap<string, EventTimes>
+
+type Series = {
+  series: readonly EventReadRow[]
+  /** Their moved, renamed and deleted dates. */
+  dates: readonly EventReadRow[]
+}
+
+export function nextDates(
+  { nextDateOf }: Pick<Awaited<ReturnType<typeof loadRepeatEngine>>, 'nextDateOf'>,
+  { series, dates }: Series,
+  { now, zone }: Moment,
+): NextDates {
+  const datesOf = groupBy(dates.map(eventFromRead), ({ occurrenceOf }) => occurrenceOf)
+  return new Map(
+    series.map(eventFromRead).flatMap((one) => {
+      const next = nextDateOf(one, datesOf.get(one.id) ?? [], { now, viewerZone: zone })
+      return next ? [[one.id, next] as const] : []
+    }),
+  )
+}
+
+/** Gives each series the time of its next date, and marks what is over. */
+export function withNextDates(
+  events: readonly ThingInList[],
+  next: NextDates,
+  { now, zone }: Moment,
+): ThingInList[] {
+  const today = dayKeyInZone(now, zone)
+  return events.map((event): ThingInList => {
+    const date = next.get(event.id)
+    if (date) {
+      const { startsAt, endsAt } = date
+      return { ...event, startsAt, endsAt }
+    }
+    const lastDay = eventLastDay({ ...event, allDay: event.allDay === 1 }, zone)
+    return lastDay !== null && lastDay < today ? { ...event, isOver: true } : event
+  })
+}
+
+const AFTER_ALL_TO_COME = 1e15
+
+/** What comes next stands first, and after all that is to come, what was last. */
+export const eventDate: ThingField = {
+  id: 'date',
+  kind: 'day',
+  label: 'Date',
+  sort: 'Date',
+  valueOf({ startsAt, isOver }) {
+    const start = storedInstant(startsAt ?? '')
+    if (start === null) return null
+    return String(isOver ? AFTER_ALL_TO_COME - start : start).padStart(16, '0')
+  },
+}
+
+export const eventStatus: ThingField = {
+  id: 'state',
+  kind: 'options',
+  label: 'Status',
+  inBand: true,
+  options: [
+    { id: 'upcoming', label: 'Upcoming' },
+    { id: 'over', label: 'Past' },
+    { id: 'attended', label: 'Attended' },
+    { id: 'cancelled', label: 'Cancelled' },
+  ],
+  valuesOf: ({ state, isOver }) => [state ?? (isOver ? 'over' : 'upcoming')],
+}

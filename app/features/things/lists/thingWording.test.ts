@@ -1,0 +1,120 @@
+import type { ListedThing } from '@fendles/client/reads/thingLists'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { expect, test } from 'vitest'
+import { MOMENT } from '../../../parts/things/testThing'
+import { eventDate, eventStatus, withNextDates } from './eventDates'
+import type { ThingInList } from './thingInList'
+import { thingMarks } from './thingMarks'
+import { articleLine, bookLine, bookReading, filmLine, podcastLine } from './thingWording'
+
+const TIME = '2026-03-01T10:00:00.000000Z'
+
+function thing(kind: ThingKind, attributes: object = {}, given: Partial<ListedThing> = {}) {
+  return {
+    id: idFrom<ThingId>('thing'),
+    name: 'Dune',
+    kind,
+    nameStatus: 'auto',
+    createdBy: 'llm',
+    state: null,
+    stateAt: null,
+    attributes: JSON.stringify(attributes),
+    attributeMeta: '{}',
+    startsAt: null,
+    endsAt: null,
+    allDay: 0,
+    timezone: null,
+    venueEntityId: null,
+    venueName: null,
+    sourceStatus: null,
+    createdAt: TIME,
+    updatedAt: TIME,
+    fendles: [],
+    ...given,
+  } as ThingInList
+}
+
+const READING = { state: 'reading' }
+const READ = { state: 'read', stateAt: '2026-02-05T10:00:00.000000Z' }
+
+test.each([
+  ['added', { progress: { page: 40 }, pageCount: 320 }, READING, 'P. 40 of 320', 0.125],
+  ['pages', { progress: { page: 40, percent: 25 } }, READING, 'P. 40', 0.25],
+  ['pages', { progress: { page: 400 }, pageCount: 320 }, READING, 'P. 400 of 320', 1],
+  ['added', {}, READING, null, 0],
+  ['added', { progress: { page: 40 }, pageCount: 320 }, {}, 'Saved 1 Mar', 0],
+  ['added', {}, READ, 'Read 5 Feb', 0],
+  ['added', {}, { state: 'read' }, 'Read', 0],
+  ['pages', { pageCount: 1 }, READ, '1 page', 0],
+  ['published', { publishedAt: '1965-08-01' }, READ, '1965', 0],
+  ['pages', {}, { state: 'abandoned' }, 'Abandoned', 0],
+  ['added', {}, { state: 'a state of a newer app' }, 'Saved 1 Mar', 0],
+])('by %s, a book with %j that is %j: %s', (sortedBy, attributes, given, line, fraction) => {
+  const book = thing('book', attributes, given)
+  expect(bookLine(book, { sortedBy, moment: MOMENT })).toBe(line)
+  expect(bookReading(book).fraction).toBe(fraction)
+})
+
+test.each([
+  [{ publisher: 'Notes', readingMinutes: 12 }, null, 'Notes · 12 min'],
+  [{ publisher: 'Notes', readingMinutes: 12 }, 'fetch_failed:http_410', '12 min'],
+  [{ sourceUrl: 'https://www.example.org/a' }, null, 'example.org'],
+  [
+    { subtype: 'paper', authors: [' ', 'Claude Shannon'], publishedAt: '1948-07', pageCount: 55 },
+    null,
+    'Claude Shannon · 1948 · 55 p',
+  ],
+])('an article with %j whose page came to %s: %s', (attributes, sourceStatus, line) => {
+  expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
+})
+
+test('a podcast and a film say the little they know', () => {
+  const podcast = { showName: 'Field Notes', episodeNumber: 12, durationMinutes: 45 }
+  expect(podcastLine(thing('podcast', podcast))).toBe('Field Notes · Ep. 12 · 45m')
+  expect(podcastLine(thing('podcast', { episodeNumber: 0 }))).toBeNull()
+  const film = thing('movie_tv', { year: 2022, seasons: 2, position: { season: 1, episode: 4 } })
+  const by = { sortedBy: 'added', moment: MOMENT }
+  expect(filmLine(film, by)).toBe('2022 · 2 seasons')
+  expect(filmLine({ ...film, state: 'watching' }, by)).toBe('S1 E4 · 2022')
+})
+
+test.each([
+  ['movie_tv', { subtype: 'film' }, null, ['Mark watched']],
+  ['movie_tv', { subtype: 'film' }, 'watching', ['Mark watched', 'Not watching']],
+  ['movie_tv', { subtype: 'series' }, null, ['Mark watched', 'Watching']],
+  ['movie_tv', { subtype: 'series' }, 'watched', ['Watching', 'Not watched']],
+  ['article_paper', {}, null, ['Mark read']],
+  ['article_paper', {}, 'read', ['Not read']],
+  ['product', {}, null, ['Mark owned', 'Considering']],
+] as const)('%s of %j that is %s: %j', (kind, attributes, state, labels) => {
+  expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
+})
+
+test('events to come stand first, the next one before the others, and those without a date last', () => {
+  const event = (name: string, startsAt: string | null, given = {}) =>
+    thing('event', {}, { id: idFrom<ThingId>(name), name, startsAt, ...given })
+  const events = [
+    event('series', '2025-01-01T10:00:00.000000Z'),
+    event('no date', null),
+    event('long ago', '2024-01-01T10:00:00.000000Z'),
+    event('yesterday', '2026-03-01T10:00:00.000000Z'),
+    event('all of today', '2026-03-02T00:00:00.000000Z', { allDay: 1, timezone: 'UTC' }),
+    event('next year', '2027-03-01T10:00:00.000000Z'),
+  ]
+  const next = { startsAt: '2026-03-09T10:00:00Z', endsAt: null, allDay: false, timezone: null }
+  const listed = withNextDates(events, new Map([['series', next]]), MOMENT)
+  const placeOf = (one: ThingInList) =>
+    (eventDate.kind === 'day' && eventDate.valueOf(one)) || 'last'
+  const sorted = listed.toSorted((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1))
+  const statusOf = (one: ThingInList) =>
+    eventStatus.kind === 'options' ? eventStatus.valuesOf(one)[0] : null
+  expect(sorted.map((one) => [one.name, statusOf(one)])).toEqual([
+    ['all of today', 'upcoming'],
+    ['series', 'upcoming'],
+    ['next year', 'upcoming'],
+    ['yesterday', 'over'],
+    ['long ago', 'over'],
+    ['no date', 'upcoming'],
+  ])
+})

@@ -1,0 +1,104 @@
+import { detailsOf, isPageGone } from '@fendles/client/reads/thingLists'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
+import { publicationYear } from '../../../parts/things/articleByline'
+import { bookProgress } from '../../../parts/things/bookProgress'
+import { eventWhen } from '../../../parts/things/eventWhen'
+import { productPrice } from '../../../parts/things/productPrice'
+import { dayToken } from '../../../parts/things/thingDates'
+import { durationWording, seriesPosition } from '../../../parts/things/thingFacts'
+import { websiteDetail } from '../../../parts/things/websiteWording'
+import { attributesOf } from './thingFields'
+import type { Around, ThingInList } from './thingInList'
+
+/** "Read 5 Mar", "P. 40 of 320"; what the list is sorted by comes first, but for a book being read. */
+export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
+  const book = attributesOf(thing, 'book')
+  const { state, stateAt } = detailsOf(thing)
+  if (state === 'reading') return bookReading(thing).label
+  if (sortedBy === 'pages' && book.pageCount) return count(book.pageCount, 'page')
+  if (sortedBy === 'published' && publicationYear(book.publishedAt))
+    return publicationYear(book.publishedAt)
+  if (state === null) return `Saved ${dayToken(thing.createdAt, moment)}`
+  const since = state === 'read' && dayToken(stateAt, moment)
+  return since ? `Read ${since}` : startWithCapital(state)
+}
+
+/** How far the person is in a book that they are reading. */
+export function bookReading(thing: ThingInList): { label: string | null; fraction: number } {
+  const { attributes, state } = detailsOf(thing)
+  if (attributes.kind !== 'book' || state !== 'reading') return { label: null, fraction: 0 }
+  const { label, fraction } = bookProgress(attributes)
+  return { label: label && startWithCapital(label), fraction: fraction ?? 0 }
+}
+
+export function authorsOf(thing: ThingInList, kind: 'book' | 'article_paper'): string[] {
+  return (attributesOf(thing, kind).authors ?? []).filter((author) => author.trim() !== '')
+}
+
+export function filmLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
+  const { year, runtimeMinutes, seasons = 0, position } = attributesOf(thing, 'movie_tv')
+  const { state, stateAt } = detailsOf(thing)
+  return factLine([
+    state === 'watching' && seriesPosition(position),
+    sortedBy === 'runtime' && durationWording(runtimeMinutes),
+    sortedBy === 'since_watched' && state === 'watched' && dayToken(stateAt, moment),
+    year,
+    state !== 'watching' && seasons > 0 && count(seasons, 'season'),
+  ])
+}
+
+/** Who published an article and how long one reads; of a paper who wrote it, when, and its length. */
+export function articleLine(thing: ThingInList): string | null {
+  const article = attributesOf(thing, 'article_paper')
+  const { subtype, readingMinutes = 0, pageCount = 0, publishedAt } = article
+  if (subtype === 'paper') {
+    const [author] = authorsOf(thing, 'article_paper')
+    return factLine([author, publicationYear(publishedAt), pageCount > 0 && `${pageCount} p`])
+  }
+  const minutes = readingMinutes > 0 && `${readingMinutes} min`
+  return factLine([!isPageGone(thing) && articleSite(thing), minutes])
+}
+
+export function articleSite(thing: ThingInList): string | null {
+  const { publisher, sourceUrl } = attributesOf(thing, 'article_paper')
+  return publisher?.trim() || urlHost(sourceUrl)
+}
+
+export function podcastLine(thing: ThingInList): string | null {
+  const { showName, episodeNumber = 0, durationMinutes = 0 } = attributesOf(thing, 'podcast')
+  return factLine([
+    showName,
+    episodeNumber > 0 && `Ep. ${episodeNumber}`,
+    durationMinutes > 0 && `${durationMinutes}m`,
+  ])
+}
+
+export function productLine(thing: ThingInList, { moment }: Around): string | null {
+  const { attributes, attributeMeta: meta } = detailsOf(thing)
+  if (attributes.kind !== 'product') return null
+  const price = productPrice(attributes, { meta, now: moment.now })
+  return factLine([price?.figure, attributes.brand, attributes.merchant])
+}
+
+export function siteLine(thing: ThingInList): string | null {
+  const { attributes } = detailsOf(thing)
+  return attributes.kind === 'website' ? websiteDetail(attributes) : null
+}
+
+export function eventLine(thing: ThingInList, { moment }: Around): string | null {
+  const { event, attributes } = detailsOf(thing)
+  const venueName = attributes.kind === 'event' ? attributes.venueName : null
+  return factLine([eventWhen(event, moment), thing.venueName?.trim() || venueName])
+}
+
+/** At the end of a row: when it was saved, in a list that is sorted by that. */
+export function addedWording(thing: ThingInList, { sortedBy, moment }: Around): string | null {
+  return sortedBy === 'added' ? dayToken(thing.createdAt, moment) : null
+}
+
+export function nameInList({ name }: ThingInList, noun: string): string {
+  return name.trim() || `Untitled ${noun}`
+}

@@ -1,0 +1,45 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { UnavailableTag } from '../../../../parts/things/UnavailableTag'
+import { useOpenThingLink } from '../../../../parts/things/useOpenThingLink'
+import type { articleModel } from './articleModel'
+
+type Props = { thing: SavedThing; source: NonNullable<ReturnType<typeof articleModel>['source']> }
+
+/** Where an article was published, and the way there. */
+export function ArticleSource({ thing, source }: Props) {
+  const { accent, secondary } = useTheme().color
+  const openThingLink = useOpenThingLink(thing)
+  const { link, title, isGone, keptLine } = source
+  return (
+    <View style={documentStyles.margins}>
+      <PlainPressable
+        target="row"
+        role="link"
+        onPress={() => openThingLink(link)}
+        testID="article-source"
+        style={styles.line}
+      >
+        <AppText type="subhead" color={accent} numberOfLines={1} style={styles.title}>
+          {title}
+        </AppText>
+        {isGone && <UnavailableTag />}
+      </PlainPressable>
+      {keptLine && (
+        <AppText type="footnote" color={secondary}>
+          {keptLine}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { minHeight: layout.rowDense, flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  title: { flexShrink: 1 },
+})

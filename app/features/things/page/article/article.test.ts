@@ -1,0 +1,132 @@
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { expect, test } from 'vitest'
+import { MOMENT, testNote, testPage, testThing } from '../../../../parts/things/testThing'
+import { articleBody, articleModel, noteOfArticle, splitParagraphs } from './articleModel'
+import { notAnArticleWording } from './notAnArticle'
+import {
+  bookmarkAt,
+  computeReadingProgress,
+  offsetOf,
+  parseReadingBookmark,
+} from './readingBookmark'
+import type { SavedWords } from './useSavedWords'
+
+const settled = (text: string | null): SavedWords => ({ text, status: 'settled' })
+const PAGE = 'https://example.org/tides'
+
+test.each([
+  ['One.\nstill one\n\n Two. \r\n\r\n\n', ['One.\nstill one', 'Two.']],
+  ['One.\r\nTwo.\n', ['One.', 'Two.']],
+  [' \n\n ', []],
+])('paragraphs of %j', (text, paragraphs) => {
+  expect(splitParagraphs(text)).toEqual(paragraphs)
+})
+
+test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
+  ['the whole text', { words: settled('Whole'), abstract: 'A' }, { kind: 'saved-copy' }],
+  ['a blank copy', { words: settled(' \n '), abstract: 'A', snippet: 'S' }, { kind: 'abstract' }],
+  [
+    'while it loads',
+    { words: { text: null, status: 'loading' }, snippet: 'S' },
+    { kind: 'page-snippet' },
+  ],
+  ['nothing yet', { words: { text: null, status: 'loading' } }, { kind: 'loading' }],
+  [
+    'a failed read',
+    { words: { text: null, status: 'failed' } },
+    { headline: 'Couldn’t load the saved copy just now', line: null },
+  ],
+  ['nothing at all', {}, { headline: 'No saved copy', line: null }],
+  [
+    'only the link',
+    { hasSource: true },
+    { headline: 'No saved copy', line: 'The original is still linked above.' },
+  ],
+])('%s', (_, given, body) => {
+  const nothing = { words: settled(null), abstract: undefined, snippet: null, hasSource: false }
+  expect(articleBody({ ...nothing, ...given })).toMatchObject(body)
+})
+
+function modelOf(attributes: object, notes: readonly NoteOfThing[], words = settled(null)) {
+  const thing = testThing('article_paper', { sourceUrl: PAGE, ...attributes })
+  const article = parseThingAttributes('article_paper', thing.attributes)
+  return articleModel(testPage(thing, { notes }), { article, words, moment: MOMENT })
+}
+
+test('a page that is gone says since when its copy is kept, but not of an abstract', () => {
+  const gone = testNote('a', {
+    sourceUrl: PAGE,
+    sourceStatus: 'fetch_failed:http_410',
+    createdAt: '2026-02-20T10:00:00.000000Z',
+  })
+  expect(modelOf({}, [gone], settled('Words')).source).toMatchObject({
+    isGone: true,
+    keptLine: 'Saved copy from 20 Feb — kept',
+  })
+  const ofAbstract = modelOf({ abstract: 'In short' }, [gone])
+  expect(ofAbstract.source).toMatchObject({ isGone: true, keptLine: null })
+  expect(ofAbstract.readFrom).toBe('From the publisher’s abstract')
+  expect(modelOf({}, [{ ...gone, sourceStatus: 'fetch_failed:timeout' }]).source?.isGone).toBe(
+    false,
+  )
+})
+
+test('what the article doesn’t say itself comes from the reading of its own page', () => {
+  const enrichment = JSON.stringify({ siteName: 'The Tide', author: 'Ana Ruiz', text: 'It rises.' })
+  const other = testNote('b', { sourceUrl: 'https://other.example', enrichment: '{"text":"No"}' })
+  const own = testNote('a', { sourceUrl: `${PAGE}?utm_source=x`, enrichment })
+  expect(modelOf({ readingMinutes: 4 }, [other, own])).toMatchObject({
+    eyebrow: 'article',
+    byline: 'The Tide · Ana Ruiz · 4 min read',
+    body: { kind: 'page-snippet', paragraphs: ['It rises.'] },
+    footer: 'Saved 1 Mar · Unread',
+  })
+  expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [own]).byline).toBe('Own · Ben')
+  // A paper that a note only names has none of the words of the note's page.
+  expect(noteOfArticle({ notes: [other] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()
+})
+
+test.each([
+  [
+    { name: ' Tides ', subtype: 'paper', notes: 1 },
+    'Remove the paper “Tides”?',
+    'Removed the paper · its note is kept',
+  ],
+  [{ name: ' ', subtype: undefined, notes: 0 }, 'Remove this article?', 'Removed the article'],
+  [
+    { name: 'A', subtype: 'post', notes: 1200 },
+    'Remove the article “A”?',
+    'Removed the article · its 1,200 notes are kept',
+  ],
+] as const)('not an article: %j', (mistaken, question, did) => {
+  expect(notAnArticleWording(mistaken)).toMatchObject({ question, did })
+})
+
+test.each([
+  [0, 0],
+  [600, 0.5],
+  [5000, 1],
+  [-50, 0],
+])('scrolled by %d, %d of the text is read', (offsetY, fraction) => {
+  expect(computeReadingProgress(offsetY, { viewportHeight: 800, end: 2000 })).toBe(fraction)
+})
+
+test('an article opens where one stopped, also with larger text', () => {
+  const covered = 50
+  const layout = { starts: [200, 500, 900], end: 1500 }
+  expect(bookmarkAt(layout, { offsetY: 100, covered })).toBeNull()
+  const bookmark = bookmarkAt(layout, { offsetY: 600.4, covered })
+  expect(bookmark).toEqual({ offsetY: 600, sectionKey: '1' })
+  if (!bookmark) return
+  expect(parseReadingBookmark(JSON.stringify(bookmark))).toEqual(bookmark)
+  expect(offsetOf(bookmark, { layout, covered })).toBe(600)
+  const larger = { starts: [300, 900, 1700], end: 2900 }
+  expect(offsetOf(bookmark, { layout: larger, covered })).toBe(850)
+  // The page was read anew, and has become shorter.
+  expect(offsetOf(bookmark, { layout: { starts: [200], end: 900 }, covered })).toBe(600)
+})
+
+test.each([null, '', 'no', '[]', '{"offsetY":"10"}'])('%j is no bookmark', (text) => {
+  expect(parseReadingBookmark(text)).toBeNull()
+})

@@ -1,0 +1,40 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { appLog } from '../../../../base/frame/appLog'
+import { getPref, setPref } from '../../../../base/preferences/preferences'
+import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
+
+/** A reload or a phone that ends the app takes no more than this of what was read last. */
+const KEEP_AFTER_MS = 500
+
+/** Where the person stopped reading an article; undefined until that is known. */
+export function useReadingBookmark(thingId: ThingId) {
+  const name = `pref_reading_bookmark:${thingId}`
+  const [bookmark, setBookmark] = useState<ReadingBookmark | null>()
+  const latest = useRef<ReadingBookmark | null>(undefined)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  function keep(): void {
+    clearTimeout(timer.current)
+    timer.current = undefined
+    if (latest.current === undefined) return
+    setPref(name, latest.current ? JSON.stringify(latest.current) : '').catch(report)
+  }
+  const keepLast = useEffectEvent(keep)
+  useEffect(() => {
+    void getPref(name)
+      .catch(report)
+      .then((text) => setBookmark(parseReadingBookmark(text ?? null)))
+    return () => keepLast()
+  }, [name])
+
+  return {
+    bookmark,
+    remember(place: ReadingBookmark | null) {
+      latest.current = place
+      timer.current ??= setTimeout(keep, KEEP_AFTER_MS)
+    },
+  }
+}
+
+const report = (error: unknown) => appLog.warn('article.bookmark', { cause: String(error) })

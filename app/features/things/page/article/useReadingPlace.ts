@@ -1,5 +1,0 @@
-import type { ThingId } from '@fendles/core/ids/recordId'
-import { useEffect, useEffectEvent, useRef } from 'react'
-import type Animated from 'react-native-reanimated'
-import { appLog } from '../../../../base/frame/appLog'
-import { getPref, setPref } from '../../../../base/preferences/preferences'

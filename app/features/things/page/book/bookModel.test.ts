@@ -1,0 +1,111 @@
+import { expect, test, vi } from 'vitest'
+import { MOMENT, testPage, testThing } from '../../../../parts/things/testThing'
+import { bookLinks } from './bookLinks'
+import { bookModel } from './bookModel'
+import { readPageDraft } from './pageDraft'
+import { plainBlurb } from './plainBlurb'
+
+vi.mock('../../../../base/config/buildConfig', () => ({
+  BOOK_PAGES_URL: 'https://pages.example',
+  FILM_PAGES_URL: null,
+  BOOKSHOP_SITES: new Map([
+    [null, 'https://shop.example/'],
+    ['GB', 'https://shop.example.uk'],
+  ]),
+  BOOK_STORE_SITES: new Map([
+    [null, 'https://store.example'],
+    ['GB', 'https://store.example.uk'],
+    ['SE', 'https://store.example.se'],
+  ]),
+}))
+
+const since = '2026-02-27T12:00:00Z'
+const book = (attributes: object, state: string | null = null, stateAt: string | null = since) =>
+  testThing('book', { ...attributes }, { state, stateAt })
+
+test.each([
+  [book({}), 'Not started', null, 'Start', null],
+  [book({ progress: { page: 3 } }), 'Not started', ' · p. 3', 'Start', null],
+  [book({ pageCount: 300 }, 'reading'), 'Reading', ' · since 27 Feb', 'Update', null],
+  [book({}, 'reading', null), 'Reading', null, 'Update', null],
+  [
+    book({ pageCount: 320, progress: { page: 40, percent: 90 } }, 'reading'),
+    'Reading',
+    ' · p. 40 of 320',
+    'Update',
+    0.125,
+  ],
+  [
+    book({ pageCount: 300, progress: { page: 400 } }, 'abandoned'),
+    'Abandoned',
+    ' · p. 400 of 300',
+    null,
+    1,
+  ],
+  [book({ progress: { percent: 37.5 } }, 'reading'), 'Reading', ' · 38%', 'Update', 0.375],
+  [book({ pageCount: 1 }, 'read', null), 'Finished', ' · 1 page', null, 1],
+  [book({ progress: { page: 2 } }, 'read'), 'Finished', ' · 27 Feb', null, 1],
+])('how far a book is: %#', (thing, title, qualifier, next, progress) => {
+  const { state, progress: shown } = bookModel(thing, MOMENT)
+  expect([state, shown]).toEqual([{ title, qualifier, next }, progress])
+})
+
+test('what is known of a book', () => {
+  const attributes = {
+    authors: [' ', 'Ann ', 'Ben'],
+    publishedAt: '1972-05',
+    pageCount: 184,
+    publisher: ' Sand ',
+    genres: ['Sand', 'Fiction', 'Nature', 'Fiction', 'History', 'Travel'],
+  }
+  const { metaLine, subjects } = bookModel(testThing('book', attributes), MOMENT)
+  expect(metaLine).toBe('Ann, Ben · 1972 · 184 pages · Sand')
+  expect(subjects).toBe('Fiction · Nature · History')
+})
+
+test.each([
+  ['A **bold**  tale\r\nof [sand][1] .\r\n \r\nMore', 'A bold tale of sand.\n\nMore'],
+  ['See [it](https://a.example) ([source][1])!\n\n[1]: https://a.example "A"', 'See it!'],
+  ['Kept\n\n -----\nAlso in: all editions', 'Kept'],
+  ['[1]: https://a.example', null],
+  ['----', null],
+  ['', null],
+])('the blurb %j', (text, plain) => {
+  expect(plainBlurb(text)).toBe(plain)
+})
+
+test('a blurb full of opened marks is read in time', () => {
+  const start = performance.now()
+  for (const mark of ['[', '**a', '( ', '\n\t', '[a] ']) plainBlurb(mark.repeat(5000))
+  expect(performance.now() - start).toBeLessThan(1000)
+})
+
+const isbn10 = '080442957x'
+const isbn13 = '9780804429573'
+
+test.each([
+  [{ isbn10 }, null, `https://shop.example/book/${isbn13}`],
+  [{ isbn10: 'x', isbn13: ` ${isbn13} ` }, 'US', `https://shop.example/book/${isbn13}`],
+  [{ isbn13 }, 'GB', `https://shop.example.uk/book/${isbn13}`],
+  [{ isbn13 }, 'IE', `https://store.example.uk/s?k=${isbn13}`],
+  [{ isbn13 }, 'SE', `https://store.example.se/s?k=${isbn13}`],
+  [{ isbn13 }, 'NO', `https://store.example/s?k=${isbn13}`],
+  [{ isbn10: '08044', isbn13: '978' }, 'US', undefined],
+])('where a book is bought: %j in %s', (attributes, region, url) => {
+  const links = bookLinks(testPage(testThing('book', attributes)), region)
+  expect(links.find(({ title }) => title === 'Buy')?.url).toBe(url)
+})
+
+test.each([
+  ['', 184, null, null],
+  [' 12 ', 184, 12, null],
+  ['184', 184, 184, null],
+  ['185', 184, null, 'This book has 184 pages'],
+  ['2', 1, null, 'This book has 1 page'],
+  ['0', null, null, 'Pages start at 1'],
+  ['99999', null, 99999, null],
+  ['-1', 184, null, 'Whole pages only'],
+  ['1.5', 184, null, 'Whole pages only'],
+])('typed as the page: %j of %s', (typed, pageCount, page, problem) => {
+  expect(readPageDraft(typed, pageCount)).toEqual({ page, problem })
+})

@@ -1,0 +1,168 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import type { FilmCandidate, LookUpAgainRequest } from '@fendles/core/wire/lookUpAgain'
+import { factLine } from '@fendles/core/wording/factLine'
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { CheckIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import type { SheetButton } from '@fendles/design/sheets/SheetButtons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openThing } from '../../../../base/frame/navigation/openThing'
+import { openAiSettings } from '../../../../base/person/aiOffMessage'
+import { phoneRegion } from '../../../../base/platform/phoneRegion'
+import { KindPicture } from '../../../../parts/documents/KindPicture'
+import { useLookUpAgain } from '../../../../parts/things/useLookUpAgain'
+import { type FilmLookUpAction, type FilmLookUpView, filmLookUpView } from './filmLookUpWording'
+import { FILM_TYPES, isMatched, matchSummary } from './filmModel'
+
+type MatchProps = { thing: SavedThing; onNotAFilm(): void; onClose(): void }
+
+/** In which the person has a film looked up, and picks the right one of several. */
+export function FilmMatchSheet({ visible, ...match }: MatchProps & { visible: boolean }) {
+  return (
+    <AppSheet visible={visible} onClose={match.onClose}>
+      <Match {...match} />
+    </AppSheet>
+  )
+}
+
+function Match({ thing, onNotAFilm, onClose }: MatchProps) {
+  const { phase, lookUp } = useLookUpAgain(thing.thingId)
+  const [view, setView] = useState<FilmLookUpView | null>(null)
+  const film = parseThingAttributes('movie_tv', thing.attributes)
+  const isLooking = phase === 'checking'
+
+  async function look(pick?: LookUpAgainRequest['pick']): Promise<void> {
+    if (isLooking) return
+    setView(null)
+    const region = phoneRegion() ?? undefined
+    setView(filmLookUpView(await lookUp({ part: 'match', region, pick })))
+  }
+
+  const notAFilm = <Row title="Not a film or show" last onPress={onNotAFilm} testID="not-a-film" />
+  if (view === null) {
+    const label = isMatched(film) ? 'Look it up again' : 'Look it up'
+    return (
+      <SheetShell look="question" title={thing.name.trim()} testID="film-match">
+        <Row title={matchSummary(film)} titleStyle="footnote" />
+        {isLooking ? (
+          <Row title="Looking it up…" last />
+        ) : (
+          <>
+            <Row title={label} onPress={() => void look()} testID="film-look-up" />
+            {notAFilm}
+          </>
+        )}
+      </SheetShell>
+    )
+  }
+  if (view.type === 'candidates') {
+    return (
+      <SheetShell
+        look="question"
+        title={view.headline}
+        testID="film-match"
+        buttons={[{ label: 'Cancel', variant: 'secondary', onPress: onClose }]}
+      >
+        {view.candidates.map((candidate) => (
+          <CandidateRow
+            key={`${candidate.subtype}:${candidate.tmdbId}`}
+            candidate={candidate}
+            onPress={({ tmdbId, subtype }) => void look({ tmdbId, subtype })}
+          />
+        ))}
+        {notAFilm}
+      </SheetShell>
+    )
+  }
+  const { headline, lines, action } = view
+  const next = action && buttonOf(action, { look: () => void look(), close: onClose })
+  const done: SheetButton = {
+    label: 'Done',
+    variant: next ? 'secondary' : 'primary',
+    onPress: onClose,
+  }
+  return (
+    <SheetShell
+      look="question"
+      title={headline}
+      testID="film-match"
+      buttons={next ? [next, done] : [done]}
+    >
+      {lines.map((line) => (
+        <Row key={line} title={line} titleStyle="footnote" />
+      ))}
+      {notAFilm}
+    </SheetShell>
+  )
+}
+
+function buttonOf(action: FilmLookUpAction, ways: { look(): void; close(): void }): SheetButton {
+  const { label } = action
+  switch (action.type) {
+    case 'retry':
+      return { label, onPress: ways.look }
+    case 'open': {
+      const { thingId } = action
+      return { label, onPress: leadTo(() => openThing({ thingId, kind: 'movie_tv' })) }
+    }
+    case 'settings':
+      return { label, onPress: leadTo(openAiSettings) }
+  }
+
+  function leadTo(open: () => void) {
+    return () => {
+      ways.close()
+      open()
+    }
+  }
+}
+
+type CandidateProps = { candidate: FilmCandidate; onPress(candidate: FilmCandidate): void }
+
+function CandidateRow({ candidate, onPress }: CandidateProps) {
+  const { accent, secondary, hairlineOnCard } = useTheme().color
+  const { title, year, subtype, posterUrl, current } = candidate
+  const meta = factLine([year, FILM_TYPES[subtype]])
+  const spoken = [title, meta, current && 'matched now'].filter(Boolean).join(', ')
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={spoken}
+      aria-selected={current}
+      onPress={() => onPress(candidate)}
+      testID="film-candidate"
+      style={styles.candidate}
+    >
+      <KindPicture kind="movie_tv" imageUrl={posterUrl} label={title} style={styles.poster} />
+      <View style={styles.words}>
+        <AppText type="subhead" numberOfLines={1}>
+          {title}
+        </AppText>
+        <AppText type="footnote" color={secondary} numberOfLines={1}>
+          {meta}
+        </AppText>
+      </View>
+      {current && <CheckIcon color={accent} size={icon.row} />}
+      <RowSeparator color={hairlineOnCard} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  candidate: {
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+    paddingVertical: space.s2,
+  },
+  poster: { width: 32, height: 48, borderRadius: 3 },
+  words: { flex: 1 },
+})

@@ -1,0 +1,135 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { factLine } from '@fendles/core/wording/factLine'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { ChevronGlyph } from '@fendles/design/rows/ChevronGlyph'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, size, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { Image, StyleSheet, View } from 'react-native'
+import { showMessage } from '../../../../base/frame/appMessage'
+import { showAiOffMessage } from '../../../../base/person/aiOffMessage'
+import { phoneRegion } from '../../../../base/platform/phoneRegion'
+import { DocumentBand } from '../../../../parts/documents/DocumentBand'
+import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { CheckNow } from '../../../../parts/things/CheckNow'
+import { freshnessNote } from '../../../../parts/things/freshness'
+import { useLookUpAgain } from '../../../../parts/things/useLookUpAgain'
+import { watchCheckMessage } from './filmLookUpWording'
+import type { WatchGroup, WatchService, WhereToWatch } from './whereToWatch'
+
+type Props = { thingId: ThingId; where: WhereToWatch; onOpen(link: string): void }
+
+/** Where a film can be watched, and how sure that still is. */
+export function WatchBand({ thingId, where, onOpen }: Props) {
+  const { phase, lookUp } = useLookUpAgain(thingId)
+  const { groups, link, source, checked } = where
+  const age =
+    checked &&
+    freshnessNote({
+      phase,
+      days: checked.days,
+      clause: 'services change',
+      lastGoodDay: checked.day,
+    })
+
+  async function check(): Promise<void> {
+    const outcome = await lookUp({ part: 'providers', region: phoneRegion() ?? undefined })
+    if (!outcome.ok && outcome.reason === 'ai_off') showAiOffMessage()
+    else showMessage(watchCheckMessage(outcome))
+  }
+
+  return (
+    <DocumentBand label="Where to watch" testID="where-to-watch">
+      {groups.map((group) => (
+        <GroupRow key={group.label} group={group} onPress={link ? () => onOpen(link) : undefined} />
+      ))}
+      <CheckNow
+        phase={phase}
+        note={factLine([source, age])}
+        spokenLabel="Check where to watch now"
+        onCheck={check}
+      />
+    </DocumentBand>
+  )
+}
+
+type GroupProps = { group: WatchGroup; onPress?(): void }
+
+function GroupRow({ group: { label, services }, onPress }: GroupProps) {
+  const { secondary, tertiary, hairline } = useTheme().color
+  const spoken = `${label}: ${services.map(({ name }) => name).join(', ')}`
+  const content = (
+    <>
+      <View style={styles.services}>
+        {services.map((service) => (
+          <ServiceMark key={service.key} service={service} />
+        ))}
+      </View>
+      <AppText type="footnote" color={secondary}>
+        {label}
+      </AppText>
+      {onPress && <ChevronGlyph color={tertiary} />}
+    </>
+  )
+  const shape = [documentStyles.margins, styles.row]
+  return (
+    <View>
+      {onPress ? (
+        <PlainPressable
+          target="row"
+          role="link"
+          aria-label={spoken}
+          onPress={onPress}
+          style={shape}
+        >
+          {content}
+        </PlainPressable>
+      ) : (
+        <View accessible aria-label={spoken} style={shape}>
+          {content}
+        </View>
+      )}
+      <RowSeparator color={hairline} />
+    </View>
+  )
+}
+
+function ServiceMark({ service: { name, logoUrl } }: { service: WatchService }) {
+  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  if (logoUrl === null || logoUrl === failedUrl) {
+    return (
+      <AppText type="subhead" numberOfLines={1}>
+        {name}
+      </AppText>
+    )
+  }
+  return (
+    <Image
+      source={{ uri: logoUrl }}
+      resizeMode="cover"
+      onError={() => setFailedUrl(logoUrl)}
+      style={styles.logo}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingVertical: space.s2,
+  },
+  services: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: space.s3,
+    rowGap: space.s2,
+  },
+  logo: { width: size.control, height: size.control, borderRadius: radius.sm },
+})

@@ -1,0 +1,54 @@
+import { instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
+import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
+import { Row, SheetShell } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../../../base/dates/pickers/DayCalendar'
+import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
+
+type ChoicesProps = { onPick(at: Date): void }
+type Props = ChoicesProps & { visible: boolean; onClose(): void }
+
+/** Asks when the person watched something. */
+export function WatchedWhenSheet({ visible, onPick, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <Choices onPick={onPick} />
+    </AppSheet>
+  )
+}
+
+const NOON = 12 * 60
+
+function Choices({ onPick }: ChoicesProps) {
+  const zone = useActiveTimezone()
+  const [isPicking, setIsPicking] = useState(false)
+  const [now] = useState(() => Date.now())
+  if (!isPicking) {
+    return (
+      <SheetShell label="When you watched it" testID="watched-when">
+        <Row title="Today" onPress={() => onPick(new Date(now))} testID="watched-today" />
+        <Row
+          title="Yesterday"
+          onPress={() => onPick(new Date(now - DAY_MS))}
+          testID="watched-yesterday"
+        />
+        <Row title="Pick a date" last onPress={() => setIsPicking(true)} testID="watched-pick" />
+      </SheetShell>
+    )
+  }
+  const today = dayKeyInZone(now, zone)
+  const pick = (day: string) =>
+    onPick(new Date(day === today ? now : instantOfDayMinute({ day, minute: NOON }, zone)))
+  return (
+    <SheetShell label="The day you watched it" testID="watched-when">
+      <View style={styles.calendar}>
+        <DayCalendar day={today} today={today} lastDay={today} onPick={pick} />
+      </View>
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({ calendar: { marginHorizontal: grid.margin } })

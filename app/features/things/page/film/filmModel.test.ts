@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest'
+import { MOMENT, testThing } from '../../../../parts/things/testThing'
+import { filmModel, matchSummary, nameWithYear } from './filmModel'
+import { whereToWatch } from './whereToWatch'
+
+const film = (attributes: object, given: Parameters<typeof testThing>[2] = {}) =>
+  testThing('movie_tv', { ...attributes }, given)
+const stateAt = '2026-02-27T12:00:00Z'
+const series = { subtype: 'series', position: { season: 2, episode: 5 } }
+
+test.each([
+  [
+    { director: 'Ann', year: 1972, runtimeMinutes: 95, genres: ['A', 'B', 'C'] },
+    'Ann · 1972 · 1h 35m · A, B',
+  ],
+  [{ subtype: 'film', runtimeMinutes: 0, year: '1972' }, null],
+  [{ subtype: 'series', seasons: 1, runtimeMinutes: 95 }, '1 season'],
+  [{ subtype: 'series', seasons: 3 }, '3 seasons'],
+  [{ subtype: 'series', seasons: -1 }, null],
+])('what is known of a film: %j', (attributes, metaLine) => {
+  expect(filmModel(film(attributes), MOMENT).metaLine).toBe(metaLine)
+})
+
+test.each([
+  [film(series, { state: 'watching', stateAt }), 'Watching', ' · S2 E5'],
+  [film({}, { state: 'watching', stateAt }), 'Watching', ' · since 27 Feb'],
+  [film(series, { state: 'watched', stateAt }), 'Watched', ' · 27 Feb'],
+  [film(series), 'Not watched yet', null],
+])('how somebody stands with a film: %#', (thing, title, qualifier) => {
+  expect(filmModel(thing, MOMENT).state).toMatchObject({ title, qualifier })
+})
+
+const readAt = { attributeMeta: { tmdbId: { source: 'tmdb', fetchedAt: stateAt } } }
+
+test.each([
+  [film({ tmdbId: ' ' }), 'Look it up on TMDB', 'Not matched on TMDB'],
+  [film({ tmdbId: 'abc' }), 'TMDB — look it up again', 'Matched on TMDB'],
+  [
+    film({ tmdbId: '12', year: 1972, subtype: 'film' }, readAt),
+    'TMDB, read 27 Feb — look it up again',
+    '1972 · Film',
+  ],
+])('which film of the catalogue it is: %#', (thing, spokenLabel, summary) => {
+  expect(filmModel(thing, MOMENT).match.spokenLabel).toBe(spokenLabel)
+  if (thing.attributes.kind === 'movie_tv') expect(matchSummary(thing.attributes)).toBe(summary)
+})
+
+test.each([
+  ['Solaris', 'Solaris (1972)'],
+  ['Solaris (1972)', 'Solaris (1972)'],
+])('%s is shared as %s', (name, shared) => {
+  expect(nameWithYear(film({ year: 1972 }, { name }))).toBe(shared)
+})
+
+const at = (region: string | null, zone = 'UTC') => ({ moment: { ...MOMENT, zone }, region })
+const providers = { region: 'gb', checkedAt: '2026-03-01' }
+
+test('where to watch a film: each service once in a list, from streaming to buying', () => {
+  const where = whereToWatch(
+    {
+      ...providers,
+      link: 'javascript:alert(1)',
+      buy: [{ name: 'Reel' }, { name: ' reel ' }, { name: ' ' }],
+      stream: [
+        { id: 1, name: 'Reel', logoUrl: ' ' },
+        { id: 1, name: 'Reel Plus' },
+        { id: 2, name: 'Reel' },
+      ],
+      rent: [],
+    },
+    at('GB'),
+  )
+  expect(where).toMatchObject({ link: null, source: 'From TMDB' })
+  expect(where?.groups).toEqual([
+    {
+      label: 'Stream',
+      services: [
+        { key: 'id:1', name: 'Reel', logoUrl: null },
+        { key: 'id:2', name: 'Reel', logoUrl: null },
+      ],
+    },
+    { label: 'Buy', services: [{ key: 'name:reel', name: 'Reel', logoUrl: null }] },
+  ])
+})
+
+test('when and where that was checked', () => {
+  const listed = { ...providers, free: [{ name: 'Reel' }] }
+  expect(whereToWatch(listed, at(null))?.source).toBe('From TMDB · GB')
+  // Noon in UTC is still the morning there, and the day before the evening.
+  const checked = { days: 1, day: '1 Mar' }
+  expect(whereToWatch(listed, at('GB', 'Pacific/Honolulu'))?.checked).toEqual(checked)
+  expect(whereToWatch({ ...listed, checkedAt: 'soon' }, at('GB'))?.checked).toBeNull()
+  expect(whereToWatch({ ...providers, free: [{ name: ' ' }] }, at('GB'))).toBeNull()
+  expect(whereToWatch(undefined, at('GB'))).toBeNull()
+})

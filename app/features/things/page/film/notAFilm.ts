@@ -1,0 +1,17 @@
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import type { MistakeWording } from '../../../../parts/things/DeleteThingSheet'
+
+/** What the person reads who says that something is no film. */
+export function notAFilmWording(name: string): MistakeWording {
+  const called = name.trim() ? `“${name.trim()}”` : 'that'
+  return {
+    question: `Take ${called} out of your library?`,
+    commit: 'Take it out',
+    did: receipt({ did: `Took ${called} out of your library` }),
+    undone: receipt({ did: `${startWithCapital(called)} is back in your library` }),
+    failed: failure({ verb: 'take', object: `${called} out`, still: 'nothing changed' }),
+    undoFailed: failure({ verb: 'put', object: `${called} back` }),
+  }
+}

@@ -1,0 +1,79 @@
+import { AppText } from '@fendles/design'
+import { OpenLinkIcon, ShareIcon } from '@fendles/design/glyphs/icons'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useMoment } from '../../../../base/dates/useMoment'
+import { useClient } from '../../../../base/library/useClient'
+import { handOnLink } from '../../../../base/links/linkMenu'
+import { canShare } from '../../../../base/platform/shareLink'
+import { DocumentActionRow } from '../../../../parts/documents/DocumentActionRow'
+import { DocumentFootnote } from '../../../../parts/documents/DocumentFootnote'
+import { DocumentMetaLine, DocumentTitle } from '../../../../parts/documents/DocumentHead'
+import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { FactTiles } from '../../../../parts/documents/FactTiles'
+import { StateRow } from '../../../../parts/documents/StateRow'
+import { LivesInBand } from '../../../../parts/things/LivesInBand'
+import { OtherNotesBand } from '../../../../parts/things/OtherNotesBand'
+import { PersonalBand } from '../../../../parts/things/PersonalBand'
+import { SiteMark } from '../../../../parts/things/SiteMark'
+import { ThingDocument } from '../../../../parts/things/ThingDocument'
+import { thingBase } from '../../../../parts/things/thingBase'
+import { markThing } from '../../../../parts/things/thingChanges'
+import { useOpenThingLink } from '../../../../parts/things/useOpenThingLink'
+import type { ThingPageProps } from '../thingPageProps'
+import { podcastModel } from './podcastModel'
+
+const MARK_SIDE = 28
+
+export function PodcastPage({ page }: ThingPageProps) {
+  const client = useClient()
+  const moment = useMoment()
+  const openThingLink = useOpenThingLink(page.thing)
+  const { thingId, name } = page.thing
+  const base = thingBase(page, moment)
+  const { show, facts, state, since, isListened, link } = podcastModel(page, moment)
+  const more = facts.overflow.join(' · ')
+  const listen = link && {
+    label: 'Listen',
+    glyph: OpenLinkIcon,
+    onPress: () => void openThingLink(link),
+    testID: 'podcast-open',
+  }
+  const share = link &&
+    canShare && { label: 'Share', glyph: ShareIcon, onPress: () => void handOnLink(link) }
+  const mark = () => void markThing(client, { thingId, state: 'listened' })
+  return (
+    <ThingDocument page={page}>
+      {show && (
+        <View style={[documentStyles.margins, styles.show]}>
+          <SiteMark iconUrl={null} name={show} kind="podcast" side={MARK_SIDE} />
+          <AppText type="subhead" numberOfLines={2} style={styles.name}>
+            {show}
+          </AppText>
+        </View>
+      )}
+      <DocumentTitle title={name} />
+      {more && <DocumentMetaLine text={more} />}
+      <View style={[documentStyles.margins, styles.facts]}>
+        <FactTiles kind="podcast" tiles={facts.tiles} />
+      </View>
+      <StateRow
+        kind="podcast"
+        title={state}
+        qualifier={since}
+        pill={isListened ? null : { label: 'Mark listened', onPress: mark, testID: 'listened' }}
+      />
+      <DocumentActionRow actions={[listen, share].filter((action) => !!action)} />
+      <PersonalBand page={page} base={base} />
+      <LivesInBand page={page} />
+      <OtherNotesBand page={page} base={base} />
+      {base.savedLine && <DocumentFootnote text={base.savedLine} />}
+    </ThingDocument>
+  )
+}
+
+const styles = StyleSheet.create({
+  show: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  name: { flex: 1 },
+  facts: { marginTop: space.s2 },
+})

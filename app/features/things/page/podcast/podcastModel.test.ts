@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { MOMENT, testPage, testThing } from '../../../../parts/things/testThing'
+import { podcastModel } from './podcastModel'
+
+test.each<[object, object, object]>([
+  [
+    {
+      showName: ' Night Radio ',
+      episodeNumber: 12,
+      durationMinutes: 95,
+      publishedAt: '2026-02-03',
+    },
+    { state: 'listened', stateAt: '2026-03-01T08:00:00Z' },
+    {
+      show: 'Night Radio',
+      facts: {
+        tiles: [
+          { label: 'Episode', value: '12' },
+          { label: 'Length', value: '1h 35m' },
+        ],
+        overflow: ['3 Feb'],
+      },
+      state: 'Listened',
+      since: ' · 1 Mar',
+    },
+  ],
+  [{}, {}, { show: null, facts: { tiles: [], overflow: [] }, state: 'To listen', since: null }],
+])('the page of an episode: %j', (attributes, given, model) => {
+  const page = testPage(testThing('podcast', { ...attributes }, given))
+  expect(podcastModel(page, MOMENT)).toMatchObject(model)
+})

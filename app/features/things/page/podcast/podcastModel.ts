@@ -1,0 +1,33 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { type Fact, factBand } from '../../../../parts/documents/factBand'
+import { dayToken } from '../../../../parts/things/thingDates'
+import { durationWording } from '../../../../parts/things/thingFacts'
+import { thingLink } from '../../../../parts/things/thingLink'
+
+const STATES = new Map([
+  ['listening', 'Listening'],
+  ['listened', 'Listened'],
+])
+
+/** What the page of a podcast episode shows. */
+export function podcastModel(page: ThingOnPage, moment: Moment) {
+  const { thing } = page
+  const podcast = parseThingAttributes('podcast', thing.attributes)
+  const { showName, episodeNumber, durationMinutes, publishedAt } = podcast
+  const facts: Fact[] = [
+    { label: 'Episode', value: episodeNumber === undefined ? '' : String(episodeNumber) },
+    { label: 'Length', value: durationWording(durationMinutes) ?? '' },
+    { label: 'Published', value: dayToken(publishedAt, moment) ?? '' },
+  ]
+  const since = thing.state && dayToken(thing.stateAt, moment)
+  return {
+    show: showName?.trim() || null,
+    facts: factBand(facts),
+    state: STATES.get(thing.state ?? '') ?? 'To listen',
+    since: since && ` · ${since}`,
+    isListened: thing.state === 'listened',
+    link: thingLink(page),
+  }
+}

@@ -1,0 +1,74 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useEffect } from 'react'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { showMessage } from '../../../../base/frame/appMessage'
+import { useAiConsent } from '../../../../base/person/aiConsent'
+import { showAiOffMessage } from '../../../../base/person/aiOffMessage'
+import { useOnline } from '../../../../base/platform/useOnline'
+import { DocumentBand } from '../../../../parts/documents/DocumentBand'
+import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { CheckNow } from '../../../../parts/things/CheckNow'
+import { type CheckPhase, daysSince, freshnessNote } from '../../../../parts/things/freshness'
+import { dayToken } from '../../../../parts/things/thingDates'
+import { useLookUpAgain } from '../../../../parts/things/useLookUpAgain'
+import { claimPriceCheck } from './claimPriceCheck'
+import { priceCheckMessage } from './priceCheckMessage'
+import { isPriceStale, type productModel } from './productModel'
+
+type Model = ReturnType<typeof productModel>
+type Price = NonNullable<Model['price']>
+
+type Props = { thing: SavedThing; price: Price; canCheck: boolean; moment: Moment }
+
+/** What a product costs, where, and how sure that still is. An old price is checked by itself. */
+export function PriceBand({ thing, price, canCheck, moment }: Props) {
+  const { secondary } = useTheme().color
+  const { phase, lookUp } = useLookUpAgain(thing.thingId)
+  const mayAsk = useAiConsent() === 'allowed'
+  const isOnline = useOnline()
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is for the page as it opens, not for each way to ask.
+  useEffect(() => {
+    const now = Date.now()
+    if (!mayAsk || !isOnline || !isPriceStale(thing, now)) return
+    if (claimPriceCheck(thing.thingId, now)) void lookUp({ part: 'price' })
+  }, [thing, mayAsk, isOnline])
+
+  async function check(): Promise<void> {
+    const outcome = await lookUp({ part: 'price' })
+    if (!outcome.ok && outcome.reason === 'ai_off') showAiOffMessage()
+    else showMessage(priceCheckMessage(outcome))
+  }
+
+  const note = ageNote(price, phase, moment)
+  return (
+    <DocumentBand testID="product-price">
+      <AppText type="title" style={documentStyles.margins}>
+        {price.figure}
+      </AppText>
+      {price.where && (
+        <AppText type="caption" color={secondary} style={documentStyles.margins}>
+          {price.where}
+        </AppText>
+      )}
+      {(note || canCheck) && (
+        <CheckNow
+          phase={phase}
+          note={note}
+          label="Check price"
+          spokenLabel="Check the price at the shop now"
+          onCheck={canCheck ? check : undefined}
+        />
+      )}
+    </DocumentBand>
+  )
+}
+
+function ageNote({ readAt }: Price, phase: CheckPhase, moment: Moment): string | null {
+  const days = daysSince(readAt, moment.now)
+  const lastGoodDay = dayToken(readAt, moment)
+  if (days === null || lastGoodDay === null) return null
+  return freshnessNote({ phase, days, clause: 'prices change', lastGoodDay })
+}

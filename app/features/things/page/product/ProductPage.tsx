@@ -1,0 +1,82 @@
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { useMoment } from '../../../../base/dates/useMoment'
+import { useClient } from '../../../../base/library/useClient'
+import { DocumentActionRow } from '../../../../parts/documents/DocumentActionRow'
+import { DocumentBand } from '../../../../parts/documents/DocumentBand'
+import { DocumentFootnote } from '../../../../parts/documents/DocumentFootnote'
+import { StateRow } from '../../../../parts/documents/StateRow'
+import { LivesInBand } from '../../../../parts/things/LivesInBand'
+import { OtherNotesBand } from '../../../../parts/things/OtherNotesBand'
+import { PersonalBand } from '../../../../parts/things/PersonalBand'
+import { productLink } from '../../../../parts/things/productLink'
+import { ThingDocument } from '../../../../parts/things/ThingDocument'
+import { thingBase } from '../../../../parts/things/thingBase'
+import { markThing, turnIntoTask } from '../../../../parts/things/thingChanges'
+import { useOpenThingLink } from '../../../../parts/things/useOpenThingLink'
+import type { ThingPageProps } from '../thingPageProps'
+import { PriceBand } from './PriceBand'
+import { ProductHead } from './ProductHead'
+import { productModel } from './productModel'
+import { ShopButton } from './ShopButton'
+
+export function ProductPage({ page }: ThingPageProps) {
+  const client = useClient()
+  const moment = useMoment()
+  const openThingLink = useOpenThingLink(page.thing)
+  const { thing } = page
+  const { thingId, name } = thing
+  const base = thingBase(page, moment)
+  const product = productModel(thing, moment)
+  const link = productLink(page)
+  const hasNotes = base.origin !== null || base.others.length > 0
+  const markOwned = () => void markThing(client, { thingId, state: 'owned' })
+
+  return (
+    <ThingDocument page={page}>
+      <ProductHead name={name} byline={product.byline} imageUrl={product.imageUrl} />
+      {product.price && (
+        <PriceBand
+          thing={thing}
+          price={product.price}
+          canCheck={product.canCheckPrice}
+          moment={moment}
+        />
+      )}
+      {link && (
+        <ShopButton link={link} onPress={() => void openThingLink(link.url, link.purpose)} />
+      )}
+      <StateRow
+        kind="product"
+        title={product.state.title}
+        qualifier={product.state.qualifier}
+        pill={
+          product.state.isOwned
+            ? null
+            : { label: 'Mark owned', onPress: markOwned, testID: 'product-mark-owned' }
+        }
+      />
+      {product.facts.length > 0 && (
+        <DocumentBand>
+          {product.facts.map(({ id, title, meta }) => (
+            <DenseRow key={id} title={title} meta={meta ?? undefined} />
+          ))}
+        </DocumentBand>
+      )}
+      <PersonalBand page={page} base={base} />
+      <LivesInBand page={page} />
+      <OtherNotesBand page={page} base={base} />
+      {product.canBeTask && (
+        <DocumentActionRow
+          actions={[
+            {
+              label: 'This is a task',
+              onPress: () => void turnIntoTask(client, thing),
+              testID: 'product-to-task',
+            },
+          ]}
+        />
+      )}
+      {base.savedLine && !hasNotes && <DocumentFootnote text={base.savedLine} />}
+    </ThingDocument>
+  )
+}

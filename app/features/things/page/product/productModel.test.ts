@@ -1,0 +1,106 @@
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import type { LookUpAgainAnswer, PriceResult } from '@fendles/core/wire/lookUpAgain'
+import { expect, test } from 'vitest'
+import { productLink } from '../../../../parts/things/productLink'
+import { MOMENT, testNote, testPage, testThing } from '../../../../parts/things/testThing'
+import { claimPriceCheck } from './claimPriceCheck'
+import { priceCheckMessage } from './priceCheckMessage'
+import { canCheckPrice, isPriceStale, productByline, productModel } from './productModel'
+
+const price = { amount: 12, currency: 'GBP' }
+const productUrl = 'https://shop.example/kettle'
+const post = 'https://www.instagram.com/p/1'
+const readAt = (fetchedAt: string, source = 'source_page') => ({
+  attributeMeta: { price: { source, fetchedAt } },
+})
+
+test.each([
+  ['Acme Kettle 2', { brand: 'Acme', model: '2' }, '', null],
+  ['Kettle', { brand: 'Acme', model: 'K-200' }, '', 'Acme · K-200'],
+  ['Kettle', { brand: 'Acme Home', model: 'home' }, 'Acme', null],
+  ['Kettle', { brand: 'Acme Home' }, '', 'Acme Home'],
+  ['Kettle', { brand: ' – ', model: ' K 1 ' }, 'Acme', 'K 1'],
+])('the maker of %s, %j at "%s"', (name, product, shop, byline) => {
+  expect(productByline(name, product, shop)).toBe(byline)
+})
+
+test.each([
+  [{ price, productUrl }, null, 'Buy'],
+  [{ price, productUrl }, 'owned', 'Open page'],
+  [{ productUrl }, null, 'Open page'],
+  [{ price, productUrl: post }, null, 'Open post'],
+  [{ price, productUrl: 'javascript:alert(1)' }, null, 'Open page'],
+])('a product %j that is %s leads to: %s', (attributes, state, label) => {
+  const notes = [testNote('note', { sourceUrl: 'https://blog.example/kettles' })]
+  const page = testPage(testThing('product', attributes, { state }), { notes })
+  expect(productLink(page)?.label).toBe(label)
+})
+
+const DAY_MS = 86_400_000
+const time = '2026-03-01T12:00:00.000Z'
+
+test.each([
+  ['a day old', { price, productUrl }, readAt(time), true, false, true],
+  ['typed', { price, productUrl }, readAt(time, 'user'), false, false, false],
+  ['of unknown age', { price, productUrl }, {}, true, false, false],
+  ['of a post', { price, productUrl: post }, readAt(time), false, false, false],
+  ['missing', { productUrl }, readAt(time), false, false, false],
+])('a price %s', (_, attributes, given, canCheck, isStaleOnTheDay, isStaleAfter) => {
+  const thing = testThing('product', attributes, given)
+  expect(canCheckPrice(thing)).toBe(canCheck)
+  expect(isPriceStale(thing, Date.parse(time) + DAY_MS)).toBe(isStaleOnTheDay)
+  expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
+})
+
+test('what else is known of a product', () => {
+  const attributes = { variants: [' ', 'Blue '], warrantyUntil: '2027-05-01', serialNumber: ' 7 ' }
+  expect(productModel(testThing('product', attributes), MOMENT).facts).toEqual([
+    { id: 'variant', title: 'Blue', meta: null },
+    { id: 'warranty', title: 'Warranty', meta: 'until 1 May 2027' },
+    { id: 'serial', title: 'Serial number', meta: '7' },
+  ])
+  const many = testThing('product', { variants: ['Blue', 'Red'], warrantyUntil: 'soon' })
+  expect(productModel(many, MOMENT).facts).toEqual([])
+})
+
+test.each([
+  [null, 'Not owned', true],
+  ['considering', 'Considering', false],
+  ['owned', 'Owned', false],
+])('a product that is %s', (state, title, canBeTask) => {
+  const model = productModel(testThing('product', {}, { state }), MOMENT)
+  expect(model).toMatchObject({ state: { title, qualifier: null }, canBeTask })
+})
+
+const answered = (given: Partial<PriceResult>): LookUpAgainAnswer => ({
+  status: 'price_checked',
+  price: { status: 'written', priceChanged: false, stockChanged: false, reason: null, ...given },
+})
+
+test.each([
+  [answered({ priceChanged: true, stockChanged: true }), 'Price updated'],
+  [answered({ stockChanged: true }), 'Stock updated · same price'],
+  [answered({}), 'Checked · same price'],
+  [answered({ status: 'person_set' }), 'You set this price · not checked'],
+  [answered({ status: 'no_price' }), 'Couldn’t check · the shop’s page shows no price now'],
+  [
+    answered({ status: 'unreadable', reason: 'blocked' }),
+    'Couldn’t check · the shop blocked the check',
+  ],
+  [answered({ status: 'unreadable', reason: '?' }), 'Couldn’t check · the shop’s page was empty'],
+  [{ status: 'not_supported' } as const, 'Couldn’t check'],
+])('what a price check says: %j', (answer, text) => {
+  expect(priceCheckMessage({ ok: true, answer }).text).toBe(text)
+})
+
+test('a price is checked by itself once in an hour, as long as the product is remembered', () => {
+  const hour = 3_600_000
+  const ids = Array.from({ length: 501 }, (_, at) => idFrom<ThingId>(`product ${at}`))
+  const [first, second] = ids as [ThingId, ThingId]
+  expect(claimPriceCheck(first, 0)).toBe(true)
+  expect(claimPriceCheck(first, hour - 1)).toBe(false)
+  expect(claimPriceCheck(first, hour)).toBe(true)
+  for (const id of ids.slice(1)) claimPriceCheck(id, hour)
+  expect(claimPriceCheck(second, hour)).toBe(false)
+  expect(claimPriceCheck(first, hour)).toBe(true)
+})

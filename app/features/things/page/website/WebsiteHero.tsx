@@ -1,0 +1,49 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { skipToken, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { Image, StyleSheet, View } from 'react-native'
+import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { isWideEnough } from './websiteModel'
+
+type Props = {
+  url: string
+  /** In its own points; null where nobody has measured it. */
+  width: number | null
+}
+
+/** A site's large picture. There is none where it would have to grow, or doesn't load. */
+export function WebsiteHero({ url, width }: Props) {
+  const { stone } = useTheme().color
+  const [boxWidth, setBoxWidth] = useState(0)
+  const [isBroken, setIsBroken] = useState(false)
+  const { data: measured } = useQuery({
+    queryKey: ['pictureSize', url],
+    queryFn: width === null ? () => Image.getSize(url) : skipToken,
+    staleTime: Number.POSITIVE_INFINITY,
+    retry: false,
+  })
+  const pictureWidth = width ?? measured?.width ?? 0
+  const isShown = !isBroken && boxWidth > 0 && isWideEnough(pictureWidth, boxWidth)
+  return (
+    <View
+      aria-hidden
+      style={documentStyles.margins}
+      onLayout={({ nativeEvent }) => setBoxWidth(nativeEvent.layout.width)}
+    >
+      {isShown && (
+        <Image
+          source={{ uri: url }}
+          resizeMode="cover"
+          onError={() => setIsBroken(true)}
+          testID="website-hero"
+          style={[styles.picture, { backgroundColor: stone }]}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  picture: { width: '100%', height: 240, borderRadius: radius.lg, marginBottom: space.s4 },
+})

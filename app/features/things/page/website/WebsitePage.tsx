@@ -1,0 +1,73 @@
+import { AppText } from '@fendles/design'
+import { OpenLinkIcon, ShareIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useMoment } from '../../../../base/dates/useMoment'
+import { handOnLink } from '../../../../base/links/linkMenu'
+import { canShare } from '../../../../base/platform/shareLink'
+import { DocumentActionRow } from '../../../../parts/documents/DocumentActionRow'
+import { DocumentFootnote } from '../../../../parts/documents/DocumentFootnote'
+import { DocumentMetaLine, DocumentTitle } from '../../../../parts/documents/DocumentHead'
+import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { LivesInLane } from '../../../../parts/things/LivesInLane'
+import { SavingNotesBand } from '../../../../parts/things/SavingNotesBand'
+import { SiteMark } from '../../../../parts/things/SiteMark'
+import { ThingDocument } from '../../../../parts/things/ThingDocument'
+import { UnavailableTag } from '../../../../parts/things/UnavailableTag'
+import { useOpenThingLink } from '../../../../parts/things/useOpenThingLink'
+import type { ThingPageProps } from '../thingPageProps'
+import { useLookAtPage } from '../useLookAtPage'
+import { WebsiteHero } from './WebsiteHero'
+import { websiteModel } from './websiteModel'
+
+const MARK_SIDE = 28
+
+export function WebsitePage({ page }: ThingPageProps) {
+  const site = websiteModel(page, useMoment())
+  const openThingLink = useOpenThingLink(page.thing)
+  useLookAtPage(page.notes.find(({ sourceUrl }) => sourceUrl !== null)?.noteId)
+  const { link, picture } = site
+  const open = link && {
+    label: 'Open',
+    glyph: OpenLinkIcon,
+    onPress: () => void openThingLink(link),
+    testID: 'website-open',
+  }
+  const share = link &&
+    canShare && { label: 'Share', glyph: ShareIcon, onPress: () => void handOnLink(link) }
+  return (
+    <ThingDocument page={page}>
+      {picture && <WebsiteHero key={picture.url} {...picture} />}
+      <View style={documentStyles.margins}>
+        <SiteMark iconUrl={site.iconUrl} name={site.name} kind="website" side={MARK_SIDE} />
+      </View>
+      <DocumentTitle title={site.name} />
+      <Byline text={site.byline} isGone={site.isGone} />
+      <DocumentActionRow actions={[open, share].filter((action) => !!action)} />
+      {site.visited && <DocumentMetaLine text={site.visited} />}
+      <LivesInLane page={page} />
+      <SavingNotesBand page={page} />
+      {site.footer && <DocumentFootnote text={site.footer} />}
+    </ThingDocument>
+  )
+}
+
+function Byline({ text, isGone }: { text: string | null; isGone: boolean }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={[documentStyles.margins, styles.byline]}>
+      {isGone && <UnavailableTag />}
+      {text && (
+        <AppText type="footnote" color={secondary} numberOfLines={3} style={styles.words}>
+          {text}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  byline: { flexDirection: 'row', gap: space.s2, marginTop: space.s1 },
+  words: { flexShrink: 1 },
+})

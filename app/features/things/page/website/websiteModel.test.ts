@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { MOMENT, testNote, testPage, testThing } from '../../../../parts/things/testThing'
+import { isWideEnough, websiteModel } from './websiteModel'
+
+const modelOf = (attributes: object, given = {}, notes = [testNote('a')]) =>
+  websiteModel(testPage(testThing('website', { ...attributes }, given), { notes }), MOMENT)
+
+test.each<[string, object, object, object]>([
+  [
+    'a page called like a button has the name of its site',
+    { url: 'https://fungi.example/', siteName: 'Fungi', description: 'A field guide' },
+    { name: 'Home' },
+    { name: 'Fungi', byline: 'fungi.example · A field guide', link: 'https://fungi.example/' },
+  ],
+  [
+    'a name that a person gave stays',
+    { siteName: 'X' },
+    { name: 'Home', nameStatus: 'corrected' },
+    { name: 'Home' },
+  ],
+  [
+    'an icon isn’t shown large',
+    { imageUrl: ' /i.png ', iconUrl: '/i.png' },
+    {},
+    { picture: null, iconUrl: '/i.png' },
+  ],
+  [
+    'a picture',
+    { imageUrl: '/p.jpg', imageWidth: 600 },
+    {},
+    { picture: { url: '/p.jpg', width: 600 } },
+  ],
+  ['visited at an unknown time', {}, { state: 'visited' }, { visited: 'Visited' }],
+  [
+    'visited',
+    {},
+    { state: 'visited', stateAt: '2026-03-01T08:00:00Z' },
+    { visited: 'Visited 1 Mar' },
+  ],
+  ['a script is no link', { url: 'javascript:alert(1)' }, {}, { link: null }],
+  [
+    'when its page was read',
+    { url: 'https://a.example' },
+    {
+      attributeMeta: {
+        url: { source: 'source_page', fetchedAt: '2026-02-03T10:00:00Z' },
+        siteName: { source: 'source_page', fetchedAt: 'never' },
+        imageWidth: { source: 'source_page', fetchedAt: '2026-02-20T10:00:00Z' },
+        description: { source: 'user', fetchedAt: '2026-02-21T10:00:00Z' },
+      },
+    },
+    { footer: 'Saved 1 Mar · a.example · read 3 Feb' },
+  ],
+])('%s', (_, attributes, given, model) => {
+  expect(modelOf(attributes, given)).toMatchObject(model)
+})
+
+test.each([
+  [600, 345, true],
+  [200, 345, false],
+  [0, 345, false],
+])('a picture %d wide in a box of %d: %s', (picture, box, isShown) => {
+  expect(isWideEnough(picture, box)).toBe(isShown)
+})

@@ -1,0 +1,52 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { urlHost } from '@fendles/core/links/webAddress'
+import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { factLine } from '@fendles/core/wording/factLine'
+import type { Moment } from '../../../../base/dates/useMoment'
+import { savedLine } from '../../../../parts/things/thingBase'
+import { dayToken } from '../../../../parts/things/thingDates'
+import { thingLink } from '../../../../parts/things/thingLink'
+import { websiteDetail, websiteName } from '../../../../parts/things/websiteWording'
+
+/** What the page of a website shows. */
+export function websiteModel(page: ThingOnPage, moment: Moment) {
+  const { thing, notes } = page
+  const website = parseThingAttributes('website', thing.attributes)
+  const { imageUrl, imageWidth, iconUrl, unavailable = false } = website
+  const picture = imageUrl?.trim()
+  const icon = iconUrl?.trim() || null
+  const visitedOn = dayToken(thing.stateAt, moment)
+  const saved = savedLine(notes.at(-1)?.createdAt ?? thing.createdAt, moment)
+  return {
+    name: websiteName(thing, website),
+    iconUrl: icon,
+    // An icon isn't shown large.
+    picture: picture && picture !== icon ? { url: picture, width: imageWidth ?? null } : null,
+    byline: websiteDetail(website),
+    isGone: unavailable,
+    link: thingLink(page),
+    visited: thing.state === 'visited' ? `Visited ${visitedOn ?? ''}`.trim() : null,
+    footer: factLine([saved, readLine(urlHost(website.url), thing.attributeMeta, moment)]),
+  }
+}
+
+/** Says no more of a page than what it shows. */
+const OF_PICTURE = ['imageWidth', 'imageHeight']
+
+/** "example.org · read 5 Mar": when the page itself was last looked at. */
+function readLine(host: string | null, meta: AttributeMeta, moment: Moment): string | null {
+  const times = Object.entries(meta)
+    .filter(([name, mark]) => mark?.source === 'source_page' && !OF_PICTURE.includes(name))
+    .flatMap(([, mark]) =>
+      mark && !Number.isNaN(Date.parse(mark.fetchedAt)) ? mark.fetchedAt : [],
+    )
+    .sort((a, b) => Date.parse(b) - Date.parse(a))
+  const day = dayToken(times[0], moment)
+  return host && day && factLine([host, `read ${day}`])
+}
+
+/** Whether a picture fills a box of that width without growing. */
+export function isWideEnough(pictureWidth: number, boxWidth: number): boolean {
+  return pictureWidth > 0 && pictureWidth >= boxWidth
+}

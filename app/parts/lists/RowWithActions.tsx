@@ -1,0 +1,37 @@
+import { CheckIcon } from '@fendles/design/glyphs/icons'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import {
+  useListSelecting,
+  useListSelectionEntry,
+} from '@fendles/design/selection/listSelectionContext'
+import type { ReactNode } from 'react'
+import { type SwipeActions, SwipeRow } from './SwipeRow'
+
+/** What can be done to a row or tile without opening it. */
+export type RowActions = SwipeActions & {
+  /** Names it, for screen readers. */
+  label: string
+  /** Asked for when it is held. */
+  menu(): HoldMenuAction[][]
+}
+
+type Props = { id: string; actions: RowActions; children: ReactNode }
+
+/** Gives a row its held menu and what lies behind its edges. While rows are picked, it has neither. */
+export function RowWithActions({ id, actions, children }: Props) {
+  const select = useListSelectionEntry()
+  if (useListSelecting()) return children
+  const { label, menu, ...swipes } = actions
+  const withSelect = () => [
+    ...menu(),
+    ...(select ? [[{ label: 'Select', glyph: CheckIcon, onPress: () => select(id) }]] : []),
+  ]
+  return (
+    <SwipeRow id={id} {...swipes}>
+      <HoldMenu label={label} actions={withSelect}>
+        {children}
+      </HoldMenu>
+    </SwipeRow>
+  )
+}

@@ -1,0 +1,144 @@
+import { AppText } from '@fendles/design'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { snappy } from '@fendles/design/motion/motion'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { type ReactNode, useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import {
+  GestureDetector,
+  type PanGestureActiveEvent,
+  usePanGesture,
+} from 'react-native-gesture-handler'
+import Animated, {
+  type SharedValue,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+
+type SwipeAction = Pick<HoldMenuAction, 'label' | 'destructive' | 'onPress'>
+
+export type SwipeActions = {
+  /** Behind the left edge: one swipes to the right. */
+  atLeft?: SwipeAction
+  atRight?: SwipeAction
+}
+
+type Props = SwipeActions & { id: string; children: ReactNode }
+
+const WIDTH = 88
+
+/** A row that shows an action behind its edge when it is pulled aside. Its menu offers the same. */
+export function SwipeRow({ id, atLeft, atRight, children }: Props) {
+  // A long list draws the next row in the place of one that has gone out of view.
+  const [pulledId, setPulledId] = useState<string | null>(null)
+  const isPulled = pulledId === id
+  const shift = useSharedValue(0)
+  const from = useSharedValue(0)
+  useEffect(() => {
+    if (!isPulled) shift.set(0)
+  }, [isPulled, shift])
+
+  const close = () => {
+    shift.set(withSpring(0, snappy, () => scheduleOnRN(setPulledId, null)))
+  }
+  const pull = {
+    // In browsers the list still scrolls under a finger that begins on a row. As a property of the
+    // detector this would be lost again with the first draw.
+    touchAction: 'pan-y',
+    activeOffsetX: [-14, 14] as [number, number],
+    failOffsetY: [-12, 12] as [number, number],
+    onActivate: () => {
+      'worklet'
+      from.set(shift.get())
+      scheduleOnRN(setPulledId, id)
+    },
+    onUpdate: ({ translationX }: PanGestureActiveEvent) => {
+      'worklet'
+      const [most, least] = [atLeft ? WIDTH : 0, atRight ? -WIDTH : 0]
+      shift.set(Math.min(most, Math.max(least, from.get() + translationX)))
+    },
+    onDeactivate: ({ velocityX }: PanGestureActiveEvent) => {
+      'worklet'
+      const aim = shift.get() + velocityX / 10
+      const isOpen = Math.abs(aim) > WIDTH / 2 && aim * shift.get() > 0
+      if (isOpen) shift.set(withSpring(Math.sign(aim) * WIDTH, snappy))
+      else scheduleOnRN(close)
+    },
+  }
+  const follow = useAnimatedStyle(() => ({ transform: [{ translateX: shift.get() }] }))
+  const press = (action: SwipeAction) => () => {
+    close()
+    action.onPress()
+  }
+  return (
+    <GestureDetector gesture={usePanGesture(pull)}>
+      <View style={styles.row}>
+        {isPulled && atLeft && (
+          <EdgeAction {...atLeft} onPress={press(atLeft)} from={-1} shift={shift} />
+        )}
+        {isPulled && atRight && (
+          <EdgeAction {...atRight} onPress={press(atRight)} from={1} shift={shift} />
+        )}
+        <Animated.View style={follow}>
+          {children}
+          {isPulled && (
+            <Pressable aria-label="Close" onPress={close} style={StyleSheet.absoluteFill} />
+          )}
+        </Animated.View>
+      </View>
+    </GestureDetector>
+  )
+}
+
+type EdgeProps = SwipeAction & {
+  /** The edge that it stands behind. */
+  from: -1 | 1
+  /** How far the row has been pulled. */
+  shift: SharedValue<number>
+}
+
+/** Comes in with the row, which one can see through. */
+function EdgeAction({ label, destructive = false, onPress, from, shift }: EdgeProps) {
+  const { danger, accent, onAccent, card } = useTheme().color
+  const follow = useAnimatedStyle(() => ({
+    transform: [{ translateX: from * WIDTH + shift.get() }],
+  }))
+  return (
+    <Animated.View style={[styles.edge, from === -1 ? styles.left : styles.right, follow]}>
+      <PlainPressable
+        target="still"
+        onPress={onPress}
+        testID={`swipe-${label}`}
+        style={[styles.button, { backgroundColor: destructive ? danger : accent }]}
+      >
+        <AppText
+          numberOfLines={2}
+          color={destructive ? card : onAccent}
+          style={[textStyles.denseRowTitle, styles.label]}
+        >
+          {label}
+        </AppText>
+      </PlainPressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { overflow: 'hidden' },
+  edge: { position: 'absolute', top: 0, bottom: 0, width: WIDTH },
+  left: { left: 0 },
+  right: { right: 0 },
+  button: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.s2,
+    borderRadius: 0,
+  },
+  label: { textAlign: 'center' },
+})

@@ -1,0 +1,83 @@
+import { SkeletonBar, SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { layout, space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import type { ReactElement } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import type { ListRow } from './listTable'
+
+/** From these text sizes on, the words under a tile need a half or the whole of the page. */
+const TWO_COLUMNS_FROM = 1.3
+const ONE_COLUMN_FROM = 2
+const WIDE_PAGE = 560
+
+const COLUMNS = [0, 1, 2, 3]
+
+/** How many tiles stand beside each other. */
+export function useTileColumns(): number {
+  const scale = useFontScale()
+  const { width } = useWindowDimensions()
+  if (scale >= ONE_COLUMN_FROM) return 1
+  const narrower = scale >= TWO_COLUMNS_FROM ? 1 : 0
+  return (width >= WIDE_PAGE ? 4 : 3) - narrower
+}
+
+type Props<Row extends ListRow> = {
+  tiles: readonly Row[]
+  columns: number
+  renderTile(row: Row): ReactElement
+}
+
+/** A line of tiles. Those of a last, shorter line are as wide as all others. */
+export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Props<Row>) {
+  return (
+    <View style={styles.row}>
+      {COLUMNS.slice(0, columns).map((column) => {
+        const row = tiles[column]
+        return (
+          <View key={column} style={styles.cell}>
+            {row && renderTile(row)}
+          </View>
+        )
+      })}
+    </View>
+  )
+}
+
+const TILES_TO_COME = COLUMNS.map((column) => ({ id: String(column) }))
+
+/** In the place of tiles that are still being read. */
+export function TilesToCome() {
+  const breath = useSkeletonBreath()
+  const columns = useTileColumns()
+  return (
+    <View role="progressbar" aria-label="Loading" style={styles.toCome}>
+      {COLUMNS.map((row) => (
+        <TileRow
+          key={row}
+          tiles={TILES_TO_COME}
+          columns={columns}
+          renderTile={() => (
+            <View style={styles.tile}>
+              <SkeletonShape breath={breath} width="100%" style={styles.cover} />
+              <SkeletonBar breath={breath} width="82%" fontSize={13} />
+            </View>
+          )}
+        />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    gap: layout.gridGap,
+    marginHorizontal: layout.gutter,
+    marginBottom: space.s5,
+  },
+  cell: { flex: 1 },
+  toCome: { marginHorizontal: -layout.gutter },
+  tile: { gap: space.s2 },
+  cover: { aspectRatio: 2 / 3 },
+})

@@ -1,0 +1,20 @@
+import { monthName } from '@fendles/core/dates/dayWording'
+import { monthKeyInZone } from '@fendles/core/dates/zones'
+import type { ListRow } from './listTable'
+import type { List } from './useList'
+
+/** Where in the list a row is, for whoever goes through it quickly: "M", or "March 2025". */
+export function scrollLabel<Row extends ListRow>(
+  row: Row,
+  { table, view, around }: Pick<List<Row>, 'table' | 'view' | 'around'>,
+): string | null {
+  const field = table.fields.find(({ id }) => id === view.sort.by)
+  if (field?.kind === 'name') return field.valueOf(row)?.charAt(0).toUpperCase() ?? null
+  const time = field?.kind === 'time' && field.valueOf(row)
+  return time ? monthWording(time, around.zone) : null
+}
+
+export function monthWording(time: string, zone: string): string {
+  const key = monthKeyInZone(time, zone)
+  return `${monthName(key)} ${key.slice(0, 4)}`
+}

@@ -1,0 +1,38 @@
+import { isHeading, type ListItem } from './arrangeRows'
+import type { ListRow } from './listTable'
+
+/** Rows of a list that stand beside each other as tiles. */
+export type TileLine<Row extends ListRow> = {
+  id: string
+  tiles: readonly Row[]
+  /** Where in the list the first of them is. */
+  index: number
+}
+
+export type DrawnItem<Row extends ListRow> = ListItem<Row> | TileLine<Row>
+
+export function isTileLine<Row extends ListRow>(item: DrawnItem<Row>): item is TileLine<Row> {
+  return 'tiles' in item
+}
+
+/** Each group begins with a line of its own. */
+export function tileLines<Row extends ListRow>(
+  items: readonly ListItem<Row>[],
+  columns: number,
+): DrawnItem<Row>[] {
+  const lines: DrawnItem<Row>[] = []
+  let tiles: Row[] = []
+  for (const [index, item] of items.entries()) {
+    if (isHeading(item)) {
+      lines.push(item)
+      tiles = []
+      continue
+    }
+    if (tiles.length % columns === 0) {
+      tiles = []
+      lines.push({ id: `tiles:${item.id}`, tiles, index })
+    }
+    tiles.push(item)
+  }
+  return lines
+}

@@ -1,0 +1,68 @@
+import { kindCountsInFendleRead, kindCountsRead } from '@fendles/client/reads/kindCounts'
+import { fileCountRead } from '@fendles/client/reads/listedFiles'
+import { linksAsArticles, unreadLinksRead } from '@fendles/client/reads/thingLists'
+import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { type ReadResult, useRead } from '../../base/library/useRead'
+import { useFendleTree } from '../fendles/fendleReads'
+import type { ThingShelfKind } from './libraryShelves'
+
+export type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
+
+const KINDS = [
+  'recipe',
+  'article_paper',
+  'place',
+  'book',
+  'movie_tv',
+  'product',
+  'website',
+  'event',
+  'podcast',
+] as const
+
+/** The shelves with something on them, in all of the library or on a fendle, as their lists count it. */
+export function useThingShelves(fendleId: FendleId | null = null): ReadResult<ThingShelf[]> {
+  const things = useRead(
+    fendleId === null ? kindCountsRead(KINDS) : kindCountsInFendleRead(KINDS, fendleId),
+  )
+  const files = useRead(fileCountRead(fendleId))
+  const links = useRead(unreadLinksRead(), linksAsArticles)
+  const { data: tree } = useFendleTree()
+  const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
+  const linksHere = links.data.filter(
+    ({ fendles }) => branch === null || fendles.some((fendle) => branch.has(fendle.fendleId)),
+  )
+  const articles = linksHere.map(({ updatedAt }) => ({
+    kind: 'article_paper' as const,
+    count: 1,
+    lastActivityAt: updatedAt,
+  }))
+  const inFiles = files.data.map(({ count, lastActivityAt }) => ({
+    kind: 'file' as const,
+    count,
+    lastActivityAt: lastActivityAt ?? '',
+  }))
+  const reads = [things, files, links]
+  return {
+    data: addUp([...things.data, ...articles, ...inFiles]),
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: reads.some(({ isError }) => isError),
+    refetch: () => {
+      for (const { refetch } of reads) refetch()
+    },
+  }
+}
+
+function addUp(shelves: readonly ThingShelf[]): ThingShelf[] {
+  const byKind = new Map<ThingShelfKind, ThingShelf>()
+  for (const { kind, count, lastActivityAt } of shelves) {
+    const { count: before = 0, lastActivityAt: latest = '' } = byKind.get(kind) ?? {}
+    byKind.set(kind, {
+      kind,
+      count: before + count,
+      lastActivityAt: [latest, lastActivityAt].sort().at(-1) ?? '',
+    })
+  }
+  return [...byKind.values()].filter(({ count }) => count > 0)
+}

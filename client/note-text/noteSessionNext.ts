@@ -1,0 +1,177 @@
+import type { NoteStanding } from '../writes/note-document/noteStanding'
+import { accessEndOf, type StoredNoteAccess } from './noteAccess'
+import { NOTHING_SPECIAL, type NoteTextFacts } from './noteTextStatus'
+
+/** One note between this device and the server, apart from its documents. */
+export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | ReadNote
+
+type ReadNote = {
+  /** "getting": the server has yet to give the note's document, or to fill its gaps. */
+  kind: 'getting' | 'ready'
+  standing: NoteStanding
+  /** What the person may do with somebody else's note. */
+  access: StoredNoteAccess | null
+  isAccessChecked: boolean
+  /** What the note reads while a change on its way isn't in its document yet. */
+  earlierText: string | null
+  server: ServerState
+}
+
+type ServerState =
+  /** Others may have written in the note. */
+  | { kind: 'mayHaveNews' }
+  | { kind: 'heard' }
+  /** It would not take the words. */
+  | { kind: 'refused'; message: string }
+
+export type NoteSessionEvent =
+  | ({ type: 'read' } & Pick<ReadNote, 'kind' | 'standing' | 'access' | 'earlierText'>)
+  | { type: 'readFailed' }
+  | ReadNoteEvent
+
+type ReadNoteEvent =
+  /** This session changes the note's row. */
+  | { type: 'rowChanged'; at: string }
+  | { type: 'typingSaved' }
+  /** The note may have changed here without this session. */
+  | { type: 'standingRead'; standing: NoteStanding; earlierText: string | null }
+  | { type: 'accessSaved'; access: StoredNoteAccess }
+  | { type: 'accessChecked' }
+  | { type: 'asking' | 'askingFailed' | 'newsHeard' }
+  | { type: 'answered'; isWhole: boolean; earlierText: string | null }
+  | { type: 'deletedElsewhere' }
+  | { type: 'refused'; message: string }
+  /** The person wants another try. */
+  | { type: 'retried' }
+
+const MAY_HAVE_NEWS = { kind: 'mayHaveNews' } as const
+
+export function noteSessionNext(
+  state: NoteSessionState,
+  event: NoteSessionEvent,
+): NoteSessionState {
+  if (event.type === 'readFailed') return { kind: 'unreadable' }
+  if (event.type === 'read') {
+    const { type: _, ...found } = event
+    const known = isRead(state) ? state : { isAccessChecked: false, server: MAY_HAVE_NEWS }
+    return { ...found, isAccessChecked: known.isAccessChecked, server: known.server }
+  }
+  return isRead(state) ? readNoteNext(state, event) : state
+}
+
+function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
+  const { standing, server } = state
+  switch (event.type) {
+    case 'rowChanged':
+      return { ...state, standing: { ...standing, changedAt: event.at } }
+    case 'typingSaved':
+      // The new words may be what the server missed in the refused ones.
+      return server.kind === 'refused' ? { ...state, server: MAY_HAVE_NEWS } : state
+    case 'standingRead': {
+      const earlierText = event.earlierText ?? state.earlierText
+      const { standing } = event
+      return withNews({ ...state, standing, earlierText, isAccessChecked: false })
+    }
+    case 'accessSaved':
+      return { ...state, access: event.access }
+    case 'accessChecked':
+      return { ...state, isAccessChecked: true }
+    case 'asking':
+      return { ...state, server: { kind: 'heard' } }
+    case 'askingFailed':
+    case 'newsHeard':
+      return withNews(state)
+    case 'answered': {
+      const kind = event.isWhole ? 'ready' : state.kind
+      return { ...state, kind, earlierText: event.earlierText }
+    }
+    case 'deletedElsewhere':
+      return { ...state, standing: { ...standing, isDeleted: true } }
+    case 'refused':
+      return { ...state, server: { kind: 'refused', message: event.message } }
+    case 'retried':
+      return { ...state, server: MAY_HAVE_NEWS }
+  }
+}
+
+/** They don't change why the server refused the words. */
+function withNews(state: ReadNote): ReadNote {
+  return state.server.kind === 'refused' ? state : { ...state, server: MAY_HAVE_NEWS }
+}
+
+export function isRead(state: NoteSessionState): state is ReadNote {
+  return state.kind === 'getting' || state.kind === 'ready'
+}
+
+/** Whether the server may hear of the note now. */
+export function mayExchange(state: NoteSessionState): boolean {
+  if (!isRead(state) || state.server.kind === 'refused') return false
+  return !state.standing.isDeletedHere && !state.standing.isQueued
+}
+
+/** Whether there is anything to send or to ask for. New words bring back a deleted note. */
+export function needsExchange(
+  state: NoteSessionState,
+  { hasWords, isAnswerSaved }: { hasWords: boolean; isAnswerSaved: boolean },
+): boolean {
+  if (!isRead(state)) return false
+  if (hasWords) return true
+  return !state.standing.isDeleted && (state.server.kind === 'mayHaveNews' || !isAnswerSaved)
+}
+
+export function accessOf(state: NoteSessionState): StoredNoteAccess | null {
+  return isRead(state) ? state.access : null
+}
+
+/** Another try would end like the last one. */
+export function isStuck(state: NoteSessionState): boolean {
+  return isRead(state) ? state.server.kind === 'refused' : state.kind === 'unreadable'
+}
+
+export function needsAccessCheck(state: NoteSessionState): boolean {
+  return isRead(state) && isShared(state) && !state.isAccessChecked
+}
+
+/** When the access ends, the note's row goes, and only what was known of the access is left. */
+function isShared({ standing, access }: ReadNote): boolean {
+  return standing.isShared || access !== null
+}
+
+/** What to do when the server doesn't take what it was sent. */
+export type RefusalStep =
+  /** The words may not go any more: they become the person's own. */
+  | 'keepWords'
+  | 'endAccess'
+  /** It hasn't heard of the note yet. */
+  | 'tryLater'
+  /** What was typed meanwhile may be what it missed. */
+  | 'sendNewWords'
+  | 'markDeleted'
+  | 'tell'
+
+export function afterRefusal(
+  state: NoteSessionState,
+  { code, hasNewWords }: { code: string; hasNewWords: boolean },
+): RefusalStep {
+  if (isRead(state) && isShared(state)) {
+    if (code === 'read_only') return 'keepWords'
+    if (code === 'access_revoked' || code === 'not_found') return 'endAccess'
+  }
+  const isHere = isRead(state) && state.standing.changedAt !== null
+  if (code === 'not_found' && isHere) return 'tryLater'
+  if (code === 'note_deleted') return 'markDeleted'
+  return hasNewWords ? 'sendNewWords' : 'tell'
+}
+
+/** What the state says about the words, for `noteTextStatus`. */
+export function factsOf(state: NoteSessionState): NoteTextFacts {
+  if (!isRead(state)) return { ...NOTHING_SPECIAL, phase: state.kind }
+  return {
+    ...NOTHING_SPECIAL,
+    phase: state.kind,
+    isDeleted: state.standing.isDeleted,
+    accessEnd: isShared(state) ? accessEndOf(state.access) : null,
+    isBehind: state.earlierText !== null,
+    refusal: state.server.kind === 'refused' ? state.server.message : null,
+  }
+}

@@ -1,0 +1,91 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { isInNoteSql } from './fileInText'
+import { jsonObjectSql, makeRead, type Read } from './makeRead'
+import { type NamedNote, namingValues } from './noteColumns'
+import { isUnderFendleSql } from './noteConditions'
+import type { NoteFile } from './noteFiles'
+
+/** A file in the list of all files. */
+export type ListedFile = Pick<
+  NoteFile,
+  'id' | 'noteId' | 'kind' | 'mime' | 'name' | 'byteSize' | 'upload'
+> & {
+  createdAt: string
+  /** Of its note, in the order of their filing. */
+  fendleIds: readonly FendleId[]
+  /** Only where it was asked for: the words of all notes take their time. */
+  note?: NamedNote
+}
+
+const VALUES: Record<Exclude<keyof ListedFile, 'note'>, string> = {
+  id: 'file.id',
+  noteId: 'file.item_id',
+  kind: 'file.kind',
+  mime: 'file.mime',
+  name: 'file.filename',
+  byteSize: 'file.byte_size',
+  upload: 'file.upload',
+  createdAt: 'file.created_at',
+  fendleIds: `json((SELECT json_group_array(category_id) FROM (
+    SELECT ic.category_id FROM item_categories ic
+    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+    WHERE ic.item_id = file.item_id AND ic.deleted_at IS NULL
+    ORDER BY ic.created_at, ic.category_id)))`,
+}
+
+/** Enough of a text to name the note by. */
+const NAMING_CHARS = 300
+
+const COLUMNS_SQL = 'id, item_id, kind, mime, filename, byte_size, created_at, display_inline'
+
+/** Each file once: what the server has may still stand among those that are to be sent. */
+const FILES_SQL = `(SELECT ${COLUMNS_SQL}, NULL AS upload FROM attachments WHERE deleted_at IS NULL
+  UNION ALL SELECT ${COLUMNS_SQL}, state FROM files_to_send
+    WHERE belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments))`
+
+/** A condition on `file` and its note `i`. */
+const LISTED_SQL = `i.deleted_at IS NULL AND ${isInNoteSql('file.id', 'file.item_id')}`
+
+type Packed = { files: string }
+
+/** The files of all notes, the newest first, as one JSON text: rows by themselves take far longer. */
+export function listedFilesRead({
+  withNotes,
+  limit = -1,
+}: {
+  withNotes: boolean
+  limit?: number
+}): Read<Packed> {
+  const note = { note: jsonObjectSql(namingValues('i', NAMING_CHARS)) }
+  return makeRead(
+    `SELECT '[' || coalesce(group_concat(file), '') || ']' AS files FROM (
+      SELECT ${jsonObjectSql({ ...VALUES, ...(withNotes && note) })} AS file
+      FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id WHERE ${LISTED_SQL}
+      ORDER BY file.created_at DESC, file.id LIMIT ?)`,
+    [limit],
+  )
+}
+
+/** How many files that list has; with a fendle, what is on it and further down. */
+export function fileCountRead(
+  fendleId: FendleId | null = null,
+): Read<{ count: number; lastActivityAt: string | null }> {
+  return makeRead(
+    `SELECT count(*) AS count, max(file.created_at) AS lastActivityAt
+    FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id
+    WHERE ${LISTED_SQL} ${fendleId === null ? '' : `AND ${isUnderFendleSql('i')}`}`,
+    fendleId === null ? [] : [fendleId],
+  )
+}
+
+const unpacked = new WeakMap<object, ListedFile[]>()
+
+/** Live reads give everybody the same row until it changes. */
+export function listedFiles([packed]: readonly Packed[]): ListedFile[] {
+  if (!packed) return NONE
+  const files = unpacked.get(packed) ?? (JSON.parse(packed.files) as ListedFile[])
+  unpacked.set(packed, files)
+  return files
+}
+
+const NONE: ListedFile[] = []

@@ -1,0 +1,43 @@
+/** The picture of a book or film that a note is about. */
+export type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
+
+/** Those of the note of a query, as a JSON list for `noteCovers`; null for none. */
+export function noteCoversSql(note: string): string {
+  return `(SELECT json_group_array(json_object('kind', kind, 'name', name, 'url', url)) FROM (
+      SELECT cover.kind, cover.name, CASE WHEN json_valid(cover.attributes) THEN trim(json_extract(
+        cover.attributes, iif(cover.kind = 'book', '$.coverUrl', '$.posterUrl'))) END AS url
+      FROM item_entities cover_link JOIN entities cover ON cover.id = cover_link.entity_id
+      WHERE cover_link.item_id = ${note}.id AND cover_link.deleted_at IS NULL
+        AND cover.deleted_at IS NULL AND +cover.kind IN ('book', 'movie_tv')
+      ORDER BY cover.name, cover.id)
+    WHERE url <> '' HAVING count(*) > 0)`
+}
+
+const MOST_SHOWN = 3
+
+export type NoteCovers = {
+  shown: Cover[]
+  /** What a screen reader says for them. */
+  label: string
+}
+
+/** As many as a note shows; null for one without any. */
+export function noteCovers(json: string | null): NoteCovers | null {
+  if (json === null) return null
+  const found = JSON.parse(json) as Cover[]
+  const urls = new Set(found.map(({ url }) => url))
+  // Two editions can have one picture.
+  const covers = found.filter(({ url }) => urls.delete(url))
+  const shown = covers.slice(0, MOST_SHOWN)
+  const hidden = covers.length - shown.length
+  const [last, ...before] = shown.map(coverWording).reverse()
+  const named = [before.reverse().join(', '), last].filter(Boolean).join(' and ')
+  const more = hidden > 0 ? `, and ${hidden} more picture${hidden === 1 ? '' : 's'}` : ''
+  return { shown, label: `Shows ${named}${more}` }
+}
+
+function coverWording({ kind, name }: Cover): string {
+  const known = name.trim()
+  if (kind === 'book') return known ? `the cover of ${known}` : 'a book cover'
+  return known ? `the poster for ${known}` : 'a film poster'
+}

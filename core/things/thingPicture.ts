@@ -1,0 +1,21 @@
+import type { ThingAttributes } from './thingAttributes'
+import type { ThingKind } from './thingKinds'
+
+/** The picture by which one knows a thing: a cover, a poster, a photo. */
+export function thingPictureUrl(attributes: ThingAttributes[ThingKind]): string | null {
+  return pictureAttribute(attributes)?.trim() || null
+}
+
+function pictureAttribute(attributes: ThingAttributes[ThingKind]): string | undefined {
+  switch (attributes.kind) {
+    case 'movie_tv':
+      return attributes.posterUrl
+    case 'book':
+      return attributes.coverUrl
+    case 'product':
+    case 'recipe':
+      return attributes.imageUrl
+    default:
+      return undefined
+  }
+}

@@ -1,0 +1,54 @@
+import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
+import { parseWebAddress } from '@fendles/core/links/webAddress'
+import { isUserOwnedPath } from '@fendles/core/things/attributeMeta'
+import type { LookUpAgainAnswer, PriceResult } from '@fendles/core/wire/lookUpAgain'
+import type { LinkReader } from '../links/linkReader'
+import type { LinkFailure } from '../links/linkReading'
+import type { AccountRows } from '../storage/accountRows'
+import { detailsOf, type Thing, writeDetails } from './thingDetails'
+import { thingOnPage } from './thingOnPage'
+
+type Checked = (thing: Thing, now: string) => LookUpAgainAnswer
+
+/** Reads the shop's page of a product once more. It is the one that is stored, whoever asks. */
+export async function checkPrice(
+  { rows, links }: { rows: AccountRows; links: LinkReader },
+  thing: Thing,
+  stopped: AbortSignal,
+): Promise<Checked> {
+  const { productUrl } = detailsOf(thing).attributes
+  const link = typeof productUrl === 'string' ? productUrl : ''
+  if (isOwnPrice(thing)) return () => answer('person_set')
+  if (!parseWebAddress(link) || detectSocialPlatform(link)) return () => answer('no_page')
+
+  const reading = await links.readLink({ account: rows.account, address: link }, stopped)
+  if (!reading.ok) return () => answer('unreadable', { reason: reasonOf(reading) })
+  const found = thingOnPage(reading.page, { link, zone: null })
+  const { price, availability } = found?.kind === 'product' ? found.details : {}
+  if (!price) return () => answer('no_price')
+  return (current, now) => {
+    // Typed while the shop was asked.
+    if (isOwnPrice(current)) return answer('person_set')
+    const { changed } = writeDetails({ rows, now }, current, { price, availability })
+    return answer('written', {
+      priceChanged: changed.includes('price'),
+      stockChanged: changed.includes('availability'),
+    })
+  }
+}
+
+function isOwnPrice(thing: Thing): boolean {
+  const { attributeMeta } = detailsOf(thing)
+  return ['price', 'price.amount'].some((path) => isUserOwnedPath(attributeMeta, path))
+}
+
+function answer(status: PriceResult['status'], more: Partial<PriceResult> = {}): LookUpAgainAnswer {
+  const nothing = { priceChanged: false, stockChanged: false, reason: null }
+  return { status: 'price_checked', price: { ...nothing, ...more, status } }
+}
+
+/** The app has words of its own for the first two. */
+function reasonOf({ failure }: LinkFailure): string {
+  if (failure === 'timeout') return 'timed_out'
+  return failure === 'login_required' ? 'blocked' : failure
+}

@@ -1,0 +1,151 @@
+import { isDayKey } from '@fendles/core/dates/zones'
+import { type EventTimes, eventTimesOf } from '@fendles/core/events/eventTimes'
+import { BOOK_SUBJECTS } from '@fendles/core/things/bookSubjects'
+import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { isUnspaced } from '@fendles/core/values/unspacedScripts'
+import type { ReadPage } from '../links/linkReading'
+import { type DataObject, isOfType } from '../links/structuredData'
+import { addressOf, countOf, dateOf, minutesOf, offerOf, textOf, textsOf } from './pageValues'
+
+// They go to every device, and lists show a line of them.
+const LONGEST_DESCRIPTION = 2000
+const LONGEST_ABSTRACT = 5000
+
+const WORDS_A_MINUTE = 230
+const SIGNS_A_MINUTE = 450
+
+type Details<Kind extends keyof ThingAttributes> = Omit<Partial<ThingAttributes[Kind]>, 'kind'>
+
+export function bookDetails(book: DataObject): Details<'book'> {
+  const isbn = textOf(book.isbn)?.replace(/[^\dX]/gi, '') ?? ''
+  const named = [book.genre, book.about].flatMap((value) => textsOf(value) ?? [])
+  const words = named.join(' | ').replace(/non-?fiction/gi, '')
+  const subjects = BOOK_SUBJECTS.filter((subject) =>
+    new RegExp(`\\b${subject}\\b`, 'i').test(words),
+  )
+  return {
+    authors: textsOf(book.author),
+    publishedAt: dateOf(book.datePublished),
+    pageCount: countOf(book.numberOfPages),
+    publisher: textOf(book.publisher),
+    description: textOf(book.description, LONGEST_DESCRIPTION),
+    genres: subjects.length > 0 ? subjects : undefined,
+    isbn13: /^\d{13}$/.test(isbn) ? isbn : undefined,
+    isbn10: /^\d{9}[\dX]$/i.test(isbn) ? isbn.toUpperCase() : undefined,
+  }
+}
+
+export function filmDetails(film: DataObject): Details<'movie_tv'> {
+  const isFilm = isOfType(film, /^Movie$/)
+  const [season] = [film.partOfSeason].flat()
+  const seasonNumber = countOf((season as DataObject | undefined)?.seasonNumber)
+  const episode = countOf(film.episodeNumber)
+  return {
+    subtype: isFilm ? 'film' : 'series',
+    year: countOf(dateOf(film.datePublished ?? film.dateCreated ?? film.startDate)),
+    director: textOf(film.director),
+    genres: textsOf(film.genre),
+    runtimeMinutes: isFilm ? minutesOf(film.duration) : undefined,
+    seasons: countOf(film.numberOfSeasons),
+    cast: textsOf(film.actor ?? film.actors),
+    position: episode && seasonNumber ? { season: seasonNumber, episode } : undefined,
+  }
+}
+
+export function productDetails(product: DataObject, page: ReadPage): Details<'product'> {
+  const { price, merchant, availability } = offerOf(product)
+  const variant = [textOf(product.color), textOf(product.size)].filter(Boolean).join(', ')
+  return {
+    price,
+    merchant: merchant ?? page.siteName ?? undefined,
+    availability,
+    productUrl: page.url,
+    brand: textOf(product.brand),
+    model: textOf(product.model),
+    variants: variant ? [variant] : undefined,
+    serialNumber: textOf(product.serialNumber),
+  }
+}
+
+export function podcastDetails(episode: DataObject, page: ReadPage): Details<'podcast'> {
+  const isEpisode = isOfType(episode, /^PodcastEpisode$/)
+  return {
+    subtype: isEpisode ? 'episode' : 'show',
+    showName: textOf(isEpisode ? episode.partOfSeries : episode.name) ?? page.siteName ?? undefined,
+    episodeNumber: countOf(episode.episodeNumber),
+    durationMinutes: minutesOf(episode.duration ?? episode.timeRequired),
+    publishedAt: dateOf(episode.datePublished),
+    audioUrl: page.url,
+  }
+}
+
+export function paperDetails(paper: DataObject, page: ReadPage): Details<'article_paper'> {
+  const pages = Number(textOf(paper.pageEnd)) - Number(textOf(paper.pageStart)) + 1
+  return {
+    subtype: 'paper',
+    publisher: textOf(paper.publisher) ?? page.siteName ?? undefined,
+    authors: textsOf(paper.author),
+    publishedAt: dateOf(paper.datePublished),
+    venue: textOf(paper.isPartOf),
+    abstract: textOf(paper.abstract ?? paper.description, LONGEST_ABSTRACT),
+    pageCount: countOf(paper.numberOfPages) ?? countOf(pages),
+    sourceUrl: page.url,
+  }
+}
+
+export function articleDetails(page: ReadPage): Details<'article_paper'> {
+  const author = page.author?.name ?? page.author?.handle
+  const article = page.data.find((object) => isOfType(object, /Article$|Posting$|Report$/))
+  return {
+    subtype: page.kind === 'thread' ? 'post' : 'article',
+    publisher: page.siteName ?? undefined,
+    authors: textsOf(article?.author) ?? (author ? [author] : undefined),
+    // A day of its own stays a day: as an instant it would be the one before in the west.
+    publishedAt: dateOf(article?.datePublished) ?? page.publishedAt ?? undefined,
+    readingMinutes: readingMinutes(page.text),
+    sourceUrl: page.url,
+  }
+}
+
+function readingMinutes(text: string): number | undefined {
+  const minutes = isUnspaced(text)
+    ? text.length / SIGNS_A_MINUTE
+    : text.split(/\s+/).length / WORDS_A_MINUTE
+  return text === '' ? undefined : Math.max(1, Math.round(minutes))
+}
+
+export function websiteDetails(page: ReadPage): Details<'website'> {
+  return {
+    url: page.url,
+    siteName: page.siteName ?? undefined,
+    description: textOf(page.description, LONGEST_DESCRIPTION),
+  }
+}
+
+export function eventDetails(event: DataObject, page: ReadPage): Details<'event'> {
+  return { venueName: textOf(event.location), link: page.url }
+}
+
+/** A time without its zone is meant where the person is, as far as anybody can tell. */
+export function eventTimes(event: DataObject, zone: string | null): EventTimes | null {
+  const [from, until] = [dateOf(event.startDate), dateOf(event.endDate)]
+  if (!from) return null
+  if (!isDayKey(from)) {
+    const startsAt = from
+    const times =
+      eventTimesOf({ startsAt, endsAt: until }, zone) ?? eventTimesOf({ startsAt }, zone)
+    // Devices then show it by their own clock.
+    return times && { ...times, timezone: null }
+  }
+  const lastDay = until?.slice(0, 10)
+  const day = { allDay: true as const, day: from }
+  return eventTimesOf({ ...day, lastDay }, zone) ?? eventTimesOf(day, zone)
+}
+
+/** A picture of the thing that the page is about: what the page shows of itself elsewhere comes first. */
+export function pictureOf(thing: DataObject | null, page: ReadPage): string | undefined {
+  return (
+    page.picture?.url ??
+    (thing ? addressOf(thing.image ?? thing.thumbnailUrl, page.url) : undefined)
+  )
+}

@@ -1,0 +1,51 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import type { Job, Jobs } from '../jobs/jobs'
+import { OF_THING_SQL } from '../mentions/mention'
+import type { Mentions } from '../mentions/mentions'
+import { isAiAllowed } from '../people/personSettings'
+import type { Sources } from '../sources/sources'
+import { transaction } from '../storage/database'
+
+type Parts = { db: DatabaseSync; jobs: Jobs; sources: Sources; mentions: Mentions }
+
+export type EarlierPages = ReturnType<typeof createEarlierPages>
+
+/** Notes whose pages were read before pages became things. Each of them is read once more. */
+export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
+  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'earlier_pages'").get()
+  db.exec(`CREATE TABLE IF NOT EXISTS earlier_pages (
+    account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
+  if (isNew) {
+    db.exec(`INSERT INTO earlier_pages
+      SELECT account, id FROM note_sources
+        WHERE deleted_at IS NULL AND read_status IN ('read', 'partial')
+      UNION SELECT account, item_id FROM named_things WHERE ${OF_THING_SQL}`)
+  }
+  const all = db.prepare('SELECT account, id FROM earlier_pages WHERE account = ifnull(?, account)')
+  const find = db.prepare('SELECT 1 FROM earlier_pages WHERE account = ? AND id = ?')
+  const forget = db.prepare('DELETE FROM earlier_pages WHERE account = ? AND id = ?')
+
+  return {
+    /** Takes up what waits, of one person or of everybody. */
+    readWaiting(only: AccountId | null = null): void {
+      transaction(db, () => {
+        for (const { account, id } of all.all(only)) {
+          const owner = idFrom<AccountId>(String(account))
+          jobs.addNew({ kind: 'read_again', account: owner, subject: String(id) })
+        }
+      })
+    },
+
+    /** Reads the page of a note once more, and if need be those of its links. */
+    async readAgain(job: Job, stopped: AbortSignal): Promise<void> {
+      const { account, subject } = job
+      if (!isAiAllowed(db, account)) return
+      const hasAnswered = await sources.lookAgain(job, stopped)
+      if (!find.get(account, subject)) return
+      await mentions.readLinksAgain(job, stopped)
+      // Without a network, the next start of the server tries again.
+      if (hasAnswered) forget.run(account, subject)
+    },
+  }
+}

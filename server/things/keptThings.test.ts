@@ -1,0 +1,215 @@
+import { readdirSync } from 'node:fs'
+import { editThing, renameThing } from '@fendles/client/writes/things/thingDetails'
+import { recordBookProgress } from '@fendles/client/writes/things/thingState'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { accountFolder } from '../files/filePaths'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { accountRows } from '../storage/accountRows'
+import { openDatabase } from '../storage/database'
+import { openTestDevice } from '../testDevice'
+import { startTestServer, type TestServer } from '../testServer'
+
+const NEVER = new AbortController().signal
+const PARAGRAPHS = Array.from({ length: 12 }, (_, place) => `Paragraph ${place} of a long story.`)
+const STORY = `<meta property="og:type" content="article"><title>A story</title>
+  <article>${PARAGRAPHS.map((text) => `<p>${text.repeat(3)}</p>`).join('')}</article>`
+
+let site: TestSite
+let server: TestServer
+let anna: TestAccount
+let link: string
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer({ ownSites: [site.origin] })
+  link = `${site.origin}/page`
+  site.pages.set('/cover.gif', (response) =>
+    response.setHeader('content-type', 'image/gif').end('GIF89a\x03\0\x02\0'),
+  )
+})
+afterAll(async () => {
+  await server.stop()
+  await site.stop()
+})
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await anna.allowAi()
+})
+
+function bookPage(more: object = {}): string {
+  const book = { '@type': 'Book', name: 'The Skerry', author: 'Maj', image: '/cover.gif', ...more }
+  return `<script type="application/ld+json">${JSON.stringify(book)}</script><title>Book</title>`
+}
+
+async function save(content: string): Promise<NoteId> {
+  const id = newId()
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('read')
+  return id
+}
+
+const allThings = () => anna.rows.where(things, '"deleted_at" IS NULL')
+const namesOf = () => allThings().map(({ name }) => name)
+const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attributes ?? '{}')
+
+const lookAgain = (noteId: NoteId) =>
+  server.context.sources.lookAgain(
+    { kind: 'read_again', account: anna.userId, subject: noteId },
+    NEVER,
+  )
+
+test('what the person deleted, took off or renamed stays so when the page is read again', async () => {
+  site.pages.set('/page', bookPage())
+  const note = await save(link)
+  const [book] = allThings()
+  const id = book?.id ?? ''
+  await anna.push({ entity: 'entity', entityId: id, payload: { name: 'My skerry' } })
+  site.pages.set('/page', bookPage({ publisher: 'Lantern' }))
+  await lookAgain(note)
+  expect(namesOf()).toEqual(['My skerry'])
+  expect(detailsOf(id)).toMatchObject({ authors: ['Maj'], publisher: 'Lantern' })
+
+  const unlink = { entity: 'item_entity', entityId: note, payload: { entityId: id } }
+  await anna.push({ ...unlink, op: 'delete' })
+  await lookAgain(note)
+  expect(anna.rows.where(thingLinks, '"deleted_at" IS NULL')).toEqual([])
+  await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
+  await lookAgain(note)
+  expect(namesOf()).toEqual([])
+})
+
+test('two devices change a book offline while its page is read: nothing is lost', async () => {
+  site.pages.set('/page', bookPage())
+  const note = await save(link)
+  const id = idFrom(allThings()[0]?.id ?? '')
+  const phone = await openTestDevice(server, anna, 'book-phone')
+  const tablet = await openTestDevice(server, anna, 'book-tablet')
+  const devices = [phone, tablet]
+  const seen = async ({ db }: typeof phone) => {
+    const [row] = await db.getAll<{ attributes: string }>(
+      'SELECT attributes FROM entities WHERE id = ?',
+      [id],
+    )
+    return JSON.parse(row?.attributes ?? '{}')
+  }
+  for (const device of devices) device.connect()
+  for (const device of devices) await expect.poll(() => seen(device)).toHaveProperty('authors')
+  for (const device of devices) await device.disconnect()
+
+  await phone.write(editThing, { thingId: id, values: { authors: 'Maj Sundin' } })
+  await tablet.write(editThing, { thingId: id, values: { pageCount: '212' } })
+  await tablet.write(recordBookProgress, { thingId: id, page: 30 })
+  site.pages.set('/page', bookPage({ publisher: 'Lantern', author: 'M. S.', numberOfPages: 9 }))
+  await lookAgain(note)
+  for (const device of devices) device.connect()
+  for (const device of devices) {
+    await expect
+      .poll(() => seen(device))
+      .toMatchObject({
+        authors: ['Maj Sundin'],
+        pageCount: 212,
+        progress: { page: 30 },
+        publisher: 'Lantern',
+      })
+  }
+  await phone.write(renameThing, { thingId: id, name: 'Skerry' })
+  await Promise.all(devices.map((device) => device.close()))
+})
+
+test('a cover is there as long as a note or the book is', async () => {
+  site.pages.set('/page', bookPage())
+  const note = await save(`From ${link}`)
+  const [book] = allThings()
+  const { coverUrl } = detailsOf(book?.id ?? '')
+  const status = async () => (await fetch(coverUrl)).status
+  expect(await status()).toBe(200)
+  await anna.push({ entity: 'item', entityId: note, op: 'delete' })
+  expect(await status()).toBe(200)
+  const longAgo = { deleted_at: '2020-01-01T00:00:00.000000Z' }
+  const pictures = () =>
+    readdirSync(accountFolder(server.folder, anna.userId)).filter((name) => /^picture/.test(name))
+  anna.rows.update(notes, note, longAgo)
+  await server.restart()
+  anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
+  await expect.poll(() => anna.rows.find(notes, note)).toBe(undefined)
+  expect([await status(), pictures().length]).toEqual([200, 1])
+  anna.rows.update(things, book?.id ?? '', longAgo)
+  expect(await status()).toBe(404)
+  await server.restart()
+  await expect.poll(pictures).toEqual([])
+})
+
+test('an article needs a note that is there for it, a book does not', async () => {
+  const text = 'A long day with many words, and none of them about the page. '.repeat(5)
+  site.pages.set('/page', STORY)
+  await save(`${text} ${link}`)
+  expect(namesOf()).toEqual([])
+  const note = await save(`Read this: ${link}`)
+  expect(namesOf()).toEqual(['A story'])
+  site.pages.set('/other', bookPage())
+  await save(`${text} ${site.origin}/other`)
+  expect(namesOf()).toEqual(['A story', 'The Skerry'])
+
+  // With another link the note is about something else.
+  const [content] = [anna.rows.find(notes, note)?.content]
+  await anna.push(noteOp(note, { content: `${site.origin}/other`, contentBase: content }))
+  const linked = () =>
+    anna.rows
+      .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', note)
+      .map(({ entity_id }) => anna.rows.find(things, entity_id)?.name)
+  await expect.poll(linked).toEqual(['The Skerry'])
+})
+
+test('of a page that is gone, the words stay, also while AI is off', async () => {
+  site.pages.set('/page', STORY)
+  const note = await save(link)
+  site.pages.set('/page', (response) => response.writeHead(503).end())
+  await lookAgain(note)
+  expect(anna.rows.find(notes, note)?.source_status).toBe('enriched')
+  site.pages.delete('/page')
+  const open = () => anna.ask(paths.note.opened(note), { method: 'POST' })
+  await open()
+  anna.rows.update(note_sources, note, { updated_at: '2026-01-01T00:00:00.000000Z' })
+  await open()
+  const status = () => anna.rows.find(notes, note)?.source_status
+  await expect.poll(status).toBe('fetch_failed:http_404')
+  expect(anna.rows.find(note_sources, note)).toMatchObject({
+    read_status: 'read',
+    title: 'A story',
+  })
+
+  await anna.allowAi('declined')
+  const { text } = await (await anna.ask(paths.note.sourceWords(note))).json()
+  expect(text.split('\n\n')).toHaveLength(PARAGRAPHS.length)
+  site.pages.set('/page', STORY)
+  await anna.allowAi()
+  await lookAgain(note)
+  expect(status()).toBe('enriched')
+})
+
+test('pages that were read before they became things are read once more', async () => {
+  site.pages.set('/page', STORY)
+  site.pages.set('/other', bookPage())
+  const text = 'Words that are about something else altogether. '.repeat(6)
+  await save(link)
+  await save(`${link} ${text} [book](${site.origin}/other)`)
+  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'The Skerry'])
+  await server.restart(() => {
+    const db = openDatabase(server.folder)
+    for (const table of ['entities', 'item_entities']) {
+      db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(anna.userId)
+    }
+    db.exec('DROP TABLE earlier_pages')
+    db.close()
+  })
+  anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
+  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'The Skerry'])
+  const waiting = server.context.db.prepare('SELECT 1 FROM earlier_pages WHERE account = ?')
+  await expect.poll(() => waiting.all(anna.userId)).toEqual([])
+})

@@ -1,0 +1,160 @@
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import type {
+  LookUpAgainAnswer,
+  LookUpAgainRequest,
+  ProvidersResult,
+} from '@fendles/core/wire/lookUpAgain'
+import type { KeptPictures } from '../files/keptPictures'
+import type { AccountRows } from '../storage/accountRows'
+import type { Film, FilmCatalogue } from './filmCatalogue'
+import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
+
+const SOURCE = 'film_catalogue'
+const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const
+
+type Parts = { rows: AccountRows; films: FilmCatalogue; keptPictures: KeptPictures }
+
+/** What a look-up comes to, once it is written into the thing as that is by then. */
+export type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
+
+/** Which film a thing is. Null for a pick that doesn't fit its name. */
+export async function matchFilm(
+  parts: Parts,
+  thing: Thing,
+  { pick, region }: LookUpAgainRequest,
+  stopped: AbortSignal,
+): Promise<FilmLookUp | null> {
+  const { rows, films } = parts
+  const named = films.named(thing.name)
+  const { tmdbId, subtype } = filmOf(thing)
+  const matched = films.find(subtype, tmdbId)
+  const picked =
+    pick && named.find((film) => film.id === pick.tmdbId && film.subtype === pick.subtype)
+  if (pick && !picked) return null
+  const film = picked ?? (named.length > 1 ? null : (matched ?? named[0]))
+  if (film === undefined) return () => ({ status: 'no_match', query: thing.name })
+  if (film === null) {
+    const posters = await Promise.all(named.map((one) => posterOf(parts, thing, one, stopped)))
+    const candidates = named.map(({ id, subtype, title, year }, index) => ({
+      ...{ tmdbId: id, subtype, title, year },
+      posterUrl: posters[index] ?? null,
+      current: matched?.id === id && matched.subtype === subtype,
+    }))
+    return () => ({ status: 'candidates', candidates })
+  }
+
+  const other = thingOfFilm(rows, thing.id, film)
+  if (other) {
+    const deleted = other.deleted_at !== null
+    return () => ({ status: 'already_saved', deleted, entityId: other.id })
+  }
+  const posterUrl = await posterOf(parts, thing, film, stopped)
+  const watch = await whereToWatch(parts, { thing, film, region }, stopped)
+  return (current, now) => {
+    const isOther = film.id !== tmdbId || film.subtype !== subtype
+    // What only the film before it had is gone.
+    const missing = tmdbId !== undefined && isOther ? null : undefined
+    const { year, director, genres, runtimeMinutes, seasons, cast } = film
+    const details = { director, genres, runtimeMinutes, seasons, cast, posterUrl }
+    const known = Object.entries({ ...details, year: year ?? undefined })
+    const found = {
+      ...{ tmdbId: film.id, subtype: film.subtype },
+      ...Object.fromEntries(known.map(([name, value]) => [name, value ?? missing])),
+    }
+    const { changed, kept } = writeDetails({ rows, now }, current, found, SOURCE)
+    const updated = rows.find(things, thing.id) ?? current
+    return {
+      status: 'matched',
+      match: { title: film.title, year },
+      rematched: isOther,
+      changed,
+      kept,
+      providers: watch(updated, now),
+    }
+  }
+}
+
+/** Where the film that a thing is matched to can be watched. */
+export async function checkProviders(
+  parts: Parts,
+  thing: Thing,
+  { region }: LookUpAgainRequest,
+  stopped: AbortSignal,
+): Promise<FilmLookUp> {
+  const { tmdbId, subtype } = filmOf(thing)
+  const film = parts.films.find(subtype, tmdbId)
+  const answer = (providers: ProvidersResult) =>
+    ({ status: 'providers_checked', providers }) as const
+  if (tmdbId === undefined) return () => answer({ status: 'not_asked' })
+  if (!film) return () => answer({ status: 'no_record' })
+  const watch = await whereToWatch(parts, { thing, film, region }, stopped)
+  return (current, now) => answer(watch(current, now))
+}
+
+type Wanted = { thing: Thing; film: Film; region: string | undefined }
+
+async function whereToWatch(
+  { rows, keptPictures }: Parts,
+  { thing, film, region = filmOf(thing).watchProviders?.region }: Wanted,
+  stopped: AbortSignal,
+): Promise<(thing: Thing, now: string) => ProvidersResult> {
+  if (region === undefined) return () => ({ status: 'not_asked' })
+  const listed = film.watch[region]
+  const lists: Details = { link: listed?.link }
+  for (const list of LISTS) {
+    if (!listed?.[list]?.length) continue
+    lists[list] = await Promise.all(
+      listed[list].map(async ({ id, name, logoUrl }) => ({
+        ...{ id, name },
+        logoUrl: await pictureOf(
+          keptPictures,
+          { account: rows.account, thing, address: logoUrl },
+          stopped,
+        ),
+      })),
+    )
+  }
+  const isAnywhere = LISTS.some((list) => lists[list] !== undefined)
+  return (current, now) => {
+    const { watchProviders: before } = filmOf(current)
+    if (!isAnywhere && !before) return { status: 'none_listed', region }
+    const context = { rows, now }
+    if (!isAnywhere) {
+      writeDetails(context, current, { watchProviders: null }, SOURCE)
+      return { status: 'cleared', region }
+    }
+    const found = { region, checkedAt: now, ...lists }
+    writeDetails(context, current, { watchProviders: found }, SOURCE)
+    const isSame = JSON.stringify({ ...before, checkedAt: now }) === JSON.stringify(found)
+    return { status: 'written', listsChanged: !isSame }
+  }
+}
+
+const filmOf = (thing: Thing) => parseThingAttributes('movie_tv', detailsOf(thing).attributes)
+
+/** Another thing that is this film already. One that lives on counts before one that was deleted. */
+function thingOfFilm(rows: AccountRows, id: ThingId, film: Film): Thing | undefined {
+  const isFilm = `"kind" = 'movie_tv' AND "id" <> ? AND json_extract("attributes", '$.tmdbId') = ?
+    AND json_extract("attributes", '$.subtype') = ?`
+  const same = rows.where(things, isFilm, id, film.id, film.subtype)
+  return same.find(({ deleted_at }) => deleted_at === null) ?? same[0]
+}
+
+function posterOf({ rows, keptPictures }: Parts, thing: Thing, film: Film, stopped: AbortSignal) {
+  const wanted = { account: rows.account, thing, address: film.posterUrl }
+  return pictureOf(keptPictures, wanted, stopped)
+}
+
+type Picture = { account: AccountId; thing: Thing; address: string | null | undefined }
+
+async function pictureOf(
+  keptPictures: KeptPictures,
+  { account, thing, address }: Picture,
+  stopped: AbortSignal,
+): Promise<string | undefined> {
+  if (!address) return undefined
+  const kept = await keptPictures.keepForThing({ account, thingId: thing.id, address }, stopped)
+  return kept?.url
+}

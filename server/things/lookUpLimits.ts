@@ -1,0 +1,35 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+
+const MINUTE_MS = 60_000
+const HOUR_MS = 60 * MINUTE_MS
+const MOST_AN_HOUR = 60
+
+type LookUp = { subject: string; at: number; isSettled: boolean }
+
+/** Keeps devices from having shops asked without end. */
+export function createLookUpLimits() {
+  const recent = new Map<AccountId, LookUp[]>()
+
+  return {
+    /** `settle` says whether the answer holds for a while, so that nobody has to look again at once. */
+    begin(account: AccountId, subject: string) {
+      const now = Date.now()
+      const own = (recent.get(account) ?? []).filter(({ at }) => at > now - HOUR_MS)
+      recent.set(account, own)
+      const isFresh = own.some(
+        (one) => one.subject === subject && one.isSettled && one.at > now - MINUTE_MS,
+      )
+      if (isFresh) return { refusal: 'just_checked' } as const
+      if (own.length >= MOST_AN_HOUR) return { refusal: 'too_many' } as const
+      // A second device that asks meanwhile gets the first one's answer by sync.
+      const lookUp = { subject, at: now, isSettled: true }
+      own.push(lookUp)
+      return {
+        refusal: null,
+        settle(isSettled: boolean): void {
+          lookUp.isSettled = isSettled
+        },
+      }
+    },
+  }
+}

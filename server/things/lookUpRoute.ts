@@ -1,0 +1,99 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import {
+  type LookUpAgainAnswer,
+  type LookUpAgainRequest,
+  lookUpAgainRequestSchema,
+} from '@fendles/core/wire/lookUpAgain'
+import { paths } from '@fendles/core/wire/paths'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { aiNotAllowed } from '../people/aiNotAllowed'
+import { isAiAllowed } from '../people/personSettings'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { checkPrice } from './checkPrice'
+import { checkProviders, matchFilm } from './lookUpFilm'
+import { createLookUpLimits } from './lookUpLimits'
+import type { Thing } from './thingDetails'
+
+type Wish = { rows: AccountRows; thing: Thing; request: LookUpAgainRequest }
+
+/**
+ * Looks up again what an outside source says of a thing. Devices name the thing, never an address, and
+ * get what was found with their next sync.
+ */
+export function lookUpRoute(context: ServerContext) {
+  const { db, films, wakeUps } = context
+  const routes = new Hono<SignedInEnv>()
+  const limits = createLookUpLimits()
+
+  const gone = (c: Context) =>
+    c.json({ error: 'not_found', message: 'This is no longer in your library.' }, 404)
+
+  /** Null for a pick that doesn't fit. */
+  function lookUp({ rows, thing, request }: Wish, stopped: AbortSignal) {
+    if (request.part === 'price') return checkPrice({ ...context, rows }, thing, stopped)
+    if (!films) return () => REFUSED
+    const parts = { ...context, rows, films }
+    return request.part === 'match'
+      ? matchFilm(parts, thing, request, stopped)
+      : checkProviders(parts, thing, request, stopped)
+  }
+
+  routes.post(paths.thing.lookUpAgain(':id'), async (c) => {
+    const request = await readBody(c, lookUpAgainRequestSchema)
+    const rows = accountRows(db, c.get('userId'))
+    const id = c.req.param('id') as ThingId
+    if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
+    const thing = rows.find(things, id)
+    if (thing?.deleted_at !== null) return gone(c)
+    const answer = (found: LookUpAgainAnswer) => c.json(found)
+    if (thing.kind !== (request.part === 'price' ? 'product' : 'movie_tv')) {
+      return answer({ status: 'not_supported' })
+    }
+
+    // A pick follows right on the list that it is from.
+    const subject = request.pick ? '' : `${id} ${request.part}`
+    const turn = limits.begin(rows.account, subject)
+    if (turn.refusal === 'just_checked') return answer({ status: 'just_checked' })
+    if (turn.refusal === 'too_many') {
+      c.header('retry-after', '60')
+      return c.json({ error: 'too_many', message: 'Too many look-ups. Try again later.' }, 429)
+    }
+    let isSettled = false
+    try {
+      const write = await lookUp({ rows, thing, request }, c.req.raw.signal)
+      if (!write) {
+        const message = 'This film has another name.'
+        return c.json({ error: 'not_a_candidate', message }, 422)
+      }
+      const found = transaction(db, () => {
+        const current = rows.find(things, id)
+        return current?.deleted_at === null ? write(current, isoNow()) : null
+      })
+      if (!found) return gone(c)
+      isSettled = subject !== '' && holds(found)
+      wakeUps.wake(rows.account)
+      return answer(found)
+    } finally {
+      turn.settle(isSettled)
+    }
+  })
+  return routes
+}
+
+const REFUSED: LookUpAgainAnswer = {
+  status: 'refused',
+  reason: 'not_configured',
+  httpStatus: null,
+}
+
+/** Whether there is nothing else to find a moment later. */
+function holds(answer: LookUpAgainAnswer): boolean {
+  if (answer.status === 'price_checked') return answer.price.status !== 'unreadable'
+  return answer.status === 'matched' || answer.status === 'providers_checked'
+}

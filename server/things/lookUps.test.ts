@@ -1,0 +1,181 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import type { LookUpAgainRequest } from '@fendles/core/wire/lookUpAgain'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { SAMPLE_FILMS } from '../sample/sampleSite'
+import { startTestServer, type TestServer } from '../testServer'
+
+let site: TestSite
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer({ ownSites: [site.origin], films: SAMPLE_FILMS })
+})
+afterAll(async () => {
+  await server.stop()
+  await site.stop()
+})
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await anna.allowAi()
+})
+
+function shopPage(price: string | number, stock = 'InStock') {
+  const offers = { price, priceCurrency: 'EUR', availability: stock }
+  const says = JSON.stringify({ '@type': 'Product', name: 'Can', offers })
+  return `<title>Can</title><script type="application/ld+json">${says}</script>`
+}
+
+async function save(kind: string, name: string, details: object = {}, marks: object = {}) {
+  const id = newId()
+  await anna.push(thingOp(id, { kind, name, attributes: details, attributeMeta: marks }))
+  return id
+}
+
+const saveCan = (marks = {}) =>
+  save('product', 'Can', { price: PRICE, productUrl: `${site.origin}/can` }, marks)
+
+const PRICE = { amount: 40, currency: 'EUR' }
+
+async function lookUp(id: string, request: LookUpAgainRequest) {
+  const answer = await anna.ask(paths.thing.lookUpAgain(id as never), {
+    method: 'POST',
+    body: request,
+  })
+  return answer.ok ? answer.json() : answer.status
+}
+
+const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attributes ?? '{}')
+
+const unread = (reason: string) => ({ status: 'unreadable', reason })
+
+test.each([
+  ['another price', shopPage(42), { status: 'written', priceChanged: true }, 42],
+  ['the same price', shopPage('40.00'), { status: 'written', priceChanged: false }, 40],
+  ['no price', shopPage('on request'), { status: 'no_price' }, 40],
+  ['nothing', undefined, unread('not_found'), 40],
+])('a shop that says %s', async (_what, page, price, amount) => {
+  site.pages.delete('/can')
+  if (page) site.pages.set('/can', page)
+  const can = await saveCan()
+  expect(await lookUp(can, { part: 'price' })).toMatchObject({ status: 'price_checked', price })
+  expect(detailsOf(can).price.amount).toBe(amount)
+  const again = page ? { status: 'just_checked' } : { price: unread('not_found') }
+  expect(await lookUp(can, { part: 'price' })).toMatchObject(again)
+})
+
+test('no shop is asked about a price that the person set, nor while AI is off', async () => {
+  const asked = vi.fn()
+  site.pages.set('/can', (response) => {
+    asked()
+    response.end()
+  })
+  const own = await saveCan({ price: { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' } })
+  expect(await lookUp(own, { part: 'price' })).toMatchObject({ price: { status: 'person_set' } })
+  const post = await save('product', 'Cup', { productUrl: 'file:///etc/passwd' })
+  expect(await lookUp(post, { part: 'price' })).toMatchObject({ price: { status: 'no_page' } })
+  await anna.allowAi('declined')
+  expect(await lookUp(await saveCan(), { part: 'price' })).toBe(403)
+  expect(asked).not.toHaveBeenCalled()
+})
+
+test('a price that is typed while the shop is asked stays', async () => {
+  const can = await saveCan()
+  site.pages.set('/can', async (response) => {
+    const mark = { source: 'user', fetchedAt: new Date().toISOString() }
+    const typed = { attributes: { price: { ...PRICE, amount: 1 } }, attributeMeta: { price: mark } }
+    await anna.push(thingOp(can, typed))
+    response.setHeader('content-type', 'text/html').end(shopPage(42))
+  })
+  expect(await lookUp(can, { part: 'price' })).toMatchObject({ price: { status: 'person_set' } })
+  expect(detailsOf(can).price.amount).toBe(1)
+})
+
+test('a look-up in which the server ends changes nothing, and can be made again', async () => {
+  const can = await saveCan()
+  const isAsked = site.silence('/can')
+  const answer = lookUp(can, { part: 'price' }).catch(() => 'cut off')
+  await isAsked
+  await server.restart()
+  expect(await answer).toBe('cut off')
+  anna = await openTestAccount(server)
+  await anna.allowAi()
+  site.pages.set('/can', shopPage(42))
+  const written = { status: 'written', priceChanged: true }
+  expect(await lookUp(await saveCan(), { part: 'price' })).toMatchObject({ price: written })
+})
+
+test('sixty look-ups an hour are enough', async () => {
+  const cans = await Promise.all(Array.from({ length: 61 }, () => save('product', newId())))
+  const answers = []
+  for (const can of cans) answers.push(await lookUp(can, { part: 'price' }))
+  expect(answers.at(59)).toMatchObject({ price: { status: 'no_page' } })
+  expect(answers.at(60)).toBe(429)
+  expect(await lookUp(newId(), { part: 'price' })).toBe(404)
+})
+
+test('a film is found by its name, with where to watch it', async () => {
+  const film = await save('movie_tv', 'Playtime (1967)', { director: 'Me' }, { director: OWN })
+  const match = { part: 'match', region: 'GB' } as const
+  expect(await lookUp(film, match)).toMatchObject({
+    status: 'matched',
+    match: { title: 'Playtime', year: 1967 },
+    rematched: true,
+    changed: expect.arrayContaining(['year', 'runtimeMinutes']),
+    kept: ['director'],
+    providers: { status: 'written', listsChanged: true },
+  })
+  expect(detailsOf(film)).toMatchObject({
+    director: 'Me',
+    runtimeMinutes: 124,
+    watchProviders: { region: 'GB', stream: [{ name: 'Lantern' }] },
+  })
+  expect(await lookUp(film, match)).toEqual({ status: 'just_checked' })
+  const providers = (region: string) => lookUp(film, { part: 'providers', region })
+  expect(await providers('PT')).toMatchObject({ providers: { status: 'cleared', region: 'PT' } })
+  expect(detailsOf(film)).not.toHaveProperty('watchProviders')
+
+  const same = await save('movie_tv', 'Playtime')
+  const saved = { status: 'already_saved', deleted: false, entityId: film }
+  expect(await lookUp(same, match)).toEqual(saved)
+})
+
+const OWN = { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' }
+
+test('of two films with one name the person picks one, and may pick again', async () => {
+  const film = await save('movie_tv', 'Solaris')
+  const candidates = async () =>
+    (await lookUp(film, { part: 'match' })).candidates.map(
+      ({ year, current }: { year: number; current: boolean }) => [year, current],
+    )
+  expect(await candidates()).toEqual([
+    [1972, false],
+    [2002, false],
+  ])
+  const pick = (tmdbId: string) =>
+    lookUp(film, { part: 'match', pick: { tmdbId, subtype: 'film' } })
+  expect(await pick('105')).toMatchObject({ status: 'matched', rematched: true })
+  expect(await candidates()).toEqual([
+    [1972, true],
+    [2002, false],
+  ])
+  expect(await pick('106')).toMatchObject({ match: { year: 2002 }, rematched: true })
+  expect(detailsOf(film)).toMatchObject({ year: 2002, director: 'Steven Soderbergh' })
+  expect(await pick('101')).toBe(422)
+})
+
+test('a server without a catalogue says so', async () => {
+  const plain = await startTestServer()
+  anna = await openTestAccount(plain)
+  await anna.allowAi()
+  const film = await save('movie_tv', 'Playtime')
+  const refused = { status: 'refused', reason: 'not_configured', httpStatus: null }
+  expect(await lookUp(film, { part: 'match' })).toEqual(refused)
+  expect(await lookUp(film, { part: 'price' })).toEqual({ status: 'not_supported' })
+  await plain.stop()
+})

@@ -1,0 +1,50 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { currentNote } from '../notes/changeNoteText'
+import type { AccountRows } from '../storage/accountRows'
+import { saveFoundThing } from './saveFoundThing'
+import { writeDetails } from './thingDetails'
+import type { PageThing } from './thingOnPage'
+
+type Context = { rows: AccountRows; now: string }
+
+/** Saves what the page that a note was made from is about. */
+export function saveOwnThing(
+  context: Context,
+  { noteId, link }: { noteId: NoteId; link: string },
+  thing: Omit<PageThing, 'pictures'>,
+): void {
+  const { rows, now } = context
+  const note = currentNote(rows, noteId, now)
+  const [known] = ownLinks(rows, noteId)
+  const isWanted = known || !thing.needsOwnNote || littleMoreThanLink(note?.content ?? '', link)
+  if (!note || !isWanted) return
+  saveFoundThing(context, note, { ...thing, known: known?.entity_id, foundIn: 'source' })
+}
+
+/** For a note that has another link now, or none. */
+export function leaveOwnThing({ rows, now }: Context, noteId: NoteId): void {
+  for (const { id, deleted_at, created_by } of ownLinks(rows, noteId)) {
+    // Taken off by the person, it stays so, also when the note gets its old link back.
+    if (deleted_at !== null || created_by === 'user') {
+      rows.update(thingLinks, id, { found_in: 'note', updated_at: now })
+    } else rows.remove(thingLinks, id)
+  }
+}
+
+export function markUnavailable(context: Context, noteId: NoteId): void {
+  for (const { entity_id } of ownLinks(context.rows, noteId)) {
+    const thing = context.rows.find(things, entity_id)
+    if (thing?.kind === 'website') writeDetails(context, thing, { unavailable: true })
+  }
+}
+
+export function hasOwnThing(rows: AccountRows, noteId: NoteId): boolean {
+  return ownLinks(rows, noteId).length > 0
+}
+
+function ownLinks(rows: AccountRows, noteId: NoteId) {
+  return rows.where(thingLinks, `"item_id" = ? AND "found_in" = 'source'`, noteId)
+}

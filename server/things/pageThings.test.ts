@@ -1,0 +1,228 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+const WORDS = `<article>${'<p>One more paragraph about this and that, for those who read on.</p>'.repeat(20)}</article>`
+const PICTURE = 'GIF89a\x03\0\x02\0'
+
+let site: TestSite
+let server: TestServer
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer({ ownSites: [site.origin] })
+  site.pages.set('/picture.gif', (response) =>
+    response.setHeader('content-type', 'image/gif').end(PICTURE),
+  )
+})
+afterAll(async () => {
+  await server.stop()
+  await site.stop()
+})
+
+const offer = { price: '1,249.50', priceCurrency: 'eur', availability: 'http://schema.org/SoldOut' }
+
+type Case = {
+  says?: object | object[]
+  head?: string
+  words?: string
+  /** Name and kind, or nothing. */
+  thing: [kind: string, name: string] | null
+  details?: object
+  /** When an event begins. */
+  starts?: string
+}
+
+const CASES: Record<string, Case> = {
+  'a shop': {
+    says: {
+      '@type': 'Product',
+      name: 'Kettle &amp; <b>cup</b>',
+      brand: { name: 'Ace' },
+      offers: [offer],
+    },
+    thing: ['product', 'Kettle & cup'],
+    details: {
+      price: { amount: 1249.5, currency: 'EUR' },
+      availability: 'out_of_stock',
+      merchant: 'The Site',
+      brand: 'Ace',
+    },
+  },
+  'a shop that says it in its head': {
+    head: `<meta property="og:type" content="product"><meta property="product:price:amount" content="12">
+      <meta property="product:price:currency" content="SEK">`,
+    thing: ['product', 'The page'],
+    details: { price: { amount: 12, currency: 'SEK' } },
+  },
+  'a price that is no number': {
+    says: { '@type': 'Product', name: 'Vase', offers: { price: 'ask us', priceCurrency: 'EUR' } },
+    thing: ['product', 'Vase'],
+    details: { price: undefined },
+  },
+  'a shelf of a shop': {
+    says: ['Vase', 'Bowl'].map((name) => ({ '@type': 'Product', name, offers: offer })),
+    thing: ['website', 'The page'],
+  },
+  'a book': {
+    says: {
+      '@graph': [
+        {
+          '@type': 'Book',
+          name: 'The Skerry',
+          author: [{ name: 'Maj' }, 'Per'],
+          isbn: '978-1-4028-9462-6',
+          numberOfPages: '212',
+          genre: 'Nature writing / Non-fiction',
+          datePublished: 'soon',
+        },
+      ],
+    },
+    thing: ['book', 'The Skerry'],
+    details: {
+      authors: ['Maj', 'Per'],
+      isbn13: '9781402894626',
+      pageCount: 212,
+      genres: ['Nature'],
+      publishedAt: undefined,
+    },
+  },
+  'a film with ten thousand actors': {
+    says: {
+      '@type': 'Movie',
+      name: 'Crowd',
+      datePublished: '1967-12-16',
+      duration: 'PT2H4M',
+      actor: Array.from({ length: 10_000 }, (_, place) => ({ name: `Actor ${place}` })),
+    },
+    thing: ['movie_tv', 'Crowd'],
+    details: {
+      year: 1967,
+      runtimeMinutes: 124,
+      cast: expect.toSatisfy((cast) => cast.length === 20),
+    },
+  },
+  'an episode of a series': {
+    says: {
+      '@type': 'TVEpisode',
+      name: 'The Well',
+      episodeNumber: 5,
+      partOfSeason: { seasonNumber: 2 },
+      partOfSeries: { name: 'Harbour' },
+    },
+    thing: ['movie_tv', 'Harbour'],
+    details: { subtype: 'series', position: { season: 2, episode: 5 } },
+  },
+  'a podcast': {
+    says: {
+      '@type': 'PodcastEpisode',
+      name: 'The night ferry',
+      episodeNumber: 27,
+      duration: 'PT58M',
+      partOfSeries: { name: 'Slow Carriages' },
+    },
+    thing: ['podcast', 'The night ferry'],
+    details: { showName: 'Slow Carriages', episodeNumber: 27, durationMinutes: 58 },
+  },
+  'a paper': {
+    head: `<meta name="citation_title" content="On shade"><meta name="citation_author" content="Yusuf, A.">
+      <meta name="citation_author" content="Lind, P."><meta name="citation_publication_date" content="2024/09/01">
+      <meta name="citation_firstpage" content="101"><meta name="citation_lastpage" content="118">`,
+    thing: ['article_paper', 'On shade'],
+    details: {
+      subtype: 'paper',
+      authors: ['Yusuf, A.', 'Lind, P.'],
+      publishedAt: '2024-09-01',
+      pageCount: 18,
+    },
+  },
+  'an event': {
+    says: {
+      '@type': 'MusicEvent',
+      name: 'Choir night',
+      startDate: '2027-03-20T19:30+01:00',
+      location: { name: 'The shed' },
+    },
+    thing: ['event', 'Choir night'],
+    details: { venueName: 'The shed' },
+    starts: '2027-03-20T18:30:00.000000Z',
+  },
+  'an app': { says: { '@type': 'MobileApplication', name: 'Tides' }, thing: ['other', 'Tides'] },
+  'an article': {
+    says: { '@type': 'NewsArticle', author: { name: 'Ida' } },
+    words: WORDS,
+    thing: ['article_paper', 'The page'],
+    details: { subtype: 'article', authors: ['Ida'], readingMinutes: 1 },
+  },
+  'a website': {
+    head: '<link rel="icon" href="/old.ico"><link rel="apple-touch-icon" href="/picture.gif">',
+    thing: ['website', 'The page'],
+    details: { siteName: 'The Site', iconUrl: expect.stringContaining('/files/pictures/') },
+  },
+  'a recipe, which is read elsewhere': {
+    says: [{ '@type': 'Recipe', name: 'Soup' }, { '@type': 'Article' }],
+    words: WORDS,
+    thing: null,
+  },
+  'a program in names and addresses': {
+    says: {
+      '@type': 'Product',
+      name: '<script>alert(1)</script>\u202eVase\0',
+      url: 'javascript:alert(1)',
+      image: 'javascript:alert(1)',
+      offers: { price: 1e300, priceCurrency: 'EUR' },
+    },
+    thing: ['product', 'alert(1) Vase'],
+    details: { price: undefined, imageUrl: undefined },
+  },
+  'a picture on this machine': {
+    says: { '@type': 'Book', name: 'Inside', image: 'http://127.0.0.1:22/cover.png' },
+    thing: ['book', 'Inside'],
+    details: { coverUrl: undefined },
+  },
+}
+
+test.concurrent.for(Object.entries(CASES))('%s', async ([what, page], { expect }) => {
+  const { says, head = '', words = '', thing, details, starts } = page
+  const person = await openTestAccount(server)
+  await person.allowAi()
+  const path = `/${encodeURIComponent(what)}`
+  site.pages.set(
+    path,
+    `<html><head><meta property="og:title" content="The page">
+    <meta property="og:site_name" content="The Site">${head}
+    <script type="application/ld+json">${JSON.stringify(says ?? {}).replaceAll('</', '<\\/')}</script>
+    </head><body>${words}</body></html>`,
+  )
+  const id = await save(person, site.origin + path)
+  const status = () => person.rows.find(note_sources, id)?.read_status
+  await expect.poll(status).toMatch(/^(?:read|partial)$/)
+  const [found] = thingsOn(person, id)
+  expect(found ? [found.kind, found.name] : null).toEqual(thing)
+  expect(found?.starts_at ?? undefined).toBe(starts)
+  const known = JSON.parse(found?.attributes ?? '{}')
+  expect(known).toMatchObject(withoutMissing(details))
+  for (const [name, value] of Object.entries(details ?? {})) {
+    if (value === undefined) expect(known).not.toHaveProperty(name)
+  }
+  const marks = Object.keys(JSON.parse(found?.attribute_meta ?? '{}'))
+  expect(marks.sort()).toEqual(Object.keys(known).sort())
+})
+
+const withoutMissing = (details: object = {}) =>
+  Object.fromEntries(Object.entries(details).filter(([, value]) => value !== undefined))
+
+async function save(person: TestAccount, content: string) {
+  const id = newId()
+  await person.push(noteOp(id, { content, source: 'text' }))
+  return id
+}
+
+function thingsOn({ rows }: TestAccount, noteId: string) {
+  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  return links.flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
+}

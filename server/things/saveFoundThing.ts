@@ -1,0 +1,101 @@
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { identityKeyOf } from '@fendles/core/things/identityKeys'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { sharePictures } from '../files/keptPictures'
+import type { AccountRows } from '../storage/accountRows'
+import { newDetails, writeDetails } from './thingDetails'
+
+type FoundThing = {
+  kind: ThingKind
+  name: string
+  details?: Record<string, unknown>
+  /** Who says these details: its page, or "note". */
+  source?: string
+  times?: EventTimes | null
+  /** The thing that the same page became before. It may have another name or kind by now. */
+  known?: ThingId | null
+  /** "source" for the page that the note was made from. */
+  foundIn?: 'note' | 'source'
+  /** Where the note speaks of it. */
+  at?: { charStart?: number; charEnd?: number }
+}
+
+type Context = { rows: AccountRows; now: string }
+
+/**
+ * Links a note with a thing that it names, which is made if the library doesn't have it. Null for
+ * what the person has taken off this note or out of the library: it doesn't come back.
+ */
+export function saveFoundThing(
+  context: Context,
+  note: { id: NoteId; content: string },
+  found: FoundThing,
+): ThingId | null {
+  const { rows, now } = context
+  const { kind, details = {}, source, foundIn = 'note', at = {} } = found
+  const thing = knownThing(rows, found)
+  if (thing && thing.deleted_at !== null) return null
+  const link = thing && rows.find(thingLinks, pairId(note.id, thing.id))
+  if (link && link.deleted_at !== null) return null
+  const id = thing?.id ?? newId()
+  if (!thing) insertThing(context, id, found)
+  else if (thing.kind === kind) writeDetails(context, thing, newDetails(thing, details), source)
+  sharePictures(rows, id, details)
+  if (link) return id
+
+  const { charStart, charEnd } = at
+  const anchor =
+    charStart === undefined || charEnd === undefined
+      ? null
+      : anchorize(note.content, charStart, charEnd)
+  rows.insert(thingLinks, {
+    id: pairId(note.id, id),
+    item_id: note.id,
+    entity_id: id,
+    created_by: 'llm',
+    ...columnsOf(thingLinks, { ...anchor }),
+    found_in: foundIn,
+    created_at: now,
+    updated_at: now,
+  })
+  return id
+}
+
+function knownThing(rows: AccountRows, { kind, name, details, known }: FoundThing) {
+  if (known) return rows.find(things, known)
+  const key = identityKeyOf(kind, name, details)
+  // Somebody may have read its name in a note before its page was known.
+  const ofKey = rows.where(
+    things,
+    '"normalized_name" IN (?, ?) AND "kind" = ?',
+    ...[key, normalizeThingName(name), kind],
+  )
+  const isNamed = '"kind" = ? AND "name" = ? COLLATE NOCASE'
+  const same =
+    ofKey.length > 0 || key.includes('://') ? ofKey : rows.where(things, isNamed, kind, name)
+  return same.find(({ deleted_at }) => deleted_at === null) ?? same[0]
+}
+
+function insertThing({ rows, now }: Context, id: ThingId, found: FoundThing): void {
+  const { kind, name, details = {}, source, times } = found
+  rows.insert(things, {
+    id,
+    name,
+    kind,
+    normalized_name: identityKeyOf(kind, name, details),
+    created_by: 'llm',
+    origin: 'found',
+    ...(times && columnsOf(things, times)),
+    created_at: now,
+    updated_at: now,
+  })
+  const thing = rows.find(things, id)
+  if (thing) writeDetails({ rows, now }, thing, details, source)
+}

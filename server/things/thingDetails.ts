@@ -1,0 +1,73 @@
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { applyEnrichment } from '@fendles/core/things/applyEnrichment'
+import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
+import { identityKeyOf } from '@fendles/core/things/identityKeys'
+import { thingKindSchema } from '@fendles/core/things/thingKinds'
+import { recordOf } from '@fendles/core/values/recordOf'
+import type { AccountRows } from '../storage/accountRows'
+
+export type Thing = StoredRow<typeof things>
+export type Details = Record<string, unknown>
+
+/** Each shop has its own, so they change together. */
+const OFFER = ['price', 'merchant', 'availability', 'productUrl']
+
+export function detailsOf({
+  attributes,
+  attribute_meta,
+}: Pick<Thing, 'attributes' | 'attribute_meta'>) {
+  return {
+    attributes: recordOf(JSON.parse(attributes)),
+    attributeMeta: parseAttributeMeta(JSON.parse(attribute_meta)),
+  }
+}
+
+/**
+ * What a page adds to a thing that was there before. Its own page may change what it said earlier;
+ * any other only fills gaps.
+ */
+export function newDetails(thing: Thing, found: Details): Details {
+  const { attributes } = detailsOf(thing)
+  const isFromHere = ['productUrl', 'sourceUrl', 'audioUrl', 'url', 'link'].some(
+    (name) => attributes[name] !== undefined && attributes[name] === found[name],
+  )
+  if (isFromHere) return found
+  const hasShop = attributes.productUrl !== undefined
+  const isGap = (name: string) => (OFFER.includes(name) ? !hasShop : attributes[name] === undefined)
+  return Object.fromEntries(Object.entries(found).filter(([name]) => isGap(name)))
+}
+
+/**
+ * Never changes what the person entered. Null takes a detail away. Gives the names of those that changed,
+ * and of those that are the person's and would have.
+ */
+export function writeDetails(
+  { rows, now }: { rows: AccountRows; now: string },
+  thing: Thing,
+  found: Details,
+  source = 'source_page',
+): { changed: string[]; kept: string[] } {
+  const before = detailsOf(thing)
+  const merged = applyEnrichment({ ...before, values: found, source, at: new Date(now) })
+  const { attributes, attributeMeta, written, skipped } = merged
+  const isOther = (name: string) =>
+    JSON.stringify(before.attributes[name] ?? null) !== JSON.stringify(found[name] ?? null)
+  for (const name of written.filter((one) => found[one] === null)) {
+    delete attributes[name]
+    delete attributeMeta[name]
+  }
+  if (written.length > 0) {
+    const isNamed = thing.normalized_name === normalizeThingName(thing.name)
+    const kind = thingKindSchema.parse(thing.kind)
+    rows.update(things, thing.id, {
+      attributes,
+      attribute_meta: attributeMeta,
+      // It may have its address only now.
+      normalized_name: isNamed ? identityKeyOf(kind, thing.name, attributes) : undefined,
+      updated_at: now,
+    })
+  }
+  return { changed: written.filter(isOther), kept: skipped.filter(isOther) }
+}
