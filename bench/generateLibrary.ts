@@ -12,16 +12,18 @@ import { pairId } from '../core/schema/pairId'
 import { quoteIdent } from '../core/schema/quoteIdent'
 import type { SqlValue } from '../core/schema/storedValues'
 
-/** Of all there is in a full library, and of its fendles. */
+/** Of all there is in a full library, of its fendles, and of books and files, which only one has. */
 const SHARES = {
-  full: { all: 1, fendles: 1 },
-  tenth: { all: 0.1, fendles: 0.1 },
-  'few-notes': { all: 0.1, fendles: 1 },
+  full: { all: 1, fendles: 1, saved: 0 },
+  tenth: { all: 0.1, fendles: 0.1, saved: 0 },
+  'few-notes': { all: 0.1, fendles: 1, saved: 0 },
+  'many-saved': { all: 0.1, fendles: 0.1, saved: 1 },
 }
 
 export type LibrarySize = keyof typeof SHARES
 
 const FULL = { notes: 50_000, tasks: 20_000, events: 5000, repeating: 500, fendles: 2000 }
+const SAVED = { books: 5000, files: 20_000 }
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
 const ROWS_A_STATEMENT = 2000
@@ -71,7 +73,7 @@ async function fillLibrary(folder: string, shares: Shares): Promise<void> {
 
 type Row = Record<string, SqlValue>
 
-type Shares = { all: number; fendles: number }
+type Shares = (typeof SHARES)[LibrarySize]
 
 /** Inserts rows that all have the same columns, in the same order. */
 export async function insertRows(
@@ -95,6 +97,7 @@ export async function insertRows(
 function* libraryRows({
   all: share,
   fendles: fendleShare,
+  saved: savedShare,
 }: Shares): Generator<[table: string, rows: Row[]]> {
   const chance = seededChance()
   const below = (limit: number) => Math.floor(chance() * limit)
@@ -175,6 +178,33 @@ function* libraryRows({
   }
   yield ['item_entities', rows(FULL.tasks, link('task'))]
   yield ['item_entities', rows(FULL.events, link('event'))]
+  if (savedShare === 0) return
+
+  const book = (n: number) => ({
+    ...thing(`book-${n}`, 'book', words(4)),
+    state: n % 3 === 0 ? 'read' : null,
+    // The app's own server has this picture; each address is fetched anew.
+    attributes: JSON.stringify({
+      kind: 'book',
+      authors: [words(2)],
+      pageCount: 100 + below(500),
+      description: words(80),
+      coverUrl: `/favicon.ico?${n}`,
+    }),
+    ...times(),
+  })
+  yield ['entities', Array.from({ length: SAVED.books }, (_, n) => book(n))]
+  yield ['item_entities', Array.from({ length: SAVED.books }, (_, n) => link('book')(n))]
+
+  const file = (n: number) => ({
+    id: `file-${n}`,
+    item_id: `note-${below(FULL.notes * share)}`,
+    filename: `${words(2)}.pdf`,
+    mime: 'application/pdf',
+    byte_size: below(9_000_000),
+    created_at: at(past()),
+  })
+  yield ['attachments', Array.from({ length: SAVED.files }, (_, n) => file(n))]
 }
 
 function thing(id: string, kind: string, name: string): Row {

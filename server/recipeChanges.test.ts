@@ -87,8 +87,13 @@ test('changes over a recipe that changed elsewhere wait together for the person'
 test('a cook is finished and undone on every device, whatever the network does', async () => {
   const [cook, made] = [newId(), newId()]
   const content = {
-    ...{ kind: 'cooking_session', sourceRevisionId: newId(), personalChanges: [] },
-    ...{ sessionChanges: [], cookingServings: null, batchScale: 1, finishedAt: null },
+    kind: 'cooking_session',
+    sourceRevisionId: newId(),
+    personalChanges: [],
+    sessionChanges: [],
+    cookingServings: null,
+    batchScale: 1,
+    finishedAt: null,
   }
   const payload = { recipeId: soup, expectedRevision: 0, content }
   await phone.disconnect()

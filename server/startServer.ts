@@ -11,6 +11,7 @@ import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
 import { isStorageTrouble } from './storage/isStorageTrouble'
+import { FilmCatalogueError } from './things/filmCatalogue'
 import { takeUpRecordings } from './transcription/takeUpRecordings'
 import { giveUpRecording, transcribeRecording } from './transcription/transcribeRecording'
 
@@ -106,6 +107,7 @@ function openData(settings: Settings): ServerContext {
   try {
     return openContext(settings)
   } catch (error) {
+    if (error instanceof FilmCatalogueError) throw new CannotStartError(error.message)
     if (!isStorageTrouble(error)) throw error
     const message = `The server can’t use its data in ${settings.dataFolder}: ${error.message}. Is there room on the disk?`
     throw new CannotStartError(message, { cause: error })

@@ -57,12 +57,19 @@ const rows = () => accountRows(server.context.db, anna.userId)
 function addTask(id: ThingId, name: string, row: Partial<NewRow<typeof things>>) {
   const anchor = anchorize(TEXT, TEXT.indexOf(name), TEXT.indexOf(name) + name.length)
   rows().insert(things, {
-    ...{ id, name, kind: 'task', state: 'open', origin: 'person', normalized_name: id },
+    id,
+    name,
+    kind: 'task',
+    state: 'open',
+    origin: 'person',
+    normalized_name: id,
     ...TIMES,
     ...row,
   })
   rows().insert(thingLinks, {
-    ...{ id: pairId(note, id), item_id: note, entity_id: id },
+    id: pairId(note, id),
+    item_id: note,
+    entity_id: id,
     anchor_start: anchor.anchorStart,
     anchor_end: anchor.anchorEnd,
     anchor_hash: anchor.anchorHash,

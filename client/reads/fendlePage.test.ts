@@ -119,7 +119,7 @@ test.each([false, true])(
   'sorted and filtered, a fendle lists the same notes (only here: %j)',
   async (onlyHere) => {
     const scope = { fendleId: idFrom<FendleId>('trips'), onlyHere }
-    const listed = listedNotes(await readOnce(db, listedNotesRead(scope, [])))
+    const listed = listedNotes(await readOnce(db, listedNotesRead({ kind: 'fendle', scope }, [])))
     const shown = await readOnce(db, notesInFendleRead({ ...scope, limit: 10 }))
     expect(listed.map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
     const ids = listed.map(({ id }) => id)

@@ -60,8 +60,9 @@ export function listedFilesRead({
   return makeRead(
     `SELECT '[' || coalesce(group_concat(file), '') || ']' AS files FROM (
       SELECT ${jsonObjectSql({ ...VALUES, ...(withNotes && note) })} AS file
-      FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id WHERE ${LISTED_SQL}
-      ORDER BY file.created_at DESC, file.id LIMIT ?)`,
+      FROM (SELECT file.* FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id
+        WHERE ${LISTED_SQL} ORDER BY file.created_at DESC, file.id LIMIT ?) AS file
+      CROSS JOIN items i ON i.id = file.item_id)`,
     [limit],
   )
 }

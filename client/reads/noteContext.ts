@@ -41,7 +41,7 @@ export type Venue = {
   formattedAddress: string | null
 }
 
-export type NoteContextThing = Omit<SavedThing, 'fendleRootIds'> &
+export type NoteContextThing = SavedThing &
   Whereabouts & {
     placeClass: string | null
     link: Anchor & { createdBy: string | null; createdAt: string }
@@ -69,7 +69,7 @@ export function noteContextRead(noteId: NoteId): Read<NoteContextRow> {
 }
 
 export function buildNoteContextThing(row: NoteContextRow): NoteContextThing {
-  const { fendleRootIds: _, ...thing } = parseThingRow(row)
+  const thing = parseThingRow(row)
   const { lat, lng, googlePlaceId, formattedAddress } = row
   const { anchorStart, anchorEnd, anchorHash, anchorText, foundIn, foundInAttachmentId } = row
   return {

@@ -1,6 +1,5 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { type ArticleRow, articleNoteRows } from './articleEntries'
 import { buildNoteContextThing, type NoteContextRow } from './noteContext'
 import { type RecipeRow, recipeLibraryRows } from './recipeEntries'
 
@@ -73,34 +72,6 @@ test('a found recipe has no state yet and belongs to its note alone', () => {
   ])
 })
 
-const article: ArticleRow = {
-  noteId: idFrom('note'),
-  thingId: null,
-  sourceUrl: null,
-  sourceStatus: null,
-  ...TIMES,
-  thingName: ' ',
-  title: null,
-  content: ' The text\n',
-  enrichment: '[]',
-  hasEnrichment: 1,
-  state: 'owned',
-  stateAt: null,
-  attributes: 'no json',
-  attributeMeta: '{"publisher":{"source":"user"}}',
-}
-
-test.each([
-  [{}, 'The text'],
-  [{ title: ' Title ' }, 'Title'],
-  [{ title: '' }, ''],
-  [{ title: 'Title', thingName: ' Name ' }, 'Name'],
-])('an article with %j has the name %j', (row, name) => {
-  expect(articleNoteRows([{ ...article, ...row }], roots)).toMatchObject([
-    { name, enrichment: {}, hasEnrichment: true, state: null, fendleRootIds: ['home'] },
-  ])
-})
-
 const linked: NoteContextRow = {
   thingId: idFrom('thing'),
   name: 'Thing',
@@ -146,5 +117,4 @@ test.each([
     ...expected,
     link: { anchorStart: 3, createdBy: 'user', createdAt: '2026-02-01' },
   })
-  expect(thing).not.toHaveProperty('fendleRootIds')
 })

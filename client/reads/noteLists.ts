@@ -30,7 +30,10 @@ const lists = {
 } as const
 
 /** One of them, the notes of a fendle, or those that a smart fendle finds. */
-export type NoteList = keyof typeof lists | FendleScope | SmartFendleFilters
+export type NoteList =
+  | { kind: keyof typeof lists }
+  | { kind: 'fendle'; scope: FendleScope }
+  | { kind: 'smart'; filters: SmartFendleFilters }
 
 /** What a list can need to know of all its notes; each costs time. */
 export type NoteFact = 'editedAt' | 'fendleIds' | 'words'
@@ -92,8 +95,9 @@ export function listedNotesRead(
   )
 }
 
-export function noteCountRead(list: 'all'): Read<{ count: number }> {
-  return makeRead(`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`)
+/** How many notes the list of all has. */
+export function noteCountRead(): Read<{ count: number }> {
+  return makeRead(`SELECT count(*) AS count FROM items i WHERE ${lists.all.condition}`)
 }
 
 /** One row where all notes of the list are on the same fendles, or none; otherwise two. */
@@ -122,19 +126,19 @@ export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
 const NO_NOTES: ListedNote[] = []
 
 function newest(list: NoteList): { sql: string; params: string[] } {
-  if (typeof list === 'object' && 'fendleId' in list) {
-    const { fendleId, onlyHere } = list
+  if (list.kind === 'fendle') {
+    const { fendleId, onlyHere } = list.scope
     const onFendle = onlyHere ? isOnFendleItselfSql('i') : isUnderFendleSql('i')
     return {
       sql: `WHERE ${isCountableNoteSql('i')} AND ${onFendle} ORDER BY i.created_at DESC, i.id`,
       params: [fendleId],
     }
   }
-  if (typeof list === 'object') {
-    const { sql, params } = smartFendleSql(list)
+  if (list.kind === 'smart') {
+    const { sql, params } = smartFendleSql(list.filters)
     return { sql: `WHERE ${sql} ORDER BY i.created_at DESC, i.id`, params }
   }
-  const { condition, time } = lists[list]
+  const { condition, time } = lists[list.kind]
   return { sql: `WHERE ${condition} ORDER BY i.${time} DESC, i.id`, params: [] }
 }
 

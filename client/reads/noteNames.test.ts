@@ -78,11 +78,13 @@ test.each<[string, () => Promise<string[]>]>([
   ['the look into a fendle', () => named(fendlePreviewNotesRead(idFrom('trips'), 9))],
   ['pins', () => named(pinnedNotesRead())],
   ['related notes', () => named(relatedNotesRead(idFrom('open')))],
-  ['the first rows of a list', () => named(firstNoteRowsRead('all', 9))],
+  ['the first rows of a list', () => named(firstNoteRowsRead({ kind: 'all' }, 9))],
   [
     'a list by name',
     async () =>
-      listedNotes(await readOnce(db, listedNotesRead('all', ['words']))).map(nameOfListed),
+      listedNotes(await readOnce(db, listedNotesRead({ kind: 'all' }, ['words']))).map(
+        nameOfListed,
+      ),
   ],
   ['search', async () => (await recentNoteHits(db, {}, 9)).map(({ title }) => title)],
   ['links to notes', async () => (await findNotesToLink(db, '')).map(({ title }) => title)],

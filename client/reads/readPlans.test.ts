@@ -21,6 +21,7 @@ import {
   openTasksRead,
   subtasksRead,
 } from './taskReads'
+import { listedThingsRead, unreadLinksRead } from './thingLists'
 import { previewThingsForNotesRead } from './thingsOfNotes'
 
 const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
@@ -58,6 +59,8 @@ test.each<[string, Read<object>, string]>([
     previewThingsForNotesRead([idFrom('a')]),
     'item_entities_item_idx (item_id=?)',
   ],
+  ['first things', listedThingsRead('book', 9), 'entities_kind_created_idx (kind=?)'],
+  ['links', unreadLinksRead(), 'items_source_url_idx'],
   ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
   ['reminded tasks', remindedTasksRead(), 'open_task_idx (kind=? AND due_on>?)'],

@@ -33,7 +33,7 @@ const VALUES: Record<Exclude<keyof ListedThing, 'isLink'>, string> = {
   fendles: `json(${thingFendlesSql('entities')})`,
   venueName: `(SELECT venue.name FROM entities venue
     WHERE venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL)`,
-  sourceStatus: `(SELECT iif(i.enrichment IS NULL, i.source_status, 'enriched')
+  sourceStatus: `(SELECT i.source_status
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
     WHERE entities.kind = 'article_paper' AND link.entity_id = entities.id
       AND link.deleted_at IS NULL AND i.source_url IS NOT NULL
@@ -88,7 +88,10 @@ type LinkRow = NamedNote & {
   fendles: string
 }
 
-/** The notes whose link hasn't been read, as long as nothing else is known to be on them. */
+/** No text of so many letters is little more than a link. */
+const LONG_TEXT = 4000
+
+/** The notes whose link hasn't been read, as long as nothing else is known to be on them, in no order. */
 export function unreadLinksRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues('i', null)).map(
     ([name, value]) => `${value} AS ${name}`,
@@ -99,12 +102,11 @@ export function unreadLinksRead(): Read<LinkRow> {
       (SELECT json_group_array(json_object('fendleId', category_id)) FROM item_categories
         WHERE item_id = i.id AND deleted_at IS NULL) AS fendles
     FROM items i
-    WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL
+    WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL AND length(i.content) < ${LONG_TEXT}
       AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
       AND NOT EXISTS (SELECT 1 FROM item_entities link
         JOIN entities thing ON thing.id = link.entity_id AND thing.deleted_at IS NULL
-        WHERE link.item_id = i.id AND link.deleted_at IS NULL AND thing.kind <> 'task')
-    ORDER BY i.created_at DESC, i.id DESC`,
+        WHERE link.item_id = i.id AND link.deleted_at IS NULL AND thing.kind <> 'task')`,
   )
 }
 

@@ -128,8 +128,14 @@ function evidenceOf({ snippet, highlights, matchedIn, sourceLocator }: SearchHit
 function unknownNote(hit: SearchHit): NoteHit {
   const { id, title, placeLabel, status, createdAt } = hit
   return {
-    ...{ id, title: title ?? UNTITLED, titleHighlights: [], placeLabel, status, createdAt },
-    ...{ hasOpenTask: false, fendleId: null },
+    id,
+    title: title ?? UNTITLED,
+    titleHighlights: [],
+    placeLabel,
+    status,
+    createdAt,
+    hasOpenTask: false,
+    fendleId: null,
     ...evidenceOf(hit),
   }
 }

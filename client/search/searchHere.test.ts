@@ -88,7 +88,10 @@ beforeAll(async () => {
     { text: 'pumpkins', start: 1.5 },
   ]
   const said = (id: string, item_id: string) => ({
-    ...{ id, item_id, transcript_text: 'So,  pumpkins', transcript_words: JSON.stringify(words) },
+    id,
+    item_id,
+    transcript_text: 'So,  pumpkins',
+    transcript_words: JSON.stringify(words),
     ...rowTimes,
   })
   await addRows(db, recordings, [
@@ -97,7 +100,10 @@ beforeAll(async () => {
     { ...said('quinces', 'only spoken'), transcript_text: 'Quinces', duration_ms: 65_000 },
   ])
   const picture = (id: string, noteId: string) => ({
-    ...{ id, item_id: idFrom<NoteId>(noteId), kind: 'image', display_inline: true },
+    id,
+    item_id: idFrom<NoteId>(noteId),
+    kind: 'image',
+    display_inline: true,
   })
   // That in the room was taken back.
   await addRows(db, attachments, [picture('01a2-7b15', 'lake'), picture('undone', 'room')])
@@ -163,7 +169,9 @@ test('a hit says why it is one', async () => {
   expect(archived).toBe(1)
   const [, spoken] = (await ask('pumpkin')).notes.rows
   expect(spoken).toMatchObject({
-    ...{ snippet: 'So, pumpkins', highlights: [{ start: 4, end: 12 }], matchedIn: 'recording' },
+    snippet: 'So, pumpkins',
+    highlights: [{ start: 4, end: 12 }],
+    matchedIn: 'recording',
     recording: { id: 'memo', startMs: 1500 },
   })
   expect((await ask('quinces')).notes.rows[0]).toMatchObject({ title: '🎙 1:05' })
@@ -207,15 +215,15 @@ test.each([
 
 test('notes found by meaning go when they no longer say it', async () => {
   const found = (id: string, snippet: string, matchedIn = 'content') => ({
-    ...{
-      id: idFrom<NoteId>(id),
-      snippet,
-      matchedIn,
-      highlights: [],
-      title: 'Sent',
-      placeLabel: null,
-    },
-    ...{ status: 'open', dueAt: null, createdAt: '2026-01-01' },
+    id: idFrom<NoteId>(id),
+    snippet,
+    matchedIn,
+    highlights: [],
+    title: 'Sent',
+    placeLabel: null,
+    status: 'open',
+    dueAt: null,
+    createdAt: '2026-01-01',
   })
   const hits = await relatedNoteHits(db, [
     found('titled', '…and  SALT. Tomatoes…'),

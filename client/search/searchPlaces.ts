@@ -26,7 +26,11 @@ export async function searchPlaces(
     holdsAllTerms(`${name} ${address ?? ''}`, query.terms)
   const places: PlaceHit[] = [
     ...saved.filter(isSaid).map(({ id, name, address, noteCount }) => ({
-      ...{ kind: 'place' as const, placeId: id, name, address, noteCount },
+      kind: 'place' as const,
+      placeId: id,
+      name,
+      address,
+      noteCount,
     })),
     ...written
       .filter(

@@ -8,11 +8,23 @@ const SIGN = /[^\p{L}\p{M}\p{N}]/gu
  * their own: it knows only the accents of Latin ones.
  */
 const WITH_SIGNS = {
-  ...{ ae: 'æ', oe: 'œ', ss: 'ßẞ' },
-  ...{ d: 'đð', i: 'ı', l: 'ł', o: 'ø' },
-  ...{ е: 'ё' },
-  ...{ α: 'ά', ε: 'έ', η: 'ή', ι: 'ίϊΐ', ο: 'ό', σ: 'ς', υ: 'ύϋΰ', ω: 'ώ' },
-  ...{ ا: 'آأإ' },
+  ae: 'æ',
+  oe: 'œ',
+  ss: 'ßẞ',
+  d: 'đð',
+  i: 'ı',
+  l: 'ł',
+  o: 'ø',
+  е: 'ё',
+  α: 'ά',
+  ε: 'έ',
+  η: 'ή',
+  ι: 'ίϊΐ',
+  ο: 'ό',
+  σ: 'ς',
+  υ: 'ύϋΰ',
+  ω: 'ώ',
+  ا: 'آأإ',
 }
 
 /** Each of those letters with the plain one, in lower case. The index gets its texts without them. */

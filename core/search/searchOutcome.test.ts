@@ -10,18 +10,20 @@ import {
 } from './searchOutcome'
 
 const hit = {
-  ...{
-    id: idFrom<NoteId>('n'),
-    title: null,
-    snippet: 'tea',
-    highlights: [],
-    placeLabel: null,
-    status: 'open',
-  },
-  ...{ dueAt: null, createdAt: '2026-01-01T00:00:00Z', matchedIn: 'content' },
+  id: idFrom<NoteId>('n'),
+  title: null,
+  snippet: 'tea',
+  highlights: [],
+  placeLabel: null,
+  status: 'open',
+  dueAt: null,
+  createdAt: '2026-01-01T00:00:00Z',
+  matchedIn: 'content',
 }
 const answer = (more: Partial<SearchByMeaningResponse> = {}): SearchByMeaningResponse => ({
-  ...{ results: [], hasMore: false, semanticAvailable: true },
+  results: [],
+  hasMore: false,
+  semanticAvailable: true,
   ...more,
 })
 const off = answer({ semanticAvailable: false, unavailableReason: 'ai_off' })
@@ -57,7 +59,11 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
 ]
 test.each(cases)('%s', (_name, meaning, facts, state) => {
   const semantic = semanticStateFrom({
-    ...{ isAsked: true, isOnline: true, answer: answer(), isError: false, isFetching: false },
+    isAsked: true,
+    isOnline: true,
+    answer: answer(),
+    isError: false,
+    isFetching: false,
     ...meaning,
   })
   const nothing = { hasQuery: true, isSearchingLocal: false, localFailed: false, foundCount: 0 }

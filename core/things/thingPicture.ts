@@ -1,9 +1,12 @@
+import { urlHost } from '../links/webAddress'
 import type { ThingAttributes } from './thingAttributes'
 import type { ThingKind } from './thingKinds'
 
 /** The picture by which one knows a thing: a cover, a poster, a photo. */
 export function thingPictureUrl(attributes: ThingAttributes[ThingKind]): string | null {
-  return pictureAttribute(attributes)?.trim() || null
+  const url = pictureAttribute(attributes)?.trim()
+  // Pages may hold any text there.
+  return url && urlHost(url) ? url : null
 }
 
 function pictureAttribute(attributes: ThingAttributes[ThingKind]): string | undefined {

@@ -4,12 +4,11 @@ import { SurfacePressable } from '../motion/SurfacePressable'
 import type { PigmentName } from '../pigments'
 import { cardSurface, pigmentSurface } from '../surfaces'
 import { useTheme } from '../theme/useTheme'
-import { layout, radius as radii } from '../tokens'
+import { layout, radius } from '../tokens'
 
 type Props = {
   children?: ReactNode
   pigment?: PigmentName
-  radius?: number
   padding?: number
   /** Makes the whole card one button, spoken as `label`. */
   onPress?(): void
@@ -19,10 +18,11 @@ type Props = {
 }
 
 /** A raised surface that holds other content. */
-export function Card({ pigment, onPress, label, testID, extra, children, ...shape }: Props) {
+export function Card({ pigment, onPress, padding = layout.cardPadding, ...rest }: Props) {
+  const { label, testID, extra, children } = rest
   const theme = useTheme()
   const surface = (isPressed: boolean) => [
-    { borderRadius: shape.radius ?? radii.lg, padding: shape.padding ?? layout.cardPadding },
+    { borderRadius: radius.lg, padding },
     pigment ? pigmentSurface(pigment, { isPressed }) : cardSurface(theme, { isPressed }),
     extra,
   ]

@@ -5,7 +5,6 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
-import { clearColorOn } from './chipColours'
 import { chip } from './chipGeometry'
 
 type Props = {
@@ -14,14 +13,7 @@ type Props = {
   /** The list is filtered by this kind. */
   active: boolean
   onPress(): void
-  onClear?(): void
-  showDot?: boolean
   count?: number
-  /** The chip opens something instead of filtering. */
-  door?: boolean
-  testID?: string
-  /** What is said for the chip while it isn't active. */
-  accessibilityLabel?: string
 }
 
 /** Filters a list by one kind of thing, in the kind's colours. */
@@ -31,24 +23,12 @@ export function KindChip({ active, ...props }: Props) {
 
 type KindProps = Omit<Props, 'active'>
 
-function InactiveKindChip({
-  label,
-  kind,
-  count,
-  showDot = true,
-  door = false,
-  ...props
-}: KindProps) {
+function InactiveKindChip({ label, kind, count, onPress }: KindProps) {
   const theme = useTheme()
   const { color } = theme
-  const action = door ? 'Open' : 'Filter by'
   return (
-    <ChipBase
-      onPress={props.onPress}
-      accessibilityLabel={props.accessibilityLabel ?? `${action} ${spoken(label, count)}`}
-      testID={props.testID}
-    >
-      {showDot && <View style={[styles.dot, { backgroundColor: kindMark(theme, kind) }]} />}
+    <ChipBase onPress={onPress} accessibilityLabel={`Filter by ${spoken(label, count)}`}>
+      <View style={[styles.dot, { backgroundColor: kindMark(theme, kind) }]} />
       <ChipLabel color={color.secondary}>
         {label}
         <Count count={count} color={color.tertiary} />
@@ -57,7 +37,7 @@ function InactiveKindChip({
   )
 }
 
-function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindProps) {
+function ActiveKindChip({ label, kind, count, onPress }: KindProps) {
   const theme = useTheme()
   const ink = kindMark(theme, kind)
   return (
@@ -66,14 +46,6 @@ function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindPr
       fill={kindTint(theme, kind)}
       selected
       accessibilityLabel={`${spoken(label, count)} filter active`}
-      testID={testID}
-      clear={
-        onClear && {
-          onPress: onClear,
-          label: `Clear ${label} filter`,
-          color: clearColorOn('tint', ink),
-        }
-      }
     >
       <ChipLabel color={ink}>
         {label}

@@ -45,7 +45,12 @@ export function ScopeChip(props: Props) {
 function InactiveScopeChip({ onPress, disabled, testID }: Common) {
   const { color } = useTheme()
   return (
-    <ChipBase {...{ onPress, disabled, testID }} accessibilityLabel="Filter by fendle">
+    <ChipBase
+      onPress={onPress}
+      disabled={disabled}
+      testID={testID}
+      accessibilityLabel="Filter by fendle"
+    >
       <ChipLabel color={color.secondary}>{DOOR_LABEL}</ChipLabel>
       <View style={styles.caret}>
         <CaretDown color={color.secondary} size={chip.caretSize} />
@@ -61,7 +66,9 @@ function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: Act
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (
     <ChipBase
-      {...{ onPress, disabled, testID }}
+      onPress={onPress}
+      disabled={disabled}
+      testID={testID}
       fill={register.fill}
       selected
       accessibilityLabel={`${leafName} filter active`}

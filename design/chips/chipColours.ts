@@ -3,15 +3,8 @@ import type { FendlePigment } from '../colour/fendleColour'
 import type { Palette } from '../palettes'
 import { onPigment } from '../pigments'
 
-/** What a chip is filled with: a fendle's pigment, stone, or the tint of a kind. */
-type ChipFill = 'pigment' | 'stone' | 'tint'
-
-const clearAlpha: Record<ChipFill, number> = { pigment: 0.7, stone: 0.55, tint: 0.6 }
-
-/** The colour of the clear cross on a chip whose words are written in `ink`. */
-export function clearColorOn(fill: ChipFill, ink: string): string {
-  return withAlpha(ink, clearAlpha[fill])
-}
+/** How strong the clear cross is, on a fendle's pigment and on stone. */
+const clearAlpha = { pigment: 0.7, stone: 0.55 }
 
 /** The colours of the active chip of a fendle, which may have no colour. */
 export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
@@ -19,8 +12,8 @@ export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, c
   return register('pigment', pigment.fill, onPigment.title)
 }
 
-function register(kind: ChipFill, fill: string, ink: string) {
-  return { fill, text: ink, counter: withAlpha(ink, 0.8), clear: clearColorOn(kind, ink) }
+function register(kind: keyof typeof clearAlpha, fill: string, ink: string) {
+  return { fill, text: ink, counter: withAlpha(ink, 0.8), clear: withAlpha(ink, clearAlpha[kind]) }
 }
 
 /** Only a filter that the person applied can be cleared from its chip. */

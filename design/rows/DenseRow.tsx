@@ -46,7 +46,11 @@ function RowBody(props: RowProps) {
     <View>
       {onPress || onLongPress ? (
         <PlainPressable
-          {...{ testID, onPress, onLongPress, accessibilityActions, onAccessibilityAction }}
+          testID={testID}
+          onPress={onPress}
+          onLongPress={onLongPress}
+          accessibilityActions={accessibilityActions}
+          onAccessibilityAction={onAccessibilityAction}
           {...held}
           target="row"
           aria-label={props.accessibilityLabel}

@@ -44,7 +44,9 @@ function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content 
     <View style={styles.row}>
       {onPress ? (
         <PlainPressable
-          {...{ onPress, onLongPress, testID }}
+          onPress={onPress}
+          onLongPress={onLongPress}
+          testID={testID}
           {...held}
           target="row"
           aria-label={accessibilityLabel}

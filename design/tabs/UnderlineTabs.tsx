@@ -69,7 +69,9 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
           style={styles.tab}
         >
           <TabWord
-            {...{ label, index, position }}
+            label={label}
+            index={index}
+            position={position}
             count={tabs.length}
             testID={testID && `${testID}-${key}`}
           />

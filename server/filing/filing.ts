@@ -127,7 +127,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       fendles: accountRows(db, account)
         .where(fendles, '"deleted_at" IS NULL')
         .map(({ id, name, description, parent_id: parentId }) => ({
-          ...{ id, name, description, parentId },
+          id,
+          name,
+          description,
+          parentId,
           noteCount: counts.get(id) ?? 0,
         })),
       likelyIds: likelyFendles(usesOf(note)),

@@ -19,12 +19,20 @@ test('devices hear what became of work in which the server ended again and again
   await anna.push(noteOp(noteId, { content: 'Bread', source: 'text' }))
   writeReading({ rows: anna.rows, now }, noteId, 'https://bread.example/')
   server.context.files.announce(anna.userId, {
-    ...{ id: fileId, noteId, belongsTo: 'attachment', announced: null },
-    ...{ mime: 'application/pdf', createdAt: now },
+    id: fileId,
+    noteId,
+    belongsTo: 'attachment',
+    announced: null,
+    mime: 'application/pdf',
+    createdAt: now,
   })
   anna.rows.insert(recordings, {
-    ...{ id: recordingId, item_id: noteId, recorded_at: now, transcript_status: 'transcribing' },
-    ...{ created_at: now, updated_at: now },
+    id: recordingId,
+    item_id: noteId,
+    recorded_at: now,
+    transcript_status: 'transcribing',
+    created_at: now,
+    updated_at: now,
   })
 
   await server.restart(() => {

@@ -15,7 +15,7 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
       '@type': 'Product',
       name,
       brand: meta('product:brand', 'og:brand'),
-      offers: {
+      offers: price && {
         price,
         priceCurrency: meta('product:price:currency', 'og:price:currency'),
         availability: meta('product:availability', 'og:availability'),

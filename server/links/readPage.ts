@@ -104,7 +104,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
       : null,
     icon: absolute(iconIn(document), url),
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
-    data: dataThatFits([...dataInHead(document, metas), ...data]),
+    data: [...dataThatFits(data), ...dataThatFits(dataInHead(document, metas))],
   }
 }
 

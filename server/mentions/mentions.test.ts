@@ -231,8 +231,11 @@ test('a model tells details of a thing, but only what the note says', async () =
   const eva = await openAllowed(readingServer)
   const text = 'New kettle in moss green, serial 88-B, warranty until June 2028'
   const details = {
-    ...{ season: null, episode: null, variant: 'moss green' },
-    ...{ serial_number: '99-C', warranty_until: '2028-06-30' },
+    season: null,
+    episode: null,
+    variant: 'moss green',
+    serial_number: '99-C',
+    warranty_until: '2028-06-30',
   }
   provider.answer = (material) => {
     if (!material.startsWith(text)) return { fendle_paths: [], confidence: 0, title: '' }

@@ -90,7 +90,8 @@ test('one name is enough within a fendle, and a shared thing anywhere', async ()
     await write('Prune it in March'),
   ]
   const onGarden = (id: string) => ({
-    ...{ entity: 'item_category', entityId: id },
+    entity: 'item_category',
+    entityId: id,
     payload: { categoryId: garden, assignedBy: 'user' },
   })
   await anna.push(fendleOp(garden, { name: 'Garden' }), onGarden(a), onGarden(b))
@@ -128,7 +129,9 @@ test('a title tells the subject, but not by the sort of note that it is', async 
 test('what the person says about two notes counts, on both', async () => {
   const [a, b] = [await write(`${LONG} One`), await write(`${LONG} Two`)]
   const pair = (kind: string): TestOp => ({
-    ...{ entity: 'note_pair', entityId: a, payload: { otherItemId: b, kind } },
+    entity: 'note_pair',
+    entityId: a,
+    payload: { otherItemId: b, kind },
   })
   await anna.push(pair('linked'))
   await expect.poll(() => relatedOf(b)).toEqual([[a, 'linked', '']])
@@ -217,7 +220,11 @@ test('a merge takes all that the other note had, and its undo gives it back', as
   await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'accepted' } })
   expect(state()).toEqual({
     texts: [['Plumber', LONG], null],
-    ...{ fendles: [home], task: [a], inner: a, sound: a, file: [a, a] },
+    fendles: [home],
+    task: [a],
+    inner: a,
+    sound: a,
+    file: [a, a],
   })
   const undo = () => anna.ask(paths.librarian.undoMerge(id), { method: 'POST' })
   expect((await undo()).status).toBe(200)

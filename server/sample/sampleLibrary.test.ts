@@ -3,6 +3,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { attachments, note_sources } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { dayRelation } from '@fendles/core/tasks/livedDay'
+import { thingKinds } from '@fendles/core/things/thingKinds'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { sessionClient } from '../people/sessionClient'
@@ -23,8 +24,12 @@ test('the sample library is full, and later starts leave it as the person made i
   await expect
     .poll(() => server.context.db.prepare(unread).all())
     .toEqual([{ count: 0 }, { count: 0 }])
-  const sources = rows.where(note_sources, 'TRUE')
-  expect(sources.map(({ read_status }) => read_status)).toEqual(['read', 'read', 'read'])
+  const unreadable = rows.where(note_sources, `"read_status" = 'failed'`)
+  expect(unreadable.map(({ url }) => url)).toEqual([expect.stringMatching(/old-orchard-names/)])
+  // What the pages are about was in the library before they were read.
+  const saved = rows.where(things, `"kind" NOT IN ('task', 'event')`)
+  const names = saved.map(({ kind, name }) => `${kind} ${name}`)
+  expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([])
 
   expect(rows.where(notes, 'TRUE').length).toBeGreaterThanOrEqual(100)
   expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)
@@ -34,6 +39,10 @@ test('the sample library is full, and later starts leave it as the person made i
       key ? dayRelation({ key }, dayKeyInZone(now, getDeviceTimezone())) : 'undated',
     )
   expect(new Set(bands)).toEqual(new Set(['overdue', 'today', 'upcoming', 'undated']))
+  for (const [kind, { states }] of Object.entries(thingKinds)) {
+    const found = rows.where(things, '"kind" = ?', kind).map(({ state }) => state)
+    expect(found, kind).toEqual(expect.arrayContaining(Object.keys(states)))
+  }
 
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })

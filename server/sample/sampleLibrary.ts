@@ -1,26 +1,24 @@
-import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { SYNC_PUSH_MAX_OPS } from '@fendles/core/ids/limits'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
 import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
 import { pushResponseSchema } from '@fendles/core/wire/push'
-import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
-import { saveFileText } from '../files/reading/readFileText'
 import { openAccount } from '../people/accounts'
 import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
 import type { RunningServer } from '../startServer'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import { keepPictures } from './keepPictures'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
 import { sampleClock } from './sampleClock'
-import { sampleId, sampleNoteId, sampleOperations } from './sampleOperations'
-import type { SampleFendle, SampleNote } from './sampleTypes'
+import { entriesOf, thingsOf } from './sampleEntries'
+import { sampleNoteId, sampleOperations, sampleThingId } from './sampleOperations'
+import type { SampleFendle, SampleThing } from './sampleTypes'
+import { sendFiles } from './sendFiles'
 import { sendRecording } from './sendRecording'
-
-const PICTURES = join(import.meta.dirname, 'pictures')
-const PICTURE_SIZE = { width: 960, height: 720 }
 
 /**
  * Puts Nora, whose library is full, and her husband Elias on a server, and gives Nora. Where they
@@ -48,13 +46,19 @@ async function fillLibrary(
   const { ask } = sessionClient(server, session)
   const { thirdPartyAiConsent } = personSchema.parse(await (await ask(paths.me.person)).json())
   if (thirdPartyAiConsent === null) {
+    const clock = sampleClock(now, zone)
+    const { publicUrl, dataFolder } = server.context.settings
+    const pictures = `${publicUrl}/files/pictures`
     const site = `${server.url}/sample-site`
-    await pushAll(ask, sampleOperations(library, { clock: sampleClock(now, zone), site }))
+    await pushAll(ask, sampleOperations(library, { clock, site, pictures }))
     const rows = accountRows(server.context.db, person.userId)
-    for (const note of notesOf(library)) {
-      await sendPictures(rows, ask, note)
+    for (const note of entriesOf(library)) {
+      if (!('note' in note)) continue
+      await sendFiles(rows, ask, note)
       await sendRecording(rows, ask, note)
+      if (note.page) makeOwnPage(rows, note.note, note.page)
     }
+    for (const thing of thingsOf(library)) await keepPictures(rows, dataFolder, thing)
     // Last, because it tells the next start that the library is whole.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
     await ask(paths.me.person, { method: 'PATCH', body: settings })
@@ -75,31 +79,8 @@ async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Prom
   }
 }
 
-function notesOf(library: SampleFendle[]): SampleNote[] {
-  return library.flatMap(({ holds = [], fendles = [] }) => [
-    ...holds.filter((entry) => 'note' in entry),
-    ...notesOf(fendles),
-  ])
-}
-
-async function sendPictures(
-  rows: AccountRows,
-  ask: Ask,
-  { note, pictures = [] }: SampleNote,
-): Promise<void> {
-  const noteId = sampleNoteId(note)
-  for (const [file, description] of pictures) {
-    const bytes = await readFile(join(PICTURES, `${file}.webp`))
-    const picture = { kind: 'image', mime: 'image/webp', byteSize: bytes.length, inline: false }
-    const addedAt = new Date().toISOString()
-    const details = { id: sampleId(`picture ${file}`), filename: `${file}.webp`, description }
-    const body = { ...picture, ...PICTURE_SIZE, ...details, addedAt }
-    const answer = await ask(paths.files.upload(noteId), { method: 'POST', body })
-    const { uploadUrl } = createAttachmentUploadResponseSchema.parse(await answer.json())
-    if (!uploadUrl) continue
-    const sent = await fetch(uploadUrl, { method: 'PUT', body: bytes })
-    if (!sent.ok) throw new Error(`The picture “${file}” was refused: ${await sent.text()}`)
-    // Nothing is written in them, and to find that out takes the machine minutes.
-    saveFileText(rows, { id: details.id, noteId }, {})
-  }
+/** No device can say that a thing is the page of a note: the server knows that by itself. */
+function makeOwnPage(rows: AccountRows, note: string, page: SampleThing): void {
+  const link = pairId(sampleNoteId(note), sampleThingId(page))
+  rows.update(thingLinks, link, { created_by: 'llm', found_in: 'source' })
 }

@@ -22,7 +22,13 @@ const OLDEST_FENDLE_DAYS = 930
 
 type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
 
-type Writer = { clock: SampleClock; site: string; send(madeAt: string, op: NewOperation): void }
+type Addresses = {
+  site: string
+  /** Where the server has the pictures of pages and things that it keeps. */
+  pictures: string
+}
+
+type Writer = Addresses & { clock: SampleClock; send(madeAt: string, op: NewOperation): void }
 
 /** The same name has the same id in every run, so that pictures and tests stay alike. */
 export function sampleId<Id extends string>(name: string): Id {
@@ -32,15 +38,20 @@ export function sampleId<Id extends string>(name: string): Id {
 
 export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
+export const sampleThingId = ({ kind, name }: Pick<SampleThing, 'kind' | 'name'>) =>
+  sampleId<ThingId>(`${kind} ${name}`)
+
+export const keptPictureId = (file: string) => sampleId(`kept picture ${file}`)
+
 /** What a phone would have sent over the years to make this library. */
 export function sampleOperations(
   library: SampleFendle[],
-  { clock, site }: { clock: SampleClock; site: string },
+  { clock, ...addresses }: Addresses & { clock: SampleClock },
 ): SentOperation[] {
   const sent = new Map<string, SentOperation>()
   const writer: Writer = {
     clock,
-    site,
+    ...addresses,
     send(madeAt, op) {
       const { entityId, categoryId, field } = recordOf(op.payload)
       const opId = sampleId(`${op.entity} ${op.entityId} ${entityId ?? categoryId ?? field}`)
@@ -82,11 +93,13 @@ function writeEntry(writer: Writer, entry: SampleEntry, fendle: Target): void {
   if ('note' in entry) writeNote(writer, entry, fendle)
   else if ('task' in entry) writeTask(writer, entry, fendle)
   else if ('event' in entry) writeEvent(writer, entry, fendle)
-  else writeThing(writer, entry, { fendle, madeAt: writer.clock.ago(40, entry.name) })
+  else writeThing(writer, entry, { fendle, madeAt: writer.clock.ago(ageOf(entry), entry.name) })
 }
 
+const ageOf = ({ name, daysAgo = 20 + Math.floor(chanceOf(name) * 300) }: SampleThing) => daysAgo
+
 function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
-  const { title = null, pinned, about = [] } = note
+  const { title = null, pinned, about = [], page } = note
   const content = note.text.replaceAll('{site}', writer.site)
   const id = sampleNoteId(note.note)
   const madeAt = writer.clock.ago(note.daysAgo, note.note)
@@ -98,7 +111,7 @@ function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   })
   fileNote(writer, { id, content, madeAt }, fendle)
   writeChecklists(writer, { id, content, title, madeAt })
-  for (const thing of about) {
+  for (const thing of page ? [page, ...about] : about) {
     const thingId = writeThing(writer, thing, { fendle, madeAt })
     linkThing(writer, { noteId: id, thingId, madeAt })
   }
@@ -187,7 +200,7 @@ function writeTask(writer: Writer, task: SampleTask, fendle: Target): void {
 }
 
 function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
-  const { event: name, day, from, to, days = 1, repeat, venue } = event
+  const { event: name, day, from, to, days = 1, repeat, venue, state } = event
   const { clock } = writer
   const when: EventWhen = from
     ? { startsAt: clock.moment(day, from), endsAt: to && clock.moment(day, to) }
@@ -203,7 +216,11 @@ function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
     entity: 'entity',
     entityId: id,
     op: 'upsert',
-    payload: { ...payload, ...(repeat && { repeatRule: repeat }) },
+    payload: {
+      ...payload,
+      ...(repeat && { repeatRule: repeat }),
+      ...(state && { state, stateAt: clock.ago(-day, name) }),
+    },
   })
   fileThing(writer, id, { fendle, madeAt })
 }
@@ -211,16 +228,40 @@ function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
 type Filed = { fendle: Target; madeAt: string }
 
 function writeThing(writer: Writer, thing: SampleThing, filed: Filed): ThingId {
-  const id = sampleId<ThingId>(`${thing.kind} ${thing.name}`)
-  const stateAt = thing.state ? filed.madeAt : null
-  writer.send(filed.madeAt, {
+  const { kind, name, state, attributes, lat, lng, formattedAddress } = thing
+  const { daysAgo, stateDaysAgo, readDaysAgo, picture, icon } = thing
+  const { clock, site } = writer
+  const id = sampleThingId(thing)
+  const madeAt = daysAgo === undefined ? filed.madeAt : clock.ago(daysAgo, name)
+  const stateAt = stateDaysAgo === undefined ? madeAt : clock.ago(stateDaysAgo, name)
+  const readAt = readDaysAgo === undefined ? null : clock.ago(readDaysAgo, name)
+  const written = JSON.stringify(attributes ?? {}).replaceAll('{site}', site)
+  const details: Record<string, unknown> = {
+    ...JSON.parse(written.replaceAll('{read}', readAt ?? madeAt)),
+    ...(picture && pictureDetails(kind, `${writer.pictures}/${keptPictureId(picture)}`)),
+    ...(icon && { iconUrl: `${writer.pictures}/${keptPictureId(icon)}` }),
+  }
+  const mark = { source: 'source_page', fetchedAt: readAt }
+  const marks = readAt ? Object.keys(details).map((detail) => [detail, mark]) : []
+  writer.send(madeAt, {
     entity: 'entity',
     entityId: id,
     op: 'upsert',
-    payload: { ...thing, stateAt },
+    payload: {
+      ...{ kind, name, state, lat, lng, formattedAddress },
+      stateAt: state ? stateAt : null,
+      attributes: details,
+      attributeMeta: Object.fromEntries(marks),
+    },
   })
-  fileThing(writer, id, filed)
+  fileThing(writer, id, { ...filed, madeAt })
   return id
+}
+
+function pictureDetails(kind: SampleThing['kind'], url: string): Record<string, unknown> {
+  if (kind === 'book') return { coverUrl: url }
+  if (kind === 'movie_tv') return { posterUrl: url }
+  return kind === 'website' ? { imageUrl: url, imageWidth: 960 } : { imageUrl: url }
 }
 
 function fileThing(writer: Writer, id: ThingId, { fendle, madeAt }: Filed): void {

@@ -1,5 +1,7 @@
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
+import type { MiddlewareHandler } from 'hono'
+import { samplePage } from './samplePage'
 
 /** The films that its people have heard of. */
 export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
@@ -7,11 +9,16 @@ export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
 /** All books have one page here, and all films. */
 const ONE_OF_MANY = /^\/(books|bookshop|movie|tv)(?:\/.*)?$/
 
-/** A small magazine, so that the links of the sample library can be read without the internet. */
-export const sampleSite = serveStatic({
+const writtenPages = serveStatic({
   root: import.meta.dirname,
   rewriteRequestPath: (path) => {
     const file = path.replace('/sample-site', '').replace(ONE_OF_MANY, '/$1.html')
     return file.startsWith('/pictures/') ? file : join('/site', file)
   },
 })
+
+/** A magazine and a few shops, so that the links of the sample library can be read without the internet. */
+export const sampleSite: MiddlewareHandler = async (c, next) => {
+  const page = samplePage(c.req.path.replace('/sample-site', ''))
+  return page ? c.html(page) : writtenPages(c, next)
+}

@@ -25,7 +25,11 @@ export type SampleNote = {
   pictures?: SamplePicture[]
   /** The file's name in `sounds/`, where a speech synthesizer says these words. */
   recording?: { sound: string; speech: SampleSpeech[] }
+  /** Names in `files/`. */
+  files?: string[]
   about?: SampleThing[]
+  /** What the page became that the note was saved for. */
+  page?: SampleThing
 }
 
 /** The file's name in `pictures/` and what it shows. */
@@ -51,19 +55,41 @@ export type SampleEvent = {
   days?: number
   repeat?: string
   venue?: string
+  state?: 'attended' | 'cancelled'
+}
+
+/** Without the kind, which stands beside them. */
+type Details<Attributes> = {
+  [Name in keyof Attributes as Name extends 'kind' ? never : Name]: Attributes[Name]
 }
 
 type SavedKind = Exclude<ThingKind, 'task' | 'event'>
 
-/** Anything else that one saves: a place, a book, a recipe. */
+/**
+ * Anything else that one saves: a place, a book, a recipe. What several notes name is described where
+ * the library, read from top to bottom, has it first.
+ */
 export type SampleThing = {
   [Kind in SavedKind]: {
     kind: Kind
     name: string
     state?: string
-    attributes?: Omit<Partial<ThingAttributes[Kind]>, 'kind'>
+    attributes?: Details<Partial<ThingAttributes[Kind]>>
     lat?: number
     lng?: number
     formattedAddress?: string
   }
-}[SavedKind]
+}[SavedKind] & {
+  /** Without it, a thing is as old as its note, or some months if it has none. */
+  daysAgo?: number
+  stateDaysAgo?: number
+  /** When its page was read, which is where its details are from. */
+  readDaysAgo?: number
+  /** Names in `pictures/`: a cover, a poster or a photo, and a site's icon. */
+  picture?: string
+  icon?: string
+  /** What its page says, where the sample's own site has one for it. */
+  says?: string
+  /** What its shop asks by now. */
+  newPrice?: number
+}

@@ -74,12 +74,15 @@ test('notes are found by other forms of a word, and by words that mean the same'
   expect((await search(anna, 'bikes', { kinds: [] })).results).toHaveLength(2)
   expect(await search(anna, 'bikes', { limit: 1 })).toMatchObject({ hasMore: true })
   expect(await search(anna, 'bikes', { limit: 1, offset: 1 })).toMatchObject({
-    ...{ results: [{ id: bicycle }], hasMore: false },
+    results: [{ id: bicycle }],
+    hasMore: false,
   })
 
   const ben = await openTestAccount(server)
   expect(await search(ben, 'bike')).toMatchObject({
-    ...{ results: [], semanticAvailable: false, unavailableReason: 'ai_off' },
+    results: [],
+    semanticAvailable: false,
+    unavailableReason: 'ai_off',
   })
   await ben.allowAi()
   expect(await search(ben, 'bike')).toMatchObject({ results: [], semanticAvailable: true })
@@ -88,7 +91,8 @@ test('notes are found by other forms of a word, and by words that mean the same'
 test('a match in a saved page opens with what stands around it, while the page says so', async () => {
   const id = await write(anna, 'Worth reading')
   const page = (...texts: string[]) => ({
-    ...{ id, note_id: id },
+    id,
+    note_id: id,
     blocks: texts.map((text) => ({ type: 'paragraph', text })),
   })
   const paragraphs = ['First', 'Second', 'Herons nest here', 'Fourth', 'Fifth']
@@ -178,7 +182,8 @@ test('a model finds what has no word in common, and words answer while it fails'
     throw new Error('No answer today.')
   }
   expect(await search(carla, 'seas')).toMatchObject({
-    ...{ results: [{ id: sea }], partialSources: ['embeddings'] },
+    results: [{ id: sea }],
+    partialSources: ['embeddings'],
   })
 
   // The model reads nothing new, but knows what is asked for.

@@ -118,7 +118,8 @@ test('a page that is gone says so, and is read when it is back', async () => {
   await expect
     .poll(() => sourceOf(id))
     .toMatchObject({
-      ...{ read_status: 'failed', failure_code: 'not_found' },
+      read_status: 'failed',
+      failure_code: 'not_found',
     })
   expect(anna.rows.find(notes, id)?.source_status).toBe('fetch_failed:http_404')
   site.pages.set('/bread', PAGE)

@@ -26,6 +26,11 @@ const filmSchema = z.object({
     .default({}),
 })
 
+/** Its message tells the person who starts the server what to look at. */
+export class FilmCatalogueError extends Error {
+  override name = 'FilmCatalogueError'
+}
+
 export type Film = z.infer<typeof filmSchema>
 
 export type FilmCatalogue = ReturnType<typeof openFilmCatalogue>
@@ -35,14 +40,25 @@ export type FilmCatalogue = ReturnType<typeof openFilmCatalogue>
  * there for the server's own address.
  */
 export function openFilmCatalogue(file: string, publicUrl: string | null) {
-  const text = readFileSync(file, 'utf8').replaceAll('{server}', publicUrl ?? '')
-  const films = filmSchema.array().parse(JSON.parse(text))
+  const films = readFilms(file, publicUrl ?? '')
   const byName = groupBy(films, ({ title }) => nameKey(title))
   const byId = new Map(films.map((film) => [idKey(film.subtype, film.id), film]))
   return {
     /** Several films can have one name. */
     named: (name: string): readonly Film[] => byName.get(nameKey(name)) ?? [],
     find: (subtype: unknown, id: unknown): Film | null => byId.get(idKey(subtype, id)) ?? null,
+  }
+}
+
+function readFilms(file: string, publicUrl: string): Film[] {
+  try {
+    const text = readFileSync(file, 'utf8').replaceAll('{server}', publicUrl)
+    return filmSchema.array().parse(JSON.parse(text))
+  } catch (cause) {
+    const problem = cause instanceof z.ZodError ? z.prettifyError(cause) : String(cause)
+    throw new FilmCatalogueError(`FENDLES_FILMS names a file that can’t be read: ${problem}`, {
+      cause,
+    })
   }
 }
 

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import type { LookUpAgainRequest } from '@fendles/core/wire/lookUpAgain'
@@ -5,20 +8,34 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestSite, type TestSite } from '../links/testSite'
 import { openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
-import { SAMPLE_FILMS } from '../sample/sampleSite'
 import { startTestServer, type TestServer } from '../testServer'
 
+const FILMS = [
+  {
+    ...{ id: '101', subtype: 'film', title: 'The Weather House', year: 1967 },
+    ...{ director: 'Lucien Abadie', runtimeMinutes: 124 },
+    watch: { GB: { stream: [{ name: 'Lantern' }] } },
+  },
+  { id: '105', subtype: 'film', title: 'Low Water', year: 1972, director: 'Mira Halden' },
+  { id: '106', subtype: 'film', title: 'Low Water', year: 2002, cast: ['Grant Selby'] },
+]
+
 let site: TestSite
+let folder: string
 let server: TestServer
 let anna: TestAccount
 
 beforeAll(async () => {
   site = await startTestSite()
-  server = await startTestServer({ ownSites: [site.origin], films: SAMPLE_FILMS })
+  folder = mkdtempSync(join(tmpdir(), 'fendles-films-'))
+  const films = join(folder, 'films.json')
+  writeFileSync(films, JSON.stringify(FILMS))
+  server = await startTestServer({ ownSites: [site.origin], films })
 })
 afterAll(async () => {
   await server.stop()
   await site.stop()
+  rmSync(folder, { recursive: true })
 })
 beforeEach(async () => {
   anna = await openTestAccount(server)
@@ -120,11 +137,16 @@ test('sixty look-ups an hour are enough', async () => {
 })
 
 test('a film is found by its name, with where to watch it', async () => {
-  const film = await save('movie_tv', 'Playtime (1967)', { director: 'Me' }, { director: OWN })
+  const film = await save(
+    'movie_tv',
+    'The Weather House (1967)',
+    { director: 'Me' },
+    { director: OWN },
+  )
   const match = { part: 'match', region: 'GB' } as const
   expect(await lookUp(film, match)).toMatchObject({
     status: 'matched',
-    match: { title: 'Playtime', year: 1967 },
+    match: { title: 'The Weather House', year: 1967 },
     rematched: true,
     changed: expect.arrayContaining(['year', 'runtimeMinutes']),
     kept: ['director'],
@@ -140,7 +162,7 @@ test('a film is found by its name, with where to watch it', async () => {
   expect(await providers('PT')).toMatchObject({ providers: { status: 'cleared', region: 'PT' } })
   expect(detailsOf(film)).not.toHaveProperty('watchProviders')
 
-  const same = await save('movie_tv', 'Playtime')
+  const same = await save('movie_tv', 'The Weather House')
   const saved = { status: 'already_saved', deleted: false, entityId: film }
   expect(await lookUp(same, match)).toEqual(saved)
 })
@@ -148,7 +170,7 @@ test('a film is found by its name, with where to watch it', async () => {
 const OWN = { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' }
 
 test('of two films with one name the person picks one, and may pick again', async () => {
-  const film = await save('movie_tv', 'Solaris')
+  const film = await save('movie_tv', 'Low Water')
   const candidates = async () =>
     (await lookUp(film, { part: 'match' })).candidates.map(
       ({ year, current }: { year: number; current: boolean }) => [year, current],
@@ -165,7 +187,11 @@ test('of two films with one name the person picks one, and may pick again', asyn
     [2002, false],
   ])
   expect(await pick('106')).toMatchObject({ match: { year: 2002 }, rematched: true })
-  expect(detailsOf(film)).toMatchObject({ year: 2002, director: 'Steven Soderbergh' })
+  // Nothing is left of the other film.
+  expect(detailsOf(film)).toEqual({
+    ...{ tmdbId: '106', subtype: 'film', year: 2002 },
+    cast: ['Grant Selby'],
+  })
   expect(await pick('101')).toBe(422)
 })
 
@@ -173,7 +199,7 @@ test('a server without a catalogue says so', async () => {
   const plain = await startTestServer()
   anna = await openTestAccount(plain)
   await anna.allowAi()
-  const film = await save('movie_tv', 'Playtime')
+  const film = await save('movie_tv', 'The Weather House')
   const refused = { status: 'refused', reason: 'not_configured', httpStatus: null }
   expect(await lookUp(film, { part: 'match' })).toEqual(refused)
   expect(await lookUp(film, { part: 'price' })).toEqual({ status: 'not_supported' })

@@ -59,6 +59,13 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'The page'],
     details: { price: { amount: 12, currency: 'SEK' } },
   },
+  'a shop that says one half in its head and the other further down': {
+    head: `<meta property="product:price:amount" content="9.90">
+      <meta property="product:price:currency" content="CHF">`,
+    says: { '@type': 'Product', name: 'The page', brand: 'Ace' },
+    thing: ['product', 'The page'],
+    details: { price: { amount: 9.9, currency: 'CHF' }, brand: 'Ace' },
+  },
   'a price that is no number': {
     says: { '@type': 'Product', name: 'Vase', offers: { price: 'ask us', priceCurrency: 'EUR' } },
     thing: ['product', 'Vase'],

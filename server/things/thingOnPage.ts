@@ -5,6 +5,7 @@ import { urlHost } from '@fendles/core/links/webAddress'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { resolveThingName } from '@fendles/core/things/thingNames'
 import { cutText } from '@fendles/core/values/cutText'
+import { groupBy } from '@fendles/core/values/groupBy'
 import type { NamedThingMatch } from '@fendles/core/wire/namedThings'
 import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType } from '../links/structuredData'
@@ -164,16 +165,22 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
 function subjectOf(page: ReadPage): Subject | null {
   const title = foldName(page.title ?? '')
   for (const { types, kind } of SUBJECTS) {
-    const objects = page.data.filter((object) => isOfType(object, types))
-    const names = new Set(objects.map(({ name }) => foldName(textOf(name) ?? '')))
-    const named = objects.find(({ name }) => {
-      const folded = foldName(textOf(name) ?? '')
-      return folded !== '' && title.includes(folded)
-    })
-    const object = named ?? (names.size === 1 ? objects[0] : undefined)
+    const byName = groupBy(
+      page.data.filter((object) => isOfType(object, types)),
+      ({ name, headline }) => foldName(textOf(name ?? headline) ?? ''),
+    )
+    const [named] = [...byName.keys()].filter((name) => name !== '' && title.includes(name))
+    const [only] = byName.size === 1 ? byName.keys() : []
+    const objects = byName.get(named ?? only ?? '') ?? []
     // A magazine may name its own address on each of its pages.
     const isPublisher = types === PLACE && page.kind === 'article'
-    if (object && !isPublisher) return { kind, object }
+    if (objects.length > 0 && !isPublisher) return { kind, object: together(objects) }
   }
   return null
+}
+
+/** Some pages say one half in their head and the other half further down. The first word counts. */
+function together(objects: readonly DataObject[]): DataObject {
+  const said = objects.toReversed().flatMap((object) => Object.entries(object))
+  return Object.fromEntries(said.filter(([, value]) => value !== undefined))
 }

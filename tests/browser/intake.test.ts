@@ -61,7 +61,9 @@ test('an empty file that is shared is refused aloud', async () => {
   await device.evaluate(() => navigator.serviceWorker.ready)
   await device.evaluate(() => {
     const form = Object.assign(document.createElement('form'), {
-      ...{ method: 'POST', action: '/share', enctype: 'multipart/form-data' },
+      method: 'POST',
+      action: '/share',
+      enctype: 'multipart/form-data',
     })
     const files = Object.assign(document.createElement('input'), { type: 'file', name: 'files' })
     const chosen = new DataTransfer()

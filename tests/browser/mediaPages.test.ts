@@ -47,15 +47,15 @@ test('a book is begun, read on and finished', async () => {
 })
 
 test('a film is matched to one of two with its name, and was watched yesterday', async () => {
-  const filmId = await addThing(await otherDevice('ben'), { name: 'Solaris', kind: 'movie_tv' })
+  const filmId = await addThing(await otherDevice('ben'), { name: 'Low Water', kind: 'movie_tv' })
   const device = await openHome('ben', 'allowed')
   await device.goto(`/thing/${filmId}`)
   await page(device).getByText('Look it up on TMDB').tap()
   await device.getByTestId('film-look-up').tap()
-  await device.getByRole('button', { name: 'Solaris, 1972 · Film' }).tap()
-  await device.getByText('Matched to Solaris (1972)').waitFor()
+  await device.getByRole('button', { name: 'Low Water, 1972 · Film' }).tap()
+  await device.getByText('Matched to Low Water (1972)').waitFor()
   await device.getByText('Done', { exact: true }).tap()
-  await page(device).getByText('Andrei Tarkovsky').waitFor()
+  await page(device).getByText('Pavel Oristov').waitFor()
   await page(device).getByTestId('where-to-watch').waitFor()
 
   await page(device).getByTestId('film-mark-watched').tap()
@@ -94,7 +94,7 @@ test('a new price shows on all devices, and a product becomes a task', async () 
 test('a look-up says why it can’t be done: AI is off, or there is no network', async () => {
   const attributes = { tmdbId: '1', subtype: 'film' }
   const other = await otherDevice('dora')
-  const filmId = await addThing(other, { name: 'Solaris', kind: 'movie_tv', attributes })
+  const filmId = await addThing(other, { name: 'Low Water', kind: 'movie_tv', attributes })
   const device = await openHome('dora', 'declined')
   await device.goto(`/thing/${filmId}`)
   await page(device).getByTestId('film-match-row').tap()

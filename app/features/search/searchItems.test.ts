@@ -5,15 +5,17 @@ import { inKeptOrder } from './keptOrder'
 import { FIRST_ROWS, searchItems } from './searchItems'
 
 const note = (id: string): NoteHit => ({
-  ...{
-    id: idFrom<NoteId>(id),
-    title: id,
-    titleHighlights: [],
-    snippet: '',
-    highlights: [],
-    matchedIn: 'title',
-  },
-  ...{ placeLabel: null, status: 'active', createdAt: '', hasOpenTask: false, fendleId: null },
+  id: idFrom<NoteId>(id),
+  title: id,
+  titleHighlights: [],
+  snippet: '',
+  highlights: [],
+  matchedIn: 'title',
+  placeLabel: null,
+  status: 'active',
+  createdAt: '',
+  hasOpenTask: false,
+  fendleId: null,
 })
 
 const person = (name: string) => ({ id: idFrom(name), name, noteCount: 1 })

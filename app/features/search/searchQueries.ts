@@ -45,7 +45,9 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
     },
     placeholderData: keepPreviousData,
     // The library changes with every save.
-    ...{ staleTime: 0, gcTime: 0, retry: false },
+    staleTime: 0,
+    gcTime: 0,
+    retry: false,
   })
 }
 
@@ -57,7 +59,9 @@ export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
     queryKey: [...HERE, 'newest', searchFilterKey(filter)],
     queryFn: () => recentNoteHits(db, filter, NEWEST_NOTES),
     placeholderData: keepPreviousData,
-    ...{ staleTime: 0, gcTime: 0, retry: false },
+    staleTime: 0,
+    gcTime: 0,
+    retry: false,
   })
 }
 
@@ -65,7 +69,8 @@ export function spellingQuery({ db }: Library, question: SearchQuestion) {
   return queryOptions({
     queryKey: ['search', 'spelling', ...keyOf(question)],
     queryFn: () => didYouMean(db, question),
-    ...{ gcTime: 0, retry: false },
+    gcTime: 0,
+    retry: false,
   })
 }
 
@@ -107,7 +112,8 @@ export function relatedQuery(
     queryKey: [...RELATED, ...keyOf(question), results],
     queryFn: () => relatedNoteHits(db, results, question),
     placeholderData: whileTypingOn(question),
-    ...{ staleTime: 0, gcTime: 0 },
+    staleTime: 0,
+    gcTime: 0,
   })
 }
 

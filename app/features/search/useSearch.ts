@@ -86,11 +86,17 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   // Before the notes are read that the server found, nobody knows whether there are any.
   const isKnown = !server.isPlaceholderData && known.isSuccess && !known.isPlaceholderData
   const meaning = semanticStateFrom({
-    ...{ isAsked, isOnline, isError, isFetching },
+    isAsked,
+    isOnline,
+    isError,
+    isFetching,
     answer: isKnown && !isFetchingNextPage ? server.data : undefined,
   })
   const state = searchScreenState({
-    ...{ hasQuery, foundCount, relatedCount: related.length, semantic: meaning },
+    hasQuery,
+    foundCount,
+    relatedCount: related.length,
+    semantic: meaning,
     isSearchingLocal: here.isPending || here.isPlaceholderData,
     localFailed: here.isError,
     localFilling: !firstLoadComplete || searchIndex !== 'ready',
@@ -102,8 +108,15 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const suggestion = (canSpell && spelling.data) || null
   const lookFurther = () => void server.fetchNextPage()
   return {
-    ...{ state, answer, isAnswered, inFiles, related, meaning, suggestion },
-    ...{ tryAgain, lookFurther },
+    state,
+    answer,
+    isAnswered,
+    inFiles,
+    related,
+    meaning,
+    suggestion,
+    tryAgain,
+    lookFurther,
   }
 }
 

@@ -31,7 +31,8 @@ export function useSourcePassage(source: FoundSource) {
     queryKey: ['search', 'source', source, around],
     queryFn: ({ signal }) => readPassage(source, around, signal),
     placeholderData: keepPreviousData,
-    ...{ retry: false, gcTime: 0 },
+    retry: false,
+    gcTime: 0,
   })
   return {
     passage: data,

@@ -32,7 +32,9 @@ export function SyncScreen() {
     <SettingsChassis title="Sync">
       <SyncScreenView
         state={syncScreenState({
-          ...{ library, refused, now },
+          library,
+          refused,
+          now,
           unsentNotes: notes.length,
           leftBehind: leftBehind.length,
         })}

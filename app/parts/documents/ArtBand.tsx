@@ -39,7 +39,7 @@ export function ArtBand({ title, metaLine, metaLines = 1, ...art }: Props) {
 }
 
 const styles = StyleSheet.create({
-  band: { flexDirection: 'row', gap: space.s4 },
+  band: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s4 },
   art: { width: 116, aspectRatio: 2 / 3 },
   words: { flex: 1, gap: space.s2 },
 })

@@ -15,6 +15,8 @@ type Props = {
   /** Round buttons at the end of the bar. */
   controls?: ReactNode
   scroll?: RefObject<Animated.ScrollView | null>
+  /** The content doesn't stand yet where it will, and shows in a moment. */
+  isOpening?: boolean
   /** Lies over the content and stays where it is. */
   over?: ReactNode
   testID?: string
@@ -23,16 +25,13 @@ type Props = {
 }
 
 /** The page of one thing, which reads like paper: its title scrolls away with its text. */
-export function DocumentScreen({ title, back, controls, scroll, over, testID, children }: Props) {
+export function DocumentScreen({ title, children, ...props }: Props) {
+  const { scroll, isOpening = false, over, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
-    <ScreenFrame
-      title={null}
-      titleInContent={{ text: title, end: titleEnd }}
-      {...{ back, controls, testID }}
-    >
+    <ScreenFrame {...frame} title={null} titleInContent={{ text: title, end: titleEnd }}>
       <TitleEndContext value={titleEnd}>
-        <FrameScroll ref={scroll} style={styles.page}>
+        <FrameScroll ref={scroll} style={[styles.page, isOpening && styles.opening]}>
           {children}
         </FrameScroll>
         {over}
@@ -41,4 +40,7 @@ export function DocumentScreen({ title, back, controls, scroll, over, testID, ch
   )
 }
 
-const styles = StyleSheet.create({ page: { paddingHorizontal: 0, gap: 0 } })
+const styles = StyleSheet.create({
+  page: { paddingHorizontal: 0, gap: 0 },
+  opening: { opacity: 0 },
+})

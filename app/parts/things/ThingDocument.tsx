@@ -7,7 +7,7 @@ import { DocumentActionRow } from '../documents/DocumentActionRow'
 import { DocumentScreen } from '../documents/DocumentScreen'
 import { type AddedRows, ThingMenu } from './ThingMenu'
 
-type Props = Pick<ComponentProps<typeof DocumentScreen>, 'scroll' | 'over'> & {
+type Props = Pick<ComponentProps<typeof DocumentScreen>, 'scroll' | 'over' | 'isOpening'> & {
   page: ThingOnPage
   menu?: AddedRows
   children: ReactNode

@@ -16,6 +16,6 @@ export function UnavailableTag() {
 }
 
 const styles = StyleSheet.create({
-  tag: { alignSelf: 'flex-start', paddingHorizontal: 6, paddingVertical: 1, borderRadius: 3 },
+  tag: { paddingHorizontal: 6, paddingVertical: 1, borderRadius: 3 },
   words: { textTransform: 'uppercase' },
 })

@@ -5,7 +5,7 @@ import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
-import type { ThingShelfKind } from './libraryShelves'
+import type { ThingShelfKind } from './shelfNouns'
 
 export type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
 

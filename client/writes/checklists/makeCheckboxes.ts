@@ -10,6 +10,7 @@ import { checkboxInserts } from '@fendles/core/tasks/checklists/checkboxInserts'
 import type { TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryReader } from '../../database/port'
 import { editNoteDocument } from '../note-document/editNoteDocument'
+import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, originOf } from '../tasks/liveTask'
@@ -45,7 +46,7 @@ export async function makeCheckboxes(
   ctx: WriteContext,
   { noteId, taskIds }: { noteId: NoteId; taskIds: readonly ThingId[] },
 ): Promise<MadeCheckboxes> {
-  const content = await liveContent(ctx, noteId)
+  const content = await textOfNote(ctx, noteId)
   const tasks = await readTasks(ctx, noteId, taskIds)
   const plan = checkboxInserts(
     content,
@@ -73,7 +74,7 @@ export async function undoMakeCheckboxes(
   ctx: WriteContext,
   { noteId, marks, tasks }: MadeCheckboxes,
 ): Promise<boolean> {
-  const content = await liveContent(ctx, noteId)
+  const content = await textOfNote(ctx, noteId)
   const went = await readWentWithLine(ctx.tx, noteId)
   const lines: (MadeCheckboxes['tasks'][number] & { linkAnchor: BlockAnchor | null })[] = []
   for (const task of tasks) {
@@ -139,11 +140,8 @@ function anchorIn(text: string, linkAnchor: BlockAnchor): BlockAnchor {
   return state === 'drifted' ? linkAnchor : anchorize(text, start, end)
 }
 
-async function liveContent({ tx }: WriteContext, noteId: NoteId): Promise<string> {
-  const note = await tx.get<{ content: string }>(
-    'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
-    [noteId],
-  )
-  if (note) return note.content
-  throw noNote()
+async function textOfNote({ tx }: WriteContext, noteId: NoteId): Promise<string> {
+  const text = await liveNoteText(tx, noteId)
+  if (text === null) throw noNote()
+  return text
 }

@@ -5,6 +5,7 @@ import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { taskNameOfWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import { changeNoteText } from '../note-document/changeNoteText'
+import { liveNoteText } from '../note-document/liveNoteText'
 import { withTextAtEnd } from '../notes/addToNote'
 import type { WriteContext } from '../runWrite'
 import { liveTask, originOf } from '../tasks/liveTask'
@@ -20,7 +21,7 @@ export async function addTaskToNote(
 ): Promise<string | null> {
   const name = taskNameOfWords(wantedName)
   if (name === null) throw new TaskRuleError('Type a task to add one.')
-  const base = await liveContent(ctx, noteId)
+  const base = await liveNoteText(ctx.tx, noteId)
   if (base === null) throw noNote()
   await changeNoteText(ctx, { noteId, content: withTaskLine(base, name), base })
   const made = await ctx.tx.get<{ listId: string }>(
@@ -50,7 +51,7 @@ export async function makeSelectionTask(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,
 ): Promise<ThingId> {
-  const content = await liveContent(ctx, noteId)
+  const content = await liveNoteText(ctx.tx, noteId)
   if (content === null) throw new TaskRuleError('This note is no longer available.')
   if (content !== body) throw new TaskRuleError('Those words changed. Select them again.')
   if (from < 0 || from >= to || to > body.length) {
@@ -68,7 +69,7 @@ export async function moveTaskToNote(
   { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },
 ): Promise<void> {
   const task = await liveTask(ctx.tx, taskId)
-  if ((await liveContent(ctx, toNoteId)) === null) {
+  if ((await liveNoteText(ctx.tx, toNoteId)) === null) {
     throw new TaskRuleError('That note is not on this computer.')
   }
   const links = await ctx.tx.getAll<{ noteId: NoteId }>(
@@ -91,12 +92,4 @@ export async function moveTaskToNote(
 
 export function noNote(): TaskRuleError {
   return new TaskRuleError('This note is not on this computer.')
-}
-
-async function liveContent({ tx }: WriteContext, noteId: NoteId): Promise<string | null> {
-  const note = await tx.get<{ content: string }>(
-    'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
-    [noteId],
-  )
-  return note?.content ?? null
 }

@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { LibraryReader } from '../../database/port'
 import { changeNoteText } from '../note-document/changeNoteText'
+import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { ChangedSinceError } from './notePageRuleError'
 import { NoteMissingError } from './requestNoteFiling'
@@ -19,11 +20,10 @@ export async function changeWholeNote(
   await changeNoteText(ctx, { noteId, content: after, base: now })
 }
 
-export async function readNoteText(db: LibraryReader, noteId: string): Promise<string> {
-  const sql = 'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL'
-  const note = await db.get<{ content: string }>(sql, [noteId])
-  if (note) return note.content
-  throw new NoteMissingError()
+export async function readNoteText(db: LibraryReader, noteId: NoteId): Promise<string> {
+  const text = await liveNoteText(db, noteId)
+  if (text === null) throw new NoteMissingError()
+  return text
 }
 
 /**

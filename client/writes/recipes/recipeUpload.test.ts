@@ -186,7 +186,11 @@ test('refused changes come in the order in which they were made, and hold up lat
 
 test('a review shows the refused changes that it has not settled yet', async () => {
   const refusal = (op_id: string) => ({
-    ...{ op_id, entity: 'recipe_record', entity_id: one, op: 'upsert', payload: '{"a":1}' },
+    op_id,
+    entity: 'recipe_record',
+    entity_id: one,
+    op: 'upsert',
+    payload: '{"a":1}',
     message: 'No.',
   })
   const name = `recipe-review:${JSON.stringify([TEST_USER, soup, 'r'])}`

@@ -50,7 +50,10 @@ test('a record is written, deleted and brought back, each time over the revision
 })
 
 const carried = (answer: string | null, outcome = 'not_carried') => ({
-  ...{ kind: 'carry_over', fromVersionId: 'a', toVersionId: 'b', status: 'done' },
+  kind: 'carry_over',
+  fromVersionId: 'a',
+  toVersionId: 'b',
+  status: 'done',
   entries: [{ changeId: 'c', outcome, answer }],
 })
 
@@ -194,8 +197,14 @@ test('a change that was planned over an older state of the recipe is refused', a
 
 test('a cook ends once, and its finish can be undone', async () => {
   const content = {
-    ...{ kind: 'cooking_session', sourceRevisionId: stew, personalChanges: [], sessionChanges: [] },
-    ...{ cookingServings: 2, batchScale: 0.5, finishedAt: null, currentStepId: 'simmer' },
+    kind: 'cooking_session',
+    sourceRevisionId: stew,
+    personalChanges: [],
+    sessionChanges: [],
+    cookingServings: 2,
+    batchScale: 0.5,
+    finishedAt: null,
+    currentStepId: 'simmer',
   }
   await write(writeRecipeRecord, recordChange(soup, record, content))
   const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }

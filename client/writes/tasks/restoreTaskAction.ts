@@ -6,6 +6,7 @@ import { restoreTaskActionText } from '@fendles/core/tasks/checklists/restoreTas
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../../database/port'
 import { readTaskLines } from '../checklists/taskLines'
 import { boxesFor } from '../checklists/tickText'
+import { liveNoteText } from '../note-document/liveNoteText'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import { followTaskStates } from './repeatTasks'
 import {
@@ -88,14 +89,11 @@ async function textWithoutTicks(
   { id, before, after }: NoteEntry,
   { restored, hasTasks }: { restored: ThingId[]; hasTasks: boolean },
 ): Promise<string | null> {
-  const note = await tx.get<{ content: string }>(
-    'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
-    [id],
-  )
-  if (!note) return null
+  const now = await liveNoteText(tx, id)
+  if (now === null) return null
   const lines = (await readTaskLines(tx, restored)).get(id) ?? []
   if (hasTasks && lines.length === 0) return null
-  const boxes = await boxesFor(tx, { noteId: id, text: note.content }, lines)
-  const text = restoreTaskActionText(before, after, note.content, lines, boxes)
+  const boxes = await boxesFor(tx, { noteId: id, text: now }, lines)
+  const text = restoreTaskActionText(before, after, now, lines, boxes)
   return text.ok ? text.text : null
 }

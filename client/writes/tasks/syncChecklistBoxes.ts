@@ -8,6 +8,7 @@ import { type Edit, holdBehindEdit } from '../checklists/editHolds'
 import { readTaskLines } from '../checklists/taskLines'
 import { tickText } from '../checklists/tickText'
 import { changeStoredDocument, keepUpdate } from '../note-document/changeStoredDocument'
+import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
 import { type InnerOp, innerStamp } from './queueTaskAction'
@@ -30,13 +31,10 @@ export async function syncChecklistBoxes(
   const operations: InnerOp[] = []
   let edit: Edit | null = null
   for (const [id, lines] of await readTaskLines(ctx.tx, taskIds)) {
-    const note = await ctx.tx.get<{ content: string }>(
-      'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
-      [id],
-    )
-    if (!note) continue
-    const content = await tickText(ctx.tx, { noteId: id, text: note.content }, lines)
-    if (content === note.content) continue
+    const text = await liveNoteText(ctx.tx, id)
+    if (text === null) continue
+    const content = await tickText(ctx.tx, { noteId: id, text }, lines)
+    if (content === text) continue
     ticked.push({ id, after: content })
     const columns = { content, client_updated_at: ctx.now, updated_at: ctx.now }
     // An action can wait for the words of one note only.
@@ -47,7 +45,7 @@ export async function syncChecklistBoxes(
       continue
     }
     await ctx.update(notes, id, columns)
-    const payload = { contentBase: note.content, content }
+    const payload = { contentBase: text, content }
     operations.push({ ...innerStamp(ctx), entity: 'item', entityId: id, payload })
   }
   return { notes: ticked, operations, edit }

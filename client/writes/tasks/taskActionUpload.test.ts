@@ -120,8 +120,10 @@ test('an accepted tick gets into the document of its note', async () => {
   })
   const box = {
     ...({ taskId: milk, syntax: 'markdown', before: ' ', after: 'x' } as const),
-    ...{ oldCharacter: character, newCharacter: character },
-    ...{ leftNeighbor: null, rightNeighbor: null },
+    oldCharacter: character,
+    newCharacter: character,
+    leftNeighbor: null,
+    rightNeighbor: null,
   }
   const receipt = { noteId: shopping, update, boxes: [box] }
   await upload({ result: 'applied', taskDocuments: [receipt] })

@@ -43,6 +43,8 @@ export const choir: SampleFendle = {
 - Altos: we carry the tune from page 4 on. Nobody will thank us
 
 Gunilla: “Sing it as if the window were open.”`,
+      files: ['rehearsal-plan.csv'],
+      about: [{ kind: 'person', name: 'Gunilla' }],
     },
     {
       note: 'concert clothes',
@@ -61,6 +63,21 @@ Vill du mig något, så träffas vi där.
 kom, rosor och salivia,
 kom, ljuva krusmynta,
 kom, hjärtans fröjd!*`,
+    },
+    {
+      kind: 'website',
+      name: 'Sheets for Altos',
+      daysAgo: 160,
+      icon: 'icon-note',
+      says: 'Second voices, written large, with the breaths where people really take them.',
+      attributes: { url: '{site}/sheets-for-altos', siteName: 'Sheets for Altos' },
+    },
+    {
+      kind: 'product',
+      name: 'Concert folder, black',
+      daysAgo: 240,
+      state: 'owned',
+      attributes: { brand: 'Notblad', price: { amount: 149, currency: 'SEK' } },
     },
     { task: 'Learn page 4 by heart', day: 4 },
     { event: 'Choir', day: -25, from: '18:30', to: '20:30', repeat: 'FREQ=WEEKLY' },

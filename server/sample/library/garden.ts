@@ -27,6 +27,7 @@ Key under the *third* flower pot, not the second. The door wants a kick at the b
 ## What we promised each other
 One bed for vegetables, one for flowers, one that belongs to Juno and that nobody tidies.`,
       pictures: [['allotment', 'The shed, the beds and the pear tree']],
+      about: [{ kind: 'person', name: 'Bertil' }],
     },
     {
       note: 'seedlings',
@@ -41,6 +42,7 @@ One bed for vegetables, one for flowers, one that belongs to Juno and that nobod
 
 Tove watered the cat.`,
       pictures: [['seedlings', 'Trays with seedlings on a window sill']],
+      about: [{ kind: 'person', name: 'Bertil' }],
     },
     {
       note: 'tomatoes compared',
@@ -64,6 +66,29 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
       note: 'bertil on pears',
       daysAgo: 18,
       text: `Bertil says the pear is a **Gråpäron**, “older than the fence and better than me”. Prune it like an umbrella that is being closed, he says. I nodded.`,
+      about: [{ kind: 'person', name: 'Bertil' }],
+    },
+    {
+      note: 'watering can',
+      daysAgo: 21,
+      text: `For when the green one finally splits: {site}/watering-can.html`,
+      about: [
+        {
+          kind: 'product',
+          name: 'Watering can, 9 litres',
+          readDaysAgo: 21,
+          picture: 'product-watering-can',
+          attributes: {
+            brand: 'Källa',
+            model: 'K9',
+            merchant: 'Haga Garden Supplies',
+            price: { amount: 45, currency: 'EUR' },
+            availability: 'in_stock',
+            variants: ['Zinc'],
+            productUrl: '{site}/watering-can.html',
+          },
+        },
+      ],
     },
     { task: 'Order seed potatoes', day: 5 },
     { task: 'Return Bertil’s ladder', day: -6 },
@@ -81,14 +106,66 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
     },
     {
       kind: 'book',
-      name: 'The Well-Tempered Garden',
-      attributes: { authors: ['Christopher Lloyd'], publishedAt: '1970', genres: ['Gardening'] },
+      name: 'The Patient Garden',
+      daysAgo: 500,
+      state: 'read',
+      stateDaysAgo: 440,
+      picture: 'cover-garden',
+      attributes: {
+        authors: ['Cecily Marsh'],
+        publishedAt: '1970',
+        pageCount: 312,
+        genres: ['Gardening'],
+        description:
+          'Month by month through one garden, with all the plants that died and who was to blame.',
+      },
+    },
+    {
+      kind: 'book',
+      name: 'Soil, Mostly',
+      daysAgo: 60,
+      state: 'reading',
+      stateDaysAgo: 8,
+      picture: 'cover-soil',
+      attributes: {
+        authors: ['Greta Lindmark'],
+        publishedAt: '2016',
+        pageCount: 268,
+        genres: ['Gardening', 'Science'],
+        progress: { page: 24 },
+      },
     },
     {
       kind: 'product',
       name: 'Copper hand trowel',
+      daysAgo: 28,
       state: 'considering',
-      attributes: { price: { amount: 390, currency: 'SEK' } },
+      readDaysAgo: 28,
+      picture: 'product-trowel',
+      says: 'Cast in one piece. It doesn’t rust, and slugs are said to dislike it.',
+      newPrice: 420,
+      attributes: {
+        brand: 'Källa',
+        merchant: 'Haga Garden Supplies',
+        price: { amount: 390, currency: 'SEK' },
+        availability: 'in_stock',
+        productUrl: '{site}/haga-garden/trowel',
+      },
+    },
+    {
+      kind: 'website',
+      name: 'Lot & Leaf',
+      daysAgo: 130,
+      state: 'visited',
+      stateDaysAgo: 14,
+      readDaysAgo: 14,
+      picture: 'site-lot-and-leaf',
+      icon: 'icon-leaf',
+      attributes: {
+        url: '{site}/lot-and-leaf',
+        siteName: 'Lot & Leaf',
+        description: 'What to do on an allotment this week, written from a folding chair',
+      },
     },
   ],
   fendles: [
@@ -120,6 +197,22 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
 0 weeks: beans, straight into the bed, and again two weeks later when the snails have eaten them`,
         },
         { event: 'Seed exchange at the library', day: 9, from: '11:00', to: '15:00' },
+        {
+          note: 'old orchard names',
+          daysAgo: 512,
+          text: `{site}/old-orchard-names.html`,
+          page: {
+            kind: 'website',
+            name: 'Old Orchard Names',
+            readDaysAgo: 512,
+            attributes: {
+              url: '{site}/old-orchard-names.html',
+              siteName: 'Old Orchard Names',
+              description: 'Pears and apples that only grandmothers can name',
+              unavailable: true,
+            },
+          },
+        },
       ],
     },
     {

@@ -29,6 +29,65 @@ The good scissors: back where they belong, please`,
 3. Bicycles without a name tag will be given away at the end of the month
 4. Bertil’s cousin (!) lives on the fourth floor
 5. The yard: I said “I could draw something”. I said it out loud`,
+      about: [{ kind: 'person', name: 'Bertil' }],
+    },
+    {
+      note: 'dishwasher came',
+      daysAgo: 66,
+      title: 'The dishwasher is in',
+      text: `Installed in forty minutes by a man who didn’t take off his hat. He says: salt first, then the long programme once without anything in it.
+
+Warranty and manual are here and *not* in a drawer, for once.`,
+      files: ['dishwasher-manual.pdf'],
+      about: [
+        {
+          kind: 'product',
+          name: 'Dishwasher Tyst 45',
+          state: 'owned',
+          readDaysAgo: 71,
+          picture: 'product-dishwasher',
+          attributes: {
+            brand: 'Norrbo',
+            model: 'T45-S',
+            merchant: 'Kvarnbergs',
+            price: { amount: 6490, currency: 'SEK' },
+            availability: 'in_stock',
+            variants: ['White, 45 cm'],
+            warrantyUntil: '2029-10-19',
+            serialNumber: 'NB45-207 6613',
+          },
+        },
+      ],
+    },
+    {
+      note: 'cargo bike papers',
+      daysAgo: 390,
+      title: 'Cargo bike, all the numbers',
+      text: `For the insurance, and for the day when somebody asks.
+
+Frame number is under the crate, next to Juno’s sticker. Spare key: hat box, with the light bulbs.`,
+      about: [
+        {
+          kind: 'product',
+          name: 'Cargo bike Lasse',
+          state: 'owned',
+          picture: 'product-cargo-bike',
+          attributes: {
+            brand: 'Tallinge',
+            model: 'Lasse 2',
+            price: { amount: 31900, currency: 'SEK' },
+            merchant: 'Hjulet in Majorna',
+            warrantyUntil: '2027-03-01',
+            serialNumber: 'TL2 88 0419',
+          },
+        },
+        {
+          kind: 'product',
+          name: 'Rain cover for two children',
+          state: 'owned',
+          attributes: { brand: 'Tallinge', price: { amount: 1450, currency: 'SEK' } },
+        },
+      ],
     },
     { task: 'Put name tags on the bikes', day: 7 },
     { task: 'Change the light in the stairway', day: -13 },
@@ -81,13 +140,49 @@ Morning: the second one. Evening: the third. Elias: “Aren’t they the same?�
         {
           kind: 'product',
           name: 'Oak worktop, 38 mm',
+          daysAgo: 18,
           state: 'considering',
-          attributes: { price: { amount: 6900, currency: 'SEK' } },
+          readDaysAgo: 18,
+          picture: 'product-worktop',
+          says: 'Solid oak from one forest, glued in wide staves and oiled twice.',
+          newPrice: 6490,
+          attributes: {
+            brand: 'Ekelund & Daughter',
+            merchant: 'Timberyard Ekelund',
+            price: { amount: 6900, currency: 'SEK' },
+            availability: 'in_stock',
+            variants: ['200 × 62 cm', '250 × 62 cm', '300 × 62 cm'],
+            productUrl: '{site}/timberyard/worktop',
+          },
         },
         {
           kind: 'product',
           name: 'Linseed oil paint, moss green',
-          attributes: { price: { amount: 640, currency: 'SEK' } },
+          daysAgo: 7,
+          readDaysAgo: 0,
+          picture: 'product-paint',
+          says: 'Boiled linseed oil and pigment, and nothing that has to be explained.',
+          attributes: {
+            brand: 'Gammelfärg',
+            merchant: 'The Paint Cellar',
+            price: { amount: 640, currency: 'SEK' },
+            availability: 'limited',
+            variants: ['1 litre', '3 litres'],
+            productUrl: '{site}/paint-cellar/moss-green',
+          },
+        },
+        {
+          kind: 'product',
+          name: 'Pendant lamp, enamel',
+          daysAgo: 35,
+          readDaysAgo: 35,
+          picture: 'product-lamp',
+          attributes: {
+            brand: 'Havre',
+            merchant: 'Kvarnbergs',
+            price: { amount: 1190, currency: 'SEK' },
+            availability: 'out_of_stock',
+          },
         },
       ],
     },
@@ -107,6 +202,7 @@ Morning: the second one. Evening: the third. Elias: “Aren’t they the same?�
 | Waiting on the phone | 40 min | 4 min |
 
 Change before it renews itself.`,
+          files: ['insurance-offer.pdf', 'insurance-compared.csv'],
         },
         { task: 'Cancel the old insurance', day: 14 },
         { task: 'Pay the dentist’s bill', day: -4 },

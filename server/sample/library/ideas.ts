@@ -12,6 +12,7 @@ export const ideas: SampleFendle = {
       text: `Every park plan shows what one sees. What if there were one that shows what one *hears*? Gravel, reeds, the kindergarten at ten, the tram until midnight, and one quiet place that is protected like a tree.
 
 Record five minutes in five places. Draw it with circles. Show it to Farid before I find it silly.`,
+      about: [{ kind: 'topic', name: 'Soundscapes' }],
     },
     {
       note: 'puddle festival',
@@ -49,6 +50,65 @@ The usual answer is that long benches attract “the wrong people”. I would li
 A street in which nothing may be designed for one person alone. No single chairs, no table for one, no swing without a neighbour. Not as a law. Just to see what it does to us.
 
 *To do: shorter. Find the number for the seats. Does Bertil want to be in it?*`,
+      about: [{ kind: 'topic', name: 'Benches' }],
+    },
+    {
+      note: 'bench history',
+      daysAgo: 118,
+      text: `{site}/a-short-history-of-the-bench.html`,
+      page: {
+        kind: 'article_paper',
+        name: 'A short history of the bench',
+        state: 'read',
+        stateDaysAgo: 117,
+        readDaysAgo: 118,
+        attributes: {
+          subtype: 'article',
+          publisher: 'Common Ground',
+          authors: ['Noor Haddad'],
+          publishedAt: '2025-05-16',
+          readingMinutes: 1,
+          sourceUrl: '{site}/a-short-history-of-the-bench.html',
+        },
+      },
+      about: [{ kind: 'topic', name: 'Benches' }],
+    },
+    {
+      note: 'bench sites',
+      daysAgo: 97,
+      title: 'Two places that take benches seriously',
+      text: `One counts them, the other one mends them. Ask both for the price of a plank.
+
+{site}/bench-register
+{site}/plank-and-screw`,
+      about: [
+        {
+          kind: 'website',
+          name: 'The Bench Register',
+          state: 'visited',
+          stateDaysAgo: 90,
+          readDaysAgo: 97,
+          picture: 'site-bench-register',
+          icon: 'icon-bench',
+          attributes: {
+            url: '{site}/bench-register',
+            siteName: 'The Bench Register',
+            description:
+              '4,112 public seats in nine towns, with a note on who is missing from them',
+          },
+        },
+        {
+          kind: 'website',
+          name: 'Plank & Screw',
+          readDaysAgo: 97,
+          attributes: {
+            url: '{site}/plank-and-screw',
+            siteName: 'Plank & Screw',
+            description: 'Volunteers who mend what others sit on',
+          },
+        },
+        { kind: 'topic', name: 'Benches' },
+      ],
     },
     {
       note: 'sketching habit',
@@ -60,10 +120,36 @@ A street in which nothing may be designed for one person alone. No single chairs
     { task: 'Shorten the essay on benches', day: 21 },
     {
       kind: 'website',
-      name: 'Project for Public Spaces',
+      name: 'Common Ground',
+      daysAgo: 365,
       state: 'visited',
-      attributes: { url: 'https://www.pps.org' },
+      stateDaysAgo: 2,
+      readDaysAgo: 2,
+      picture: 'site-common-ground',
+      icon: 'icon-ground',
+      attributes: {
+        url: '{site}/common-ground',
+        siteName: 'Common Ground',
+        description: 'A small magazine about what belongs to everybody',
+      },
     },
-    { kind: 'topic', name: 'Soundscapes' },
+    {
+      kind: 'book',
+      name: 'Drawing with a Stick',
+      daysAgo: 24,
+      attributes: {
+        authors: ['Hana Vesely'],
+        publishedAt: '1988',
+        pageCount: 128,
+        genres: ['Art'],
+      },
+    },
+    {
+      kind: 'other',
+      name: 'Birdsong Pocket',
+      daysAgo: 81,
+      says: 'Hold up your phone in the park and it tells you who is singing, and about what.',
+      attributes: { url: '{site}/birdsong-pocket' },
+    },
   ],
 }

@@ -92,6 +92,7 @@ export const kitchen: SampleFendle = {
 
 She wrote the name for me: **محمرة**, and under it: بالهنا والشفا`,
       about: [
+        { kind: 'person', name: 'Samira' },
         {
           kind: 'recipe',
           name: 'Muhammara',
@@ -129,7 +130,43 @@ Leftovers with a fried egg on top and a nice name`,
       daysAgo: 133,
       text: `Knife sharpening: 15° on each side, start with the 1000 stone, and stop when it shaves the paper. The man in Haga does it for 60 kr a knife and tells you about his boat.`,
     },
+    {
+      note: 'bread goes quiet',
+      daysAgo: 39,
+      text: `{site}/why-bread-goes-quiet.html`,
+      page: {
+        kind: 'article_paper',
+        name: 'Why bread goes quiet',
+        state: 'read',
+        stateDaysAgo: 36,
+        readDaysAgo: 39,
+        attributes: {
+          subtype: 'article',
+          publisher: 'Common Ground',
+          authors: ['Ingrid Aas'],
+          publishedAt: '2026-10-02',
+          readingMinutes: 1,
+          sourceUrl: '{site}/why-bread-goes-quiet.html',
+        },
+      },
+    },
     { task: 'Descale the kettle' },
+    {
+      kind: 'book',
+      name: 'The Bread Book of Hallow Street',
+      daysAgo: 155,
+      readDaysAgo: 155,
+      picture: 'cover-bread',
+      attributes: {
+        authors: ['Nell Hathaway'],
+        publishedAt: '2009',
+        pageCount: 240,
+        publisher: 'Saltspoon',
+        genres: ['Cooking'],
+        description:
+          'Forty loaves from one street: what the neighbours baked, and what they said while it rose.',
+      },
+    },
     { task: 'Defrost the soup', day: 0 },
     {
       kind: 'place',
@@ -207,6 +244,15 @@ Take 8 was too wet, take 7 was a doorstop.`,
           text: `The starter’s name is Gunnar. He eats 50 g of rye and 50 g of water every Thursday, lives on the second shelf, and forgives everything except the oven with the light on.`,
         },
         { task: 'Feed Gunnar', day: 1, repeat: 'FREQ=WEEKLY;INTERVAL=1' },
+        {
+          kind: 'product',
+          name: 'Proofing basket, 1 kg',
+          daysAgo: 210,
+          state: 'owned',
+          stateDaysAgo: 203,
+          picture: 'product-basket',
+          attributes: { brand: 'Korgmakarn', price: { amount: 240, currency: 'SEK' } },
+        },
       ],
     },
     {

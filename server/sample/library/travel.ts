@@ -29,8 +29,82 @@ export const travel: SampleFendle = {
       note: 'night train',
       daysAgo: 64,
       text: `Night trains: book the berths 90 days ahead, upper ones for adults, take slippers. {site}/night-trains.html knows everything.`,
+      page: {
+        kind: 'article_paper',
+        name: 'How to sleep on a night train',
+        state: 'read',
+        stateDaysAgo: 63,
+        readDaysAgo: 64,
+        attributes: {
+          subtype: 'article',
+          publisher: 'Common Ground',
+          authors: ['Ingrid Aas'],
+          publishedAt: '2025-11-20',
+          readingMinutes: 1,
+          sourceUrl: '{site}/night-trains.html',
+        },
+      },
     },
     { task: 'Check the passports’ dates', day: 11 },
+    {
+      note: 'tide table app',
+      daysAgo: 34,
+      text: `{site}/tide-table.html`,
+      page: { kind: 'other', name: 'Tide Table', attributes: { url: '{site}/tide-table.html' } },
+    },
+    {
+      note: 'lamplighter',
+      daysAgo: 2,
+      text: `{site}/the-last-lamplighter.html`,
+      page: {
+        kind: 'article_paper',
+        name: 'The last lamplighter of Vesterholm',
+        readDaysAgo: 2,
+        attributes: {
+          subtype: 'article',
+          publisher: 'Common Ground',
+          authors: ['Mats Ekberg'],
+          publishedAt: '2026-12-11',
+          readingMinutes: 5,
+          sourceUrl: '{site}/the-last-lamplighter.html',
+        },
+      },
+    },
+    {
+      kind: 'book',
+      name: 'Ten Thousand Steps to the Sea',
+      daysAgo: 320,
+      state: 'abandoned',
+      stateDaysAgo: 301,
+      picture: 'cover-steps',
+      attributes: {
+        authors: ['Ottilie Crane'],
+        publishedAt: '2001',
+        pageCount: 390,
+        genres: ['Travel'],
+        progress: { page: 100 },
+      },
+    },
+    {
+      kind: 'product',
+      name: 'Ear plugs, wax',
+      daysAgo: 64,
+      state: 'owned',
+      attributes: { brand: 'Stilla', price: { amount: 59, currency: 'SEK' } },
+    },
+    {
+      kind: 'website',
+      name: 'Slow Carriages',
+      daysAgo: 72,
+      readDaysAgo: 72,
+      picture: 'site-slow-carriages',
+      icon: 'icon-train',
+      attributes: {
+        url: '{site}/slow-carriages',
+        siteName: 'Slow Carriages',
+        description: 'A podcast and a timetable for everybody who would rather arrive tomorrow',
+      },
+    },
   ],
   fendles: [
     {
@@ -90,6 +164,14 @@ export const travel: SampleFendle = {
           text: `> Minha querida, a casa é vossa. A chave está com o senhor Joaquim do café em frente: ele vai fingir que não sabe de nada até vocês provarem o pastel de nata. O berço já cá está. Tragam pão de centeio, que aqui ninguém o sabe fazer!
 
 She wants rye bread. Bake two on the day before.`,
+          about: [{ kind: 'person', name: 'Inês' }],
+        },
+        {
+          note: 'ferry tickets',
+          daysAgo: 5,
+          title: 'Train and ferry, booked',
+          text: `Four seats facing each other, on the side of the sea. The ferry to Cacilhas needs no ticket, only coins and patience.`,
+          files: ['train-tickets.pdf'],
         },
         {
           note: 'vocabulary',
@@ -102,7 +184,20 @@ estou a aprender: I am learning
 saudade: Inês refuses to translate it
 
 **ão** is said through the nose, like a goose with good manners: pão, mão, não, coração`,
+          files: ['vocabulary.txt'],
         },
+        {
+          note: 'portuguese course',
+          daysAgo: 52,
+          text: `{site}/portuguese-slowly`,
+          page: {
+            kind: 'other',
+            name: 'Portuguese, slowly',
+            says: 'Twelve evenings on the telephone with a patient person from Setúbal. You may bring your children.',
+            attributes: { url: '{site}/portuguese-slowly' },
+          },
+        },
+        { event: 'Portuguese class', day: -9, from: '19:30', to: '20:30', state: 'cancelled' },
         { task: 'Buy tickets for the tile museum', day: 3 },
         { event: 'Lisbon', day: 23, days: 7 },
       ],
@@ -185,6 +280,10 @@ Under the maples: haircap moss on clay, swept every day with a broom made of twi
           note: 'lighthouse idea',
           daysAgo: 37,
           text: `One can sleep in the lighthouse keeper’s house on Vinga. Ask Mats and Katrin? They’d bring the good cheese.`,
+          about: [
+            { kind: 'person', name: 'Katrin' },
+            { kind: 'person', name: 'Mats' },
+          ],
         },
       ],
     },

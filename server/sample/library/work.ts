@@ -26,11 +26,17 @@ export const work: SampleFendle = {
 - Holiday list hangs in the kitchen
 
 > “A park is finished when the first person eats lunch in it.” (Farid, about the budget)`,
+      about: [
+        { kind: 'person', name: 'Farid' },
+        { kind: 'person', name: 'Lovisa' },
+        { kind: 'person', name: 'Petter' },
+      ],
     },
     {
       note: 'feedback for lovisa',
       daysAgo: 15,
       text: `For the talk with Lovisa: her sections are the best in the house. She should present them herself. Ask what she’d like to learn, and then really give her the hours for it.`,
+      about: [{ kind: 'person', name: 'Lovisa' }],
     },
     { task: 'Send the invoice for the school yard', day: -2 },
     { task: 'Call the nursery about the birches', day: 0, time: '10:30' },
@@ -95,6 +101,7 @@ References: [rain gardens]({site}/rain-gardens.html), [desire paths]({site}/desi
           text: `Measured 14 m/s at the corner where the café is supposed to stand. Two oystercatchers are nesting on the gravel roof of the old scales house, so that one stays until they are done.
 
 The old rails are still there under the asphalt. Keep them. A path that knows where it’s going.`,
+          files: ['site-walk.gpx'],
           about: [
             {
               kind: 'place',
@@ -113,6 +120,92 @@ The old rails are still there under the asphalt. Keep them. A path that knows wh
 
 Answer to the last one: show the photograph of the frozen reeds.`,
         },
+        {
+          note: 'shade paper',
+          daysAgo: 30,
+          text: `For the school yard, numbers at last: {site}/shade-on-school-yards.html`,
+          about: [
+            {
+              kind: 'article_paper',
+              name: 'Shade on school yards',
+              state: 'read',
+              stateDaysAgo: 27,
+              readDaysAgo: 30,
+              attributes: {
+                subtype: 'paper',
+                publisher: 'Journal of Small Cities',
+                authors: ['Amina Yusuf', 'Per Lind'],
+                publishedAt: '2024-09-01',
+                venue: 'Journal of Small Cities',
+                pageCount: 18,
+                abstract:
+                  'We measured ten school yards over two summers. Where trees covered a third of the ground, children stayed outside twice as long.',
+                sourceUrl: '{site}/shade-on-school-yards.html',
+              },
+            },
+          ],
+        },
+        {
+          note: 'sitting apart',
+          daysAgo: 14,
+          text: `{site}/sitting-apart.html`,
+          about: [
+            {
+              kind: 'article_paper',
+              name: 'Sitting apart: seat length and talk on eleven squares',
+              readDaysAgo: 14,
+              attributes: {
+                subtype: 'paper',
+                publisher: 'Journal of Small Cities',
+                authors: ['Ilse Brandt', 'Tomás Ferreira', 'Ada Okoye'],
+                publishedAt: '2021-03-01',
+                venue: 'Journal of Small Cities',
+                pageCount: 24,
+                abstract:
+                  'Strangers talk on long benches. On eleven squares we counted who sat where, for how long, and whether a word was said. Each further metre of uninterrupted seat raised the chance of a conversation; arm rests undid it.',
+                sourceUrl: '{site}/sitting-apart.html',
+              },
+            },
+          ],
+        },
+        {
+          note: 'listen to a park',
+          daysAgo: 18,
+          text: `{site}/how-to-listen-to-a-park.html`,
+          page: {
+            kind: 'article_paper',
+            name: 'How to listen to a park',
+            readDaysAgo: 18,
+            attributes: {
+              subtype: 'article',
+              publisher: 'Common Ground',
+              authors: ['Noor Haddad'],
+              publishedAt: '2026-08-21',
+              readingMinutes: 1,
+              sourceUrl: '{site}/how-to-listen-to-a-park.html',
+            },
+          },
+          about: [{ kind: 'topic', name: 'Soundscapes' }],
+        },
+        {
+          note: 'puddle atlas',
+          daysAgo: 22,
+          text: `{site}/puddle-atlas`,
+          page: {
+            kind: 'website',
+            name: 'The Puddle Atlas',
+            state: 'visited',
+            stateDaysAgo: 5,
+            readDaysAgo: 22,
+            picture: 'site-puddle-atlas',
+            icon: 'icon-drop',
+            attributes: {
+              url: '{site}/puddle-atlas',
+              siteName: 'The Puddle Atlas',
+              description: 'Where the water stands after rain, drawn by the people who step in it',
+            },
+          },
+        },
         { task: 'Order soil samples for the west edge', day: 6 },
         {
           event: 'Jury for the harbour park',
@@ -124,15 +217,16 @@ Answer to the last one: show the photograph of the frozen reeds.`,
         { event: 'Site walk with the municipality', day: 12, from: '08:30', to: '10:00' },
         {
           kind: 'article_paper',
-          name: 'The Social Life of Small Urban Spaces',
+          name: 'Where people sit when nobody tells them',
           state: 'read',
-          attributes: { subtype: 'article', authors: ['William H. Whyte'], readingMinutes: 25 },
+          attributes: {
+            subtype: 'article',
+            authors: ['Alma Reuter'],
+            publishedAt: '1981',
+            readingMinutes: 25,
+          },
         },
-        {
-          kind: 'website',
-          name: 'Rain garden',
-          attributes: { url: 'https://en.wikipedia.org/wiki/Rain_garden' },
-        },
+        { kind: 'topic', name: 'Rain gardens' },
       ],
     },
     {
@@ -156,6 +250,16 @@ Answer to the last one: show the photograph of the frozen reeds.`,
 
 Not again: silver birch in paving. They die politely, one after the other.`,
         },
+        {
+          kind: 'website',
+          name: 'Nursery list, west coast',
+          daysAgo: 95,
+          readDaysAgo: 95,
+          icon: 'icon-tree',
+          says: 'Who grows what between the border and the strait, with the telephone numbers that still work.',
+          attributes: { url: '{site}/nursery-list', siteName: 'Nursery list, west coast' },
+        },
+        { kind: 'topic', name: 'Dry shade' },
       ],
     },
   ],

@@ -19,16 +19,8 @@ export function BandPage({ report }: GalleryPageProps) {
     <>
       <Section title="Kind chips">
         <View style={styles.band}>
-          <KindChipSample report={report} />
+          <KindChipSample />
           <KindChip label="Recipes" kind="recipe" active onPress={() => report('recipes')} />
-          <KindChip
-            label="Places"
-            kind="place"
-            active={false}
-            showDot={false}
-            door
-            onPress={() => report('places')}
-          />
         </View>
       </Section>
       <Section title="Fendle doors">
@@ -79,7 +71,7 @@ export function BandPage({ report }: GalleryPageProps) {
 
 type Report = Pick<GalleryPageProps, 'report'>
 
-function KindChipSample({ report }: Report) {
+function KindChipSample() {
   const [active, setActive] = useState(false)
   return (
     <KindChip
@@ -87,11 +79,7 @@ function KindChipSample({ report }: Report) {
       kind="book"
       count={12}
       active={active}
-      onPress={() => setActive(true)}
-      onClear={() => {
-        report('cleared')
-        setActive(false)
-      }}
+      onPress={() => setActive(!active)}
     />
   )
 }

@@ -63,7 +63,13 @@ function DraftTools({ draft, sheet }: Props) {
   }
   return (
     <SheetShell label="AI actions" testID="ai-sheet">
-      <ToolsPart {...{ target, running, isAiOff, onOpenSettings }} onRun={start} />
+      <ToolsPart
+        target={target}
+        running={running}
+        isAiOff={isAiOff}
+        onOpenSettings={onOpenSettings}
+        onRun={start}
+      />
     </SheetShell>
   )
 }

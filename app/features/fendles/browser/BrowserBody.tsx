@@ -19,7 +19,7 @@ export function BrowserBody(props: Props) {
   if (isWaiting)
     return (
       <StillToCome>
-        <BrowserLoading columns={props.columns} />
+        <BrowserLoading columns={props.columns} label="Loading your fendles" />
       </StillToCome>
     )
   if (isReady && isFilled) return <BrowserLevels {...props} library={library} />

@@ -7,10 +7,10 @@ import type { BrowserColumns } from './browserColumns'
 const NAME_WIDTHS = [136, 104, 122, 140]
 
 /** Stands where names and preview will be. */
-export function BrowserLoading({ columns }: { columns: BrowserColumns }) {
+export function BrowserLoading({ columns, label }: { columns: BrowserColumns; label: string }) {
   const breath = useSkeletonBreath()
   return (
-    <View accessible role="status" aria-label="Loading your fendles" style={styles.columns}>
+    <View accessible role="status" aria-label={label} style={styles.columns}>
       <View style={[styles.names, { width: columns.nameWidth }]}>
         {NAME_WIDTHS.map((width) => (
           <View key={width} style={styles.row}>

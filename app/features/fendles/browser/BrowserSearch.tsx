@@ -3,19 +3,15 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
-import { useFendle } from '../../../parts/fendles/fendleReads'
 
 type Props = {
-  /** The search goes through everything in it; null for all fendles. */
-  parentId: string | null
+  label: string
   query: string
   onChange(query: string): void
   onCancel(): void
 }
 
-export function BrowserSearch({ parentId, query, onChange, onCancel }: Props) {
-  const { data: parent } = useFendle(parentId)
-  const label = parent ? `Search in ${parent.name}` : 'Search fendles'
+export function BrowserSearch({ label, query, onChange, onCancel }: Props) {
   return (
     <View style={styles.row}>
       <View style={styles.field}>

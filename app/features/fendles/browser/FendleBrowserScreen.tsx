@@ -5,18 +5,21 @@ import { openFendle } from '../../../base/frame/navigation/openFendle'
 import { ScreenFrame } from '../../../base/frame/ScreenFrame'
 import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
 import { FendleEditor, type FendleEditorSubject } from '../../../parts/fendles/editor/FendleEditor'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { useFendle, useFendleTree } from '../../../parts/fendles/fendleReads'
 import { OrderSheet } from '../../../parts/lists/OrderSheet'
 import { BrowserBody } from './BrowserBody'
+import { BrowserFaces } from './BrowserFaces'
 import { BrowserRoom } from './BrowserRoom'
 import { BrowserSearch } from './BrowserSearch'
-import { browserStateAt, FIRST_SPOT, fendleBrowserReducer } from './browserState'
+import { type BrowserFace, browserStateAt, FIRST_SPOT, fendleBrowserReducer } from './browserState'
+import { LibraryFace } from './library/LibraryFace'
+import type { LibraryView } from './library/libraryView'
 import { useSavedSpot } from './useSavedSpot'
 import { useSpotOfLink } from './useSpotOfLink'
 
 const sorts = Object.keys(browserSorts) as BrowserSort[]
 
-/** The tab where one looks through the tree of fendles. */
+/** The tab where one looks through the tree of fendles, and through the library by its kinds. */
 export function FendleBrowserScreen() {
   const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_SPOT, browserStateAt)
   const isSpotFound = useSavedSpot(state, dispatch)
@@ -25,14 +28,30 @@ export function FendleBrowserScreen() {
   const [isSortOpen, setSortOpen] = useState(false)
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
   const [newFendleId, setNewFendleId] = useState<string | null>(null)
-  const { parentId, query } = state.snapshot
+  const { face, library } = state
+  const { parentId } = state.snapshot
+  const { data: parent } = useFendle(parentId)
+  const isLibrary = face === 'library'
+  const query = isLibrary ? library.query : state.snapshot.query
+  const lookAtLibrary = (change: Partial<LibraryView>) =>
+    dispatch({ type: 'look-at-library', change })
+  const searchLabel = isLibrary ? 'Search the library' : 'Search fendles'
   const isSearching = isSearchOpen || query.trim() !== ''
   const { data: tree } = useFendleTree()
   // At first there is the Inbox alone.
-  const canSearch = tree.byId.size > 1
+  const canSearch = isLibrary || tree.byId.size > 1
   const endSearch = () => {
     setSearchOpen(false)
-    dispatch({ type: 'end-search' })
+    if (isLibrary) lookAtLibrary({ query: '' })
+    else dispatch({ type: 'end-search' })
+  }
+  const search = (text: string) => {
+    if (isLibrary) lookAtLibrary({ query: text })
+    else dispatch({ type: 'search', query: text })
+  }
+  const chooseFace = (next: BrowserFace) => {
+    setSearchOpen(false)
+    dispatch({ type: 'face', face: next })
   }
   const doors = {
     onOpenContents: openFendle,
@@ -43,11 +62,11 @@ export function FendleBrowserScreen() {
     <ScreenFrame
       pinned
       testID="fendle-browser"
-      title="Fendles"
+      title={<BrowserFaces face={face} onChoose={chooseFace} />}
       controls={
         canSearch &&
         !isSearching && (
-          <HeaderCircles searchLabel="Search fendles" onSearch={() => setSearchOpen(true)} />
+          <HeaderCircles searchLabel={searchLabel} onSearch={() => setSearchOpen(true)} />
         )
       }
     >
@@ -56,13 +75,17 @@ export function FendleBrowserScreen() {
           <>
             {isSearching && (
               <BrowserSearch
-                parentId={parentId}
+                key={face}
+                label={!isLibrary && parent ? `Search in ${parent.name}` : searchLabel}
                 query={query}
-                onChange={(text) => dispatch({ type: 'search', query: text })}
+                onChange={search}
                 onCancel={endSearch}
               />
             )}
-            {isSpotFound && (
+            {isSpotFound && isLibrary && (
+              <LibraryFace view={library} onChange={lookAtLibrary} columns={columns} />
+            )}
+            {isSpotFound && !isLibrary && (
               <BrowserBody
                 state={state}
                 dispatch={dispatch}

@@ -81,8 +81,9 @@ test.each<[string, BrowserAction[], object]>([
 })
 
 test('the place outlives the screen, whatever was stored of it', () => {
-  const { snapshot, history } = after(...toHome)
-  expect(spotOfText(textOfSpot(after(...toHome)))).toEqual({ snapshot, history, sort: 'mine' })
+  const { face, library, snapshot, history } = after(...toHome, { type: 'face', face: 'library' })
+  const stored = textOfSpot(after(...toHome, { type: 'face', face: 'library' }))
+  expect(spotOfText(stored)).toEqual({ face, library, snapshot, history, sort: 'mine' })
 
   const damaged = { snapshot: { parentId: '', anchorOffset: -4, query: 'a' }, sort: 'newest' }
   expect(spotOfText(JSON.stringify(damaged))).toEqual({

@@ -1,5 +1,6 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { BrowserSort } from '../../../parts/fendles/browserSort'
+import { FIRST_LIBRARY_VIEW, type LibraryView } from './library/libraryView'
 
 /** How far a list was scrolled: so far into this row. */
 export type ScrollAnchor<Id extends string = FendleId> = {
@@ -15,8 +16,15 @@ export type BrowserSnapshot = ScrollAnchor & {
   query: string
 }
 
+/** What one looks through here. */
+export const browserFaces = { fendles: 'Fendles', library: 'Library' } as const
+
+export type BrowserFace = keyof typeof browserFaces
+
 /** Where the browser opens the next time. */
 export type SavedSpot = {
+  face: BrowserFace
+  library: LibraryView
   snapshot: BrowserSnapshot
   /** The way here, for going back. */
   history: BrowserSnapshot[]
@@ -42,12 +50,20 @@ export type BrowserAction =
   | { type: 'search'; query: string }
   | { type: 'end-search' }
   | { type: 'sort'; sort: BrowserSort }
+  | { type: 'face'; face: BrowserFace }
+  | { type: 'look-at-library'; change: Partial<LibraryView> }
 
 export const HISTORY_LIMIT = 25
 
 const TOP: ScrollAnchor = { anchorId: null, anchorOffset: 0 }
 export const ROOT: BrowserSnapshot = { ...TOP, parentId: null, selectedId: null, query: '' }
-export const FIRST_SPOT: SavedSpot = { snapshot: ROOT, history: [], sort: 'mine' }
+export const FIRST_SPOT: SavedSpot = {
+  face: 'fendles',
+  library: FIRST_LIBRARY_VIEW,
+  snapshot: ROOT,
+  history: [],
+  sort: 'mine',
+}
 
 export function browserStateAt(spot: SavedSpot): BrowserState {
   return { ...spot, preSearch: null, visited: new Map() }
@@ -98,6 +114,10 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
       }
     case 'sort':
       return { ...state, snapshot: { ...snapshot, ...TOP }, sort: action.sort }
+    case 'face':
+      return { ...state, face: action.face }
+    case 'look-at-library':
+      return { ...state, library: { ...state.library, ...action.change } }
   }
 }
 

@@ -3,7 +3,16 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
 import { readFact, writeFact } from '../../../base/library/libraryFacts'
 import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
-import { FIRST_SPOT, HISTORY_LIMIT, ROOT, type SavedSpot } from './browserState'
+import { type ShelfSort, shelfSorts } from '../../../parts/things/shelfSorts'
+import {
+  type BrowserFace,
+  browserFaces,
+  FIRST_SPOT,
+  HISTORY_LIMIT,
+  ROOT,
+  type SavedSpot,
+} from './browserState'
+import { FIRST_LIBRARY_VIEW, shelfKinds } from './library/libraryView'
 
 const FACT = 'pref_fendle_browser'
 
@@ -26,9 +35,19 @@ const snapshot = z
   })
   .catch(ROOT)
 
+const library = z
+  .object({
+    selectedId: z.literal(shelfKinds).nullable().catch(null),
+    query: z.string().catch(''),
+    sort: z.literal(Object.keys(shelfSorts) as ShelfSort[]).catch(FIRST_LIBRARY_VIEW.sort),
+  })
+  .catch(FIRST_LIBRARY_VIEW)
+
 /** Whatever another version of the app has stored, this reads a spot from it. */
 const savedSpot = z
   .object({
+    face: z.literal(Object.keys(browserFaces) as BrowserFace[]).catch(FIRST_SPOT.face),
+    library,
     snapshot,
     history: z.array(snapshot).max(HISTORY_LIMIT).catch([]),
     sort: sort.catch(FIRST_SPOT.sort),

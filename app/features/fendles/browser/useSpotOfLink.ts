@@ -5,11 +5,17 @@ import type { BrowserAction } from './browserState'
 
 /** Goes to the level and fendle that a link names, from where the person left the browser. */
 export function useSpotOfLink(isOpen: boolean, dispatch: Dispatch<BrowserAction>): void {
-  const asked = useLocalSearchParams<{ parentId?: string; selectedId?: string }>()
+  const asked = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
   const parentId = fendleIdSchema.safeParse(asked.parentId).data ?? null
   const selectedId = fendleIdSchema.safeParse(asked.selectedId).data
+  const face = asked.face === 'library' ? 'library' : 'fendles'
+  const namesFace = asked.face !== undefined
+  useEffect(() => {
+    if (isOpen && namesFace) dispatch({ type: 'face', face })
+  }, [isOpen, namesFace, face, dispatch])
   useEffect(() => {
     if (!isOpen || (parentId === null && !selectedId)) return
+    dispatch({ type: 'face', face: 'fendles' })
     dispatch({ type: 'explore', parentId, selectedId })
   }, [isOpen, parentId, selectedId, dispatch])
 }

@@ -13,7 +13,7 @@ import { StyleSheet, View } from 'react-native'
 import { pickCount } from '../../../parts/lists/filterRows'
 import type { ListSheet } from '../../../parts/lists/ListSheets'
 import { isSortedAsUsual } from '../../../parts/lists/useList'
-import { libraryShelves } from '../../../parts/things/libraryShelves'
+import { openThingShelf } from '../../../parts/things/openShelf'
 import type { FendlePageState } from './useFendlePage'
 
 type Props = {
@@ -58,7 +58,7 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
             count={numberWording(count)}
             pigment={pigment}
             active={false}
-            onPress={() => libraryShelves[kind].open(fendleId)}
+            onPress={() => openThingShelf(kind, fendleId)}
           />
         ))}
         {chips.length + shelves.length > 0 && (

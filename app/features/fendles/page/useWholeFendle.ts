@@ -20,7 +20,9 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const zone = useActiveTimezone()
   const fendleIds = useFendleIds(scope)
   const notes = useRead(
-    isNeeded ? listedNotesRead(scope, ['editedAt', 'fendleIds', 'words']) : null,
+    isNeeded
+      ? listedNotesRead({ kind: 'fendle', scope }, ['editedAt', 'fendleIds', 'words'])
+      : null,
     listedNotes,
   )
   const open = useRead(isNeeded ? openTasksInFendleRead({ ...scope, limit: NO_LIMIT }) : null)

@@ -12,7 +12,7 @@ import type { SmartFendle } from './smartFendleReads'
 type Props = { fendle: SmartFendle; filters: SmartFendleFilters }
 
 export function SmartFendleNotes({ fendle, filters }: Props) {
-  const notes = useNoteList(filters, matchesTable)
+  const notes = useNoteList({ kind: 'smart', filters }, matchesTable)
   const { sort } = notes.list.view
   return (
     <NoteListPage

@@ -23,7 +23,7 @@ export function FendleGrid({ fendles, sort }: Props) {
           if (!fendle) return null
           const { newNotes } = fendle
           const pigment = pigmentOfStoredColour(fendle.color)
-          return <FendleTile {...{ fendle, pigment, newNotes }} {...look} />
+          return <FendleTile fendle={fendle} pigment={pigment} newNotes={newNotes} {...look} />
         }}
       />
       {smaller.length > 0 && (

@@ -4,7 +4,8 @@ import { kindPigments } from '@fendles/design/kinds'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
 import { NotesTile, type TileLook } from '../../../parts/fendles/tiles/NotesTile'
-import { libraryShelves } from '../../../parts/things/libraryShelves'
+import { openShelf } from '../../../parts/things/openShelf'
+import { shelfNouns } from '../../../parts/things/shelfNouns'
 import type { KindTile } from './homeKinds'
 import type { HomeSort } from './homeSorts'
 import { useArrangement } from './useArrangement'
@@ -34,10 +35,10 @@ function ShelfTile({ kind, ...look }: TileLook & { kind: KindTile }) {
       {...look}
       name={name}
       held={held}
-      noun={libraryShelves[id].noun}
+      noun={shelfNouns[id]}
       pigment={station && stationPigment(station)}
       drawSign={(size) => <Glyph size={size} color={secondary} />}
-      onPress={() => libraryShelves[id].open()}
+      onPress={() => openShelf(id)}
       testID={`kind-tile-${id}`}
     />
   )

@@ -16,7 +16,7 @@ const MOST_NOTES = 6
 export function LooseNotes({ now }: { now: Date }) {
   const { tertiary } = useTheme().color
   const zone = useActiveTimezone()
-  const { data: notes } = useRead(firstNoteRowsRead('unfiled', MOST_NOTES))
+  const { data: notes } = useRead(firstNoteRowsRead({ kind: 'unfiled' }, MOST_NOTES))
   if (notes.length === 0) return null
   return (
     <>

@@ -5,7 +5,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { OrderSheet } from '../../../parts/lists/OrderSheet'
 import { type HomeFace, homeFaces } from './homeFaces'
-import { type HomeSort, homeSorts, sortsOf } from './homeSorts'
+import { type HomeSort, sortLabels, sortsOf } from './homeSorts'
 
 const SEGMENTS = (Object.keys(homeFaces) as HomeFace[]).map((value) => ({
   value,
@@ -25,6 +25,7 @@ type Props = {
 /** Chooses what the tiles below it stand for, and their order. */
 export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
   const [isSorting, setSorting] = useState(false)
+  const labels = sortLabels(face)
   return (
     <View style={styles.head}>
       <ViewSwitcher
@@ -37,7 +38,7 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
       {sort && (
         <>
           <SortControl
-            label={homeSorts[sort]}
+            label={labels[sort]}
             isDefault={sort === 'recent'}
             onPress={() => setSorting(true)}
             testID="home-sort"
@@ -45,7 +46,7 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
           <OrderSheet
             visible={isSorting}
             orders={sortsOf(face)}
-            labels={homeSorts}
+            labels={labels}
             current={sort}
             onSelect={onChooseSort}
             onClose={() => setSorting(false)}

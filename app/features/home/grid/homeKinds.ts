@@ -1,6 +1,6 @@
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import type { ReadResult } from '../../../base/library/useRead'
-import type { ThingShelfKind } from '../../../parts/things/libraryShelves'
+import type { ThingShelfKind } from '../../../parts/things/shelfNouns'
 import { useThingShelves } from '../../../parts/things/useThingShelves'
 import type { SortedTile } from './homeSorts'
 

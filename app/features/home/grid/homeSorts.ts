@@ -1,5 +1,6 @@
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { browserSorts, sortSiblings } from '../../../parts/fendles/browserSort'
+import { shelfSorts } from '../../../parts/things/shelfSorts'
 import type { HomeFace } from './homeFaces'
 
 /** In the order in which they are offered. The first holds until the person chooses. */
@@ -19,6 +20,10 @@ export function sortsOf(face: HomeFace): HomeSort[] {
   const sorts = Object.keys(homeSorts) as HomeSort[]
   // Nobody has put the kinds of things in an order.
   return face === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
+}
+
+export function sortLabels(face: HomeFace): Readonly<Record<HomeSort, string>> {
+  return face === 'library' ? { ...homeSorts, ...shelfSorts } : homeSorts
 }
 
 export type SortedTile = {

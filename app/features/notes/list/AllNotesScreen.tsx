@@ -7,7 +7,7 @@ import { notesTable } from '../../../parts/notes/list/notesTable'
 import { useNoteList } from '../../../parts/notes/list/useNoteList'
 
 export function AllNotesScreen() {
-  const notes = useNoteList('all', notesTable)
+  const notes = useNoteList({ kind: 'all' }, notesTable)
   const { sort } = notes.list.view
   return (
     <NoteListPage

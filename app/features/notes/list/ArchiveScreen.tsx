@@ -11,7 +11,7 @@ export function ArchiveScreen() {
     <NoteListPage
       title="Archive"
       back="/settings"
-      notes={useNoteList('archived', archiveTable)}
+      notes={useNoteList({ kind: 'archived' }, archiveTable)}
       metaOf={archivedMeta}
       areArchived
       nothing={

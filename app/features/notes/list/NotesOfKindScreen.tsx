@@ -17,7 +17,8 @@ type Props = {
 /** The notes that are about a kind of thing. */
 export function NotesOfKindScreen({ kind, fendleId }: Props) {
   const narrowedTo = fendleId && { fendle: [fendleId] }
-  const notes = useNoteList({ thingKinds: [kind] }, notesTable, narrowedTo)
+  const filters = { thingKinds: [kind] }
+  const notes = useNoteList({ kind: 'smart', filters }, notesTable, narrowedTo)
   const { sort } = notes.list.view
   return (
     <NoteListPage

@@ -10,7 +10,7 @@ import { useFilingRun } from './useFilingRun'
 
 /** The notes on no fendle, which one press hands to the Librarian. */
 export function UnfiledScreen() {
-  const notes = useNoteList('unfiled', unfiledTable)
+  const notes = useNoteList({ kind: 'unfiled' }, unfiledTable)
   const { run, file, dismiss } = useFilingRun()
   const { items, view } = notes.list
   const noteIds = items.flatMap((item) => (isHeading(item) ? [] : item.id))

@@ -1,34 +1,56 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
-import { type ReactNode, useSyncExternalStore } from 'react'
+import { type ReactNode, type RefObject, useSyncExternalStore } from 'react'
+import { useClient } from '../../../base/library/useClient'
 import { OverPage } from '../../../parts/editor/host/OverPage'
 import { usePhoneEditorHost } from '../../../parts/editor/host/PhoneEditorProvider'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 import { LinkSheet } from '../../../parts/editor/tools/LinkSheet'
-import type { ToolMark } from '../../../parts/editor/tools/toolMark'
+import { noteToolMarks } from '../../../parts/editor/tools/noteToolMarks'
 import type { NoteToolsState } from '../../../parts/editor/tools/useNoteTools'
+import { openSpokenNote } from '../../../parts/voice/openSpokenNote'
+import type { RecorderOnScreen } from '../../../parts/voice/useNoteRecorder'
+import { VoiceRecorder } from '../../../parts/voice/VoiceRecorder'
 import type { Rail } from '../cards/rail/useRail'
 import { FloatingTools } from './FloatingTools'
+import { useSelectionTask } from './useSelectionTask'
 
 type Props = {
   noteId: NoteId
+  editor: RefObject<NoteEditorHandle | null>
   tools: NoteToolsState
-  marks: readonly ToolMark[]
-  /** In place of the marks, while somebody records. */
-  recorder: ReactNode
+  /** Stands in place of the other tools while somebody records. */
+  voice: RecorderOnScreen
+  onAddFiles(): void
+  onAiActions(): void
+  /** There while the AI actions have something to offer. */
+  offerDot: ReactNode
   /** The note's cards, which cover the tools as they are pulled up. */
   rail: Rail
 }
 
 /** What floats over the words of a note: its pill of tools, and the panel in the keyboard's place. */
-export function NoteTools({ noteId, tools, rail, ...face }: Props) {
+export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props) {
+  const client = useClient()
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
   const isShown = useIsFocused() && isDrawn
+  const marks = noteToolMarks({
+    ...rest,
+    tools,
+    onMakeTask: useSelectionTask(noteId, editor),
+    onRecord: () => voice.start(() => openSpokenNote(client, noteId)),
+  })
   return (
     <>
       {isShown && (
         <OverPage>
-          <FloatingTools tools={tools} rail={rail} {...face} />
+          <FloatingTools
+            tools={tools}
+            marks={marks}
+            recorder={voice.state && <VoiceRecorder {...voice} state={voice.state} />}
+            rail={rail}
+          />
         </OverPage>
       )}
       <LinkSheet noteId={noteId} link={tools.link} />

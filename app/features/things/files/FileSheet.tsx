@@ -3,6 +3,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { AppText, SheetShell } from '@fendles/design'
 import { PillButton } from '@fendles/design/controls/PillButton'
+import { grid } from '@fendles/design/grid'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -40,7 +41,7 @@ type DetailsProps = Pick<Props, 'file' | 'noteTitle'> & { onLeave(): void }
 
 function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
   const client = useClient()
-  const { secondary, well } = useTheme().color
+  const { secondary, wellDeep } = useTheme().color
   const [picture] = useThumbnails([file])
   const isAiOff = useAiConsent() === 'off'
   const stored = useStoredFile(file)
@@ -53,7 +54,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
   return (
     <View style={styles.body}>
       <View style={styles.head}>
-        <View style={[styles.glyph, { backgroundColor: well }]}>
+        <View style={[styles.glyph, { backgroundColor: wellDeep }]}>
           <FileTypeGlyph type={fileTypeOf(file)} size={20} />
         </View>
         <View style={styles.names}>
@@ -70,7 +71,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
           source={{ uri: picture.data }}
           resizeMode="cover"
           aria-label={fileName(file)}
-          style={[styles.picture, { backgroundColor: well }]}
+          style={[styles.picture, { backgroundColor: wellDeep }]}
         />
       )}
       <View style={styles.verbs}>
@@ -87,7 +88,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
         <Verb label="Share" onPress={() => void shareNoteFile(client, file)} />
       </View>
       {read && (
-        <View style={[styles.words, { backgroundColor: well }]}>
+        <View style={[styles.words, { backgroundColor: wellDeep }]}>
           <SectionLabel label={read.heading} />
           <AppText type="callout" selectable style={styles.text}>
             {read.text}
@@ -107,8 +108,8 @@ type VerbProps = {
 }
 
 function Verb({ isMain = false, ...button }: VerbProps) {
-  const { accent, onAccent, well, ink } = useTheme().color
-  const paint = isMain ? { fill: accent, label: onAccent } : { fill: well, label: ink }
+  const { accent, onAccent, wellDeep, ink } = useTheme().color
+  const paint = isMain ? { fill: accent, label: onAccent } : { fill: wellDeep, label: ink }
   return <PillButton {...button} paint={paint} style={styles.verb} />
 }
 
@@ -136,5 +137,5 @@ const styles = StyleSheet.create({
   verbs: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
   verb: { flexGrow: 1, minWidth: 130 },
   words: { borderRadius: radius.md, paddingBottom: space.s3 },
-  text: { paddingHorizontal: layout.gutter },
+  text: { marginHorizontal: grid.margin },
 })

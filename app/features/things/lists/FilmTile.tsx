@@ -33,10 +33,10 @@ export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps
 
 /** Says on a picture how the person stands with the thing. */
 function StatePill({ label }: { label: string }) {
-  const { card } = useTheme().color
+  const { card, ink } = useTheme().color
   return (
     <View style={[styles.pill, { backgroundColor: card }]}>
-      <AppText numberOfLines={1} style={[textStyles.countEyebrow, styles.label]}>
+      <AppText numberOfLines={1} color={ink} style={[textStyles.countEyebrow, styles.label]}>
         {label}
       </AppText>
     </View>

@@ -7,6 +7,7 @@ import { openNewNote } from '../../../base/frame/navigation/openNewNote'
 import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { openAiSettings } from '../../../base/person/aiOffMessage'
+import { shelfNouns } from '../../../parts/things/shelfNouns'
 import { thingLists } from './thingLists'
 
 type Props = {
@@ -19,7 +20,8 @@ type Props = {
 export function NoThings({ kind, hadSome }: Props) {
   const isAiOff = useAiConsent() === 'off'
   const { many } = thingKinds[kind].wording
-  const { noun, comesFrom } = thingLists[kind]
+  const { comesFrom } = thingLists[kind]
+  const noun = shelfNouns[kind]
   const newNote = { label: 'New note', onPress: () => openNewNote() }
   const state = { glyph: kindGlyphs[kind], testID: 'no-things' }
   if (hadSome) {

@@ -36,8 +36,8 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   const theme = useTheme()
   const list = useThingList(kind, fendleId)
   const [watched, setWatched] = useState<ThingInList | null>(null)
-  const { Thing, areTiles, noun } = thingLists[kind]
-  const { view, around, items } = list
+  const { Thing, areTiles } = thingLists[kind]
+  const { view, around, items, table } = list
   const [hadSome, setHadSome] = useState(false)
   if (items.length > 0 && !hadSome) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
@@ -55,7 +55,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   function actionsOf(thing: ThingInList): RowActions | null {
     if (thing.isLink) return null
     const { id: thingId } = thing
-    const name = nameInList(thing, noun)
+    const name = nameInList(thing, table.noun)
     const marks = thingMarks(thing).map((mark) => ({
       label: mark.label,
       glyph: mark.state === null ? UndoIcon : CheckIcon,
@@ -88,7 +88,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   return (
     <SelectableList
       rows={items.flatMap((item) =>
-        isHeading(item) || item.isLink ? [] : { id: item.id, kind: 'thing', noun },
+        isHeading(item) || item.isLink ? [] : { id: item.id, kind: 'thing', noun: table.noun },
       )}
     >
       <ListPage

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import type { ListTable } from '../../../parts/lists/listTable'
+import { shelfNouns } from '../../../parts/things/shelfNouns'
 import { BookTile } from './BookTile'
 import { eventDate, eventStatus } from './eventDates'
 import { FilmTile } from './FilmTile'
@@ -18,8 +19,6 @@ import type { ThingInList, ThingInListProps } from './thingInList'
 import { authorsOf } from './thingWording'
 
 type ThingList = {
-  /** What a thing of the kind is called beside a number. */
-  noun: string
   /** What sorts and filters the list, besides fendle, name and the time of saving. */
   fields: readonly ThingField[]
   /** A field of its own by which the list is sorted at first. */
@@ -34,7 +33,6 @@ type ThingList = {
 /** The kinds that have a list of their own, with all in which these differ. */
 export const thingLists: Record<ListedKind, ThingList> = {
   book: {
-    noun: 'book',
     fields: [
       stateOf('book'),
       {
@@ -65,7 +63,6 @@ export const thingLists: Record<ListedKind, ThingList> = {
     comesFrom: 'Books land here once Fendles recognises one in what you save.',
   },
   movie_tv: {
-    noun: 'movie',
     fields: [
       stateOf('movie_tv'),
       sinceState('watched', 'Date watched'),
@@ -90,7 +87,6 @@ export const thingLists: Record<ListedKind, ThingList> = {
     comesFrom: 'Films and series land here once Fendles recognises one in what you save.',
   },
   article_paper: {
-    noun: 'article',
     fields: [
       stateOf('article_paper'),
       {
@@ -112,19 +108,16 @@ export const thingLists: Record<ListedKind, ThingList> = {
     comesFrom: 'Save a link to an article or a paper, and it lands here.',
   },
   website: {
-    noun: 'website',
     fields: [stateOf('website')],
     Thing: WebsiteRow,
     comesFrom: 'Save a link to a site, and it lands here.',
   },
   podcast: {
-    noun: 'podcast',
     fields: [stateOf('podcast')],
     Thing: PodcastRow,
     comesFrom: 'Save a link to a podcast or an episode, and it lands here.',
   },
   product: {
-    noun: 'product',
     fields: [
       stateOf('product'),
       {
@@ -139,7 +132,6 @@ export const thingLists: Record<ListedKind, ThingList> = {
     comesFrom: 'Save a link to something in a shop, and it lands here.',
   },
   event: {
-    noun: 'event',
     fields: [eventStatus, eventDate],
     sortedBy: eventDate.id,
     Thing: EventRow,
@@ -151,10 +143,10 @@ const TABLES = new Map<ListedKind, ListTable<ThingInList>>()
 
 /** One for good: another one would arrange the whole list anew. */
 export function tableOf(kind: ListedKind): ListTable<ThingInList> {
-  const { noun, fields, sortedBy = added.id } = thingLists[kind]
+  const { fields, sortedBy = added.id } = thingLists[kind]
   const table = TABLES.get(kind) ?? {
     name: `things:${kind}`,
-    noun,
+    noun: shelfNouns[kind],
     fields: [added, name, ...fields, fendle],
     sortedBy,
     groups: ['state', 'fendle'],

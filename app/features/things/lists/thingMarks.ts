@@ -1,7 +1,7 @@
 import { detailsOf } from '@fendles/client/reads/thingLists'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import { overflowMenuRows, STATE_ROW } from '@fendles/core/things/overflowMenu'
-import { thingKinds } from '@fendles/core/things/thingKinds'
+import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 import type { ThingInList } from './thingInList'
 
 /** A state that a row offers to come into, or with null to leave. */
@@ -12,21 +12,25 @@ export type ThingMark = {
   asksWhen?: true
 }
 
+/** On the page of such a thing it is a button of its own, not a row of the menu. */
+const BUTTONS: Partial<Record<ThingKind, ThingMark>> = {
+  movie_tv: { label: 'Mark watched', state: 'watched', asksWhen: true },
+  podcast: { label: 'Mark listened', state: 'listened' },
+}
+
 export function thingMarks(thing: ThingInList): ThingMark[] {
   const { kind, state, attributes } = detailsOf(thing)
   const { mark }: ThingKindDefinition = thingKinds[kind]
-  const marks = overflowMenuRows({ kind, state }).flatMap(({ id, label }): ThingMark[] => {
+  const button = BUTTONS[kind]
+  const isSeries = attributes.kind === 'movie_tv' && attributes.subtype === 'series'
+  const ofMenu = overflowMenuRows({ kind, state }).flatMap(({ id, label }): ThingMark[] => {
     if (id === 'stateVerb' && mark) return [{ label, state: mark.state }]
     if (id === 'takeBackState') return [{ label, state: null }]
     return id.startsWith(STATE_ROW) ? [{ label, state: id.slice(STATE_ROW.length) }] : []
   })
-  if (attributes.kind !== 'movie_tv') return marks
-  const isSeries = attributes.subtype === 'series'
   return [
-    ...(state === 'watched'
-      ? []
-      : [{ label: 'Mark watched', state: 'watched', asksWhen: true as const }]),
+    ...(button && button.state !== state ? [button] : []),
     ...(isSeries && state !== 'watching' ? [{ label: 'Watching', state: 'watching' }] : []),
-    ...marks,
+    ...ofMenu,
   ]
 }

@@ -87,6 +87,7 @@ test.each([
   ['article_paper', {}, null, ['Mark read']],
   ['article_paper', {}, 'read', ['Not read']],
   ['product', {}, null, ['Mark owned', 'Considering']],
+  ['podcast', {}, 'listening', ['Mark listened', 'Not listening']],
 ] as const)('%s of %j that is %s: %j', (kind, attributes, state, labels) => {
   expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
 })

@@ -7,8 +7,8 @@ import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()
 
-/** When each event that repeats happens next; empty until that is worked out. */
-export function useNextDates(isNeeded: boolean, moment: Moment): NextDates {
+/** When each event that repeats happens next; null until that can be worked out. */
+export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | null {
   const from = moment.now.toISOString()
   const { data: series } = useRead(isNeeded ? eventSeriesInWindowRead({ from, to: from }) : null)
   const seriesIds = series.map(({ id }) => id)
@@ -19,5 +19,6 @@ export function useNextDates(isNeeded: boolean, moment: Moment): NextDates {
     staleTime: Number.POSITIVE_INFINITY,
     enabled: series.length > 0,
   })
-  return engine ? nextDates(engine, { series, dates }, moment) : NONE
+  if (series.length === 0) return NONE
+  return engine ? nextDates(engine, { series, dates }, moment) : null
 }

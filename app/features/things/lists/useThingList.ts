@@ -31,13 +31,14 @@ export function useThingList(kind: ListedKind, fendleId: FendleId | null): List<
   const source = useThings(kind, moment)
   // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
-  const isBehind = isTreeUnread && (choices.view.filters[fendle.id] ?? []).length > 0
+  const filtersByFendle = (choices.view.filters[fendle.id] ?? []).length > 0
+  const isBehind = source.isBehind || (isTreeUnread && filtersByFendle)
   const around = { fendles, ...moment }
   return useList(table, { source: { ...source, isBehind }, choices, around })
 }
 
 /** The newest at once, then all. */
-function useThings(kind: ListedKind, moment: Moment): Omit<ListSource<ThingInList>, 'isBehind'> {
+function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
   const isByDate = kind === 'event'
   const first = useRead(isByDate ? null : listedThingsRead(kind, FIRST_THINGS), listedThings)
   const read = useRead(listedThingsRead(kind), listedThings)
@@ -48,8 +49,9 @@ function useThings(kind: ListedKind, moment: Moment): Omit<ListSource<ThingInLis
   const things = withLinks(isBeginning ? first.data : latest, links.data)
   return {
     ...read,
-    data: isByDate ? withNextDates(things, next, moment) : things,
+    data: isByDate && next ? withNextDates(things, next, moment) : things,
     isBeginning,
+    isBehind: next === null,
     canCount: !isBeginning,
   }
 }

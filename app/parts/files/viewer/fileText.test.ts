@@ -2,8 +2,11 @@ import { expect, test } from 'vitest'
 import { fileText } from './fileText'
 
 const unread = {
-  ...{ mime: 'image/png', extractedText: '', description: null },
-  ...{ readStatus: null, readFailureReason: null },
+  mime: 'image/png',
+  extractedText: '',
+  description: null,
+  readStatus: null,
+  readFailureReason: null,
 }
 const locked = { ...unread, readStatus: 'failed', readFailureReason: 'It is locked.' }
 

@@ -11,7 +11,7 @@ import type { LevelPaneProps } from '../LevelPaneProps'
 import { PanelFrame, PanelWay } from './PanelFrame'
 import { PanelRow } from './PanelRow'
 import { PreviewNotes } from './PreviewNotes'
-import { type PanelPaint, panelPaint } from './panelPaint'
+import { panelPaint } from './panelPaint'
 
 /** The others are one tap further, and the notes want room too. */
 const MOST_CHILDREN = 3

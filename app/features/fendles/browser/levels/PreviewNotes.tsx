@@ -3,18 +3,14 @@ import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
-import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
-import { useToday } from '../../../../base/dates/useToday'
-import { openNote } from '../../../../base/frame/navigation/openNote'
-import { openTask } from '../../../../base/frame/navigation/openTask'
 import { useRead } from '../../../../base/library/useRead'
-import { notePreview } from './notePreview'
+import { NoteRows } from './NoteRows'
 import { PanelRow } from './PanelRow'
 import type { PanelPaint } from './panelPaint'
+import { TaskRows } from './TaskRows'
 
 /** More than any preview has room for. */
 const MOST_NOTES = 6
@@ -38,57 +34,18 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   return <PreviewTasks fendleId={fendleId} paint={paint} />
 }
 
-type NoteRowsProps = { notes: readonly FendlePreviewNote[]; paint: PanelPaint }
-
-export function NoteRows({ notes, paint }: NoteRowsProps) {
-  const { now, zone } = useMoment()
-  return notes.map((note) => {
-    const { noteId, title, kind, meta, cover } = notePreview(note, now, zone)
-    return (
-      <PanelRow
-        key={noteId}
-        glyph={kindGlyphs[kind]}
-        cover={cover}
-        title={title}
-        meta={meta}
-        label={`${title}, ${meta}`}
-        paint={paint}
-        onPress={() => openNote(noteId)}
-        testID={`preview-note-${noteId}`}
-      />
-    )
-  })
-}
-
 /** The next tasks of a fendle that holds nothing else. */
 function PreviewTasks({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MOST_NOTES }),
   )
-  if (tasks.length > 0)
-    return <TaskRows tasks={tasks} paint={paint} />
+  if (tasks.length > 0) return <TaskRows tasks={tasks} paint={paint} />
   if (!isFetched) return null
   return (
     <AppText type="callout" color={paint.secondary} style={styles.nothing}>
       No notes on this fendle yet
     </AppText>
   )
-}
-
-type TaskRowsProps = { tasks: readonly { id: ThingId; text: string }[]; paint: PanelPaint }
-
-export function TaskRows({ tasks, paint }: TaskRowsProps) {
-  return tasks.map(({ id, text }) => (
-    <PanelRow
-      key={id}
-      glyph={kindGlyphs.task}
-      title={text}
-      label={text}
-      paint={paint}
-      onPress={() => openTask({ id })}
-      testID={`preview-task-${id}`}
-    />
-  ))
 }
 
 function NotesFailed({ paint, onRetry }: { paint: PanelPaint; onRetry(): void }) {

@@ -1,29 +1,30 @@
-import type { ThingId } from '@fendles/core/ids/recordId'
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
 import { View } from 'react-native'
 import type Animated from 'react-native-reanimated'
-import { useAnimatedReaction } from 'react-native-reanimated'
+import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useNearestFrame } from '../../../../base/frame/chrome/frameChrome'
 import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
 import { AuthoredProse } from '../../../../parts/documents/AuthoredProse'
 import { documentStyles } from '../../../../parts/documents/documentStyles'
 import { bookmarkAt, computeReadingProgress, offsetOf } from './readingBookmark'
-import { useReadingBookmark } from './useReadingBookmark'
+import type { useReadingBookmark } from './useReadingBookmark'
 
 type Props = {
-  thingId: ThingId
+  place: ReturnType<typeof useReadingBookmark>
   paragraphs: readonly string[]
   scroll: RefObject<Animated.ScrollView | null>
+  /** It stands where the person stopped. */
+  onPlaced(): void
   /** How much of it the person has read, from 0 to 1. */
-  onRead(fraction: number): void
+  fraction: SharedValue<number>
 }
 
 /** The whole text of an article, which opens where the person stopped reading. */
-export function ArticleText({ thingId, paragraphs, scroll, onRead }: Props) {
+export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: Props) {
   const { pinnedTop: covered } = useFrameInsets()
   const frame = useNearestFrame()
-  const { bookmark, remember } = useReadingBookmark(thingId)
+  const { bookmark, remember } = place
   const measured = useRef({ top: 0, height: 0, paragraphs: [] as number[] })
   const isPlaced = useRef(false)
 
@@ -32,24 +33,26 @@ export function ArticleText({ thingId, paragraphs, scroll, onRead }: Props) {
     return { starts: places.map((y) => top + y), end: top + height }
   }
 
-  function place(): void {
+  function openAtBookmark(): void {
     const { height, paragraphs: places } = measured.current
     const isLaidOut = height > 0 && Object.keys(places).length >= paragraphs.length
     if (isPlaced.current || bookmark === undefined || !isLaidOut) return
     isPlaced.current = true
-    if (!bookmark) return
-    const y = offsetOf(bookmark, { layout: layout(), covered })
-    scroll.current?.scrollTo({ y, animated: false })
+    if (bookmark) {
+      const y = offsetOf(bookmark, { layout: layout(), covered })
+      scroll.current?.scrollTo({ y, animated: false })
+    }
+    onPlaced()
   }
-  const placeNow = useEffectEvent(place)
+  const openNow = useEffectEvent(openAtBookmark)
   useEffect(() => {
-    if (bookmark !== undefined) placeNow()
+    if (bookmark !== undefined) openNow()
   }, [bookmark])
 
   function follow(offsetY: number, viewportHeight: number): void {
     if (!isPlaced.current || viewportHeight === 0) return
     const text = layout()
-    onRead(computeReadingProgress(offsetY, { viewportHeight, end: text.end }))
+    fraction.set(computeReadingProgress(offsetY, { viewportHeight, end: text.end }))
     remember(bookmarkAt(text, { offsetY, covered }))
   }
   useAnimatedReaction(
@@ -63,14 +66,14 @@ export function ArticleText({ thingId, paragraphs, scroll, onRead }: Props) {
       style={documentStyles.band}
       onLayout={({ nativeEvent: { layout: box } }) => {
         Object.assign(measured.current, { top: box.y, height: box.height })
-        place()
+        openAtBookmark()
       }}
     >
       <AuthoredProse
         paragraphs={paragraphs}
         onPlace={(paragraph, y) => {
           measured.current.paragraphs[paragraph] = y
-          place()
+          openAtBookmark()
         }}
       />
     </View>

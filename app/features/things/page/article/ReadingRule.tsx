@@ -1,13 +1,21 @@
 import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
 import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
 
-/** Under the bar of an article's page: how far one has read. */
-export function ReadingRule({ fraction }: { fraction: number }) {
+/** Under the bar of an article's page: how far one has read. Only this is drawn anew as one scrolls. */
+export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
   const { pinnedTop } = useFrameInsets()
+  const [percent, setPercent] = useState(0)
+  useAnimatedReaction(
+    () => Math.round(100 * fraction.get()),
+    (now) => scheduleOnRN(setPercent, now),
+  )
   return (
     <View style={[styles.rule, { top: pinnedTop }]}>
-      <ProgressRule fraction={fraction} testID="reading-progress" />
+      <ProgressRule fraction={percent / 100} />
     </View>
   )
 }

@@ -58,6 +58,8 @@ test('a page that is gone says since when its copy is kept, but not of an abstra
   const gone = testNote('a', {
     sourceUrl: PAGE,
     sourceStatus: 'fetch_failed:http_410',
+    // What was read before the page went.
+    enrichment: '{"siteName":"The Tide"}',
     createdAt: '2026-02-20T10:00:00.000000Z',
   })
   expect(modelOf({}, [gone], settled('Words')).source).toMatchObject({

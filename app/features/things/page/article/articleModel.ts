@@ -38,14 +38,14 @@ export function articleModel(page: ThingOnPage, { article, words, moment }: Know
     words,
     abstract: article.abstract,
     snippet: textOf(reading.text),
-    hasSource: link !== null,
+    hasSource: link !== null && !isGone,
   })
   const savedAt = notes.at(-1)?.createdAt ?? thing.createdAt
   const readOn = thing.state && dayToken(thing.stateAt, moment)
   const isOfPage = body.kind === 'saved-copy' || body.kind === 'page-snippet'
   return {
     eyebrow: article.subtype ?? 'article',
-    byline: articleByline(withReading(article, { reading, link }), moment.zone),
+    byline: articleByline(withReading(article, reading), moment.zone),
     source:
       link === null
         ? null
@@ -101,7 +101,7 @@ export function articleBody({ words, abstract, snippet, hasSource }: Texts): Art
     const paragraphs = splitParagraphs(text ?? '')
     if (paragraphs.length > 0) return { kind, paragraphs }
   }
-  if (words.status === 'loading') return { kind: 'loading' }
+  if (words.status === 'loading' || words.status === 'opening') return { kind: 'loading' }
   if (words.status === 'failed') {
     return { kind: 'missing', headline: 'Couldn’t load the saved copy just now', line: null }
   }
@@ -122,14 +122,15 @@ function parts(text: string, border: RegExp): string[] {
     .filter((part) => part !== '')
 }
 
-type Reading = { reading: Record<string, unknown>; link: string | null }
-
 /** What the article itself doesn't say, its page may have said. */
-function withReading(article: ArticleAttributes, { reading, link }: Reading): ArticleAttributes {
+function withReading(
+  article: ArticleAttributes,
+  reading: Record<string, unknown>,
+): ArticleAttributes {
   const author = textOf(reading.author)
   return {
     ...article,
-    publisher: article.publisher ?? textOf(reading.siteName) ?? urlHost(link) ?? undefined,
+    publisher: article.publisher ?? textOf(reading.siteName) ?? undefined,
     authors: article.authors?.length || author === null ? article.authors : [author],
   }
 }

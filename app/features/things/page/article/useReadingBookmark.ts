@@ -32,7 +32,7 @@ export function useReadingBookmark(thingId: ThingId) {
     bookmark,
     remember(place: ReadingBookmark | null) {
       latest.current = place
-      timer.current ??= setTimeout(keep, KEEP_AFTER_MS)
+      if (timer.current === undefined) timer.current = setTimeout(keep, KEEP_AFTER_MS)
     },
   }
 }

@@ -8,7 +8,11 @@ import { useClient } from '../../../../base/library/useClient'
 import { readBeginning } from '../../../../base/platform/fileBeginning'
 
 /** The words of a page that the server keeps, and how asking for them stands. */
-export type SavedWords = { text: string | null; status: 'loading' | 'failed' | 'settled' }
+export type SavedWords = {
+  text: string | null
+  /** "opening": in a moment it is known whether they are on this device. */
+  status: 'opening' | 'loading' | 'failed' | 'settled'
+}
 
 /** What was read once is here at once and offline; what the server has read since takes its place. */
 export function useSavedWords(noteId: NoteId | null): SavedWords {
@@ -27,7 +31,8 @@ export function useSavedWords(noteId: NoteId | null): SavedWords {
   )
   const text = there.data ?? here.data ?? null
   if (noteId === null || there.isSuccess) return { text, status: 'settled' }
-  return { text, status: there.isError && !here.isPending ? 'failed' : 'loading' }
+  if (here.isPending) return { text, status: 'opening' }
+  return { text, status: there.isError ? 'failed' : 'loading' }
 }
 
 type Files = LibraryClient['files']

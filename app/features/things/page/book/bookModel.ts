@@ -1,6 +1,7 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { bookSubjects } from '@fendles/core/things/bookSubjects'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../../../base/dates/useMoment'
@@ -20,7 +21,7 @@ export type ReadingState = {
 export function bookModel(thing: SavedThing, moment: Moment) {
   const book = parseThingAttributes('book', thing.attributes)
   return {
-    coverUrl: book.coverUrl?.trim() || null,
+    coverUrl: thingPictureUrl(book),
     metaLine: factLine([
       book.authors?.flatMap((author) => author.trim() || []).join(', '),
       publicationYear(book.publishedAt),

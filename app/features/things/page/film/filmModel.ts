@@ -1,5 +1,6 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../../../base/dates/useMoment'
@@ -17,7 +18,7 @@ export function filmModel(thing: SavedThing, moment: Moment) {
   const genres = film.genres?.slice(0, GENRES_SHOWN).join(', ')
   const cast = film.cast?.flatMap((name) => name.trim() || []).slice(0, CAST_SHOWN) ?? []
   return {
-    posterUrl: film.posterUrl?.trim() || null,
+    posterUrl: thingPictureUrl(film),
     metaLine: factLine([film.director, film.year, filmLength(film), genres]),
     castLine: cast.length > 0 ? `With ${cast.join(', ')}` : null,
     state: watchingState(thing, film, moment),

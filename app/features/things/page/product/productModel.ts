@@ -1,6 +1,7 @@
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { kindChangeRefusal } from '@fendles/core/things/kindChange'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../../../base/dates/useMoment'
 import { shopPage } from '../../../../parts/things/productLink'
@@ -22,7 +23,7 @@ export function productModel(thing: Thing, moment: Moment) {
   const mark = priceMark(thing.attributeMeta)
   const shop = price ? (product.merchant?.trim() ?? '') : ''
   return {
-    imageUrl: product.imageUrl?.trim() || null,
+    imageUrl: thingPictureUrl(product),
     byline: productByline(thing.name, product, shop),
     price: price && {
       figure: price.figure,

@@ -68,6 +68,6 @@ function Byline({ text, isGone }: { text: string | null; isGone: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  byline: { flexDirection: 'row', gap: space.s2, marginTop: space.s1 },
+  byline: { flexDirection: 'row', alignItems: 'flex-start', gap: space.s2, marginTop: space.s1 },
   words: { flexShrink: 1 },
 })

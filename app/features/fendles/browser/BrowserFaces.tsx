@@ -1,0 +1,41 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { type BrowserFace, browserFaces } from './browserState'
+
+type Props = { face: BrowserFace; onChoose(face: BrowserFace): void }
+
+/** The title of the tab: what shows, and beside it what else one can look through. */
+export function BrowserFaces({ face, onChoose }: Props) {
+  const { tertiary } = useTheme().color
+  return (
+    <View style={styles.names}>
+      {(Object.keys(browserFaces) as BrowserFace[]).map((other) =>
+        other === face ? (
+          <AppText key={other} type="largeTitle" role="heading" aria-level={1}>
+            {browserFaces[other]}
+          </AppText>
+        ) : (
+          <PlainPressable
+            key={other}
+            target="glyph"
+            aria-label={`Show ${browserFaces[other].toLowerCase()}`}
+            onPress={() => onChoose(other)}
+            testID={`browser-face-${other}`}
+          >
+            <AppText type="largeTitle" color={tertiary}>
+              {browserFaces[other]}
+            </AppText>
+          </PlainPressable>
+        ),
+      )}
+    </View>
+  )
+}
+
+// Large text puts one under the other.
+const styles = StyleSheet.create({
+  names: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s4 },
+})

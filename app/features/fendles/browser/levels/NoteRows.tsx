@@ -1,0 +1,30 @@
+import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { useMoment } from '../../../../base/dates/useMoment'
+import { openNote } from '../../../../base/frame/navigation/openNote'
+import { notePreview } from './notePreview'
+import { PanelRow } from './PanelRow'
+import type { PanelPaint } from './panelPaint'
+
+type Props = { notes: readonly FendlePreviewNote[]; paint: PanelPaint }
+
+/** Notes in a panel. */
+export function NoteRows({ notes, paint }: Props) {
+  const { now, zone } = useMoment()
+  return notes.map((note) => {
+    const { noteId, title, kind, meta, cover } = notePreview(note, now, zone)
+    return (
+      <PanelRow
+        key={noteId}
+        glyph={kindGlyphs[kind]}
+        cover={cover}
+        title={title}
+        meta={meta}
+        label={`${title}, ${meta}`}
+        paint={paint}
+        onPress={() => openNote(noteId)}
+        testID={`preview-note-${noteId}`}
+      />
+    )
+  })
+}

@@ -1,0 +1,73 @@
+import { EmptyState } from '@fendles/design'
+import { BooksKindIcon, SearchIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { StillToCome } from '../../../../base/library/StillToCome'
+import { openShelf } from '../../../../parts/things/openShelf'
+import type { ShelfKind } from '../../../../parts/things/shelfNouns'
+import { BrowserLoading } from '../BrowserLoading'
+import type { BrowserColumns } from '../browserColumns'
+import { NameList } from '../levels/NameList'
+import { type LibraryView, type ShelfRow, shelfRows } from './libraryView'
+import { ShelfName } from './ShelfName'
+import { ShelfOrder } from './ShelfOrder'
+import { ShelfPanel } from './ShelfPanel'
+import { useShelfCounts } from './useShelfCounts'
+
+type Props = {
+  view: LibraryView
+  onChange(change: Partial<LibraryView>): void
+  columns: BrowserColumns
+}
+
+/** The library by the kinds of what is in it, with a look at the newest of each. */
+export function LibraryFace({ view, onChange, columns }: Props) {
+  const { data: counts, isFetched, isError, refetch } = useShelfCounts()
+  const isWaiting = useReadWait(!isFetched && !isError)
+  const rows = shelfRows(counts, view)
+  if (isWaiting)
+    return (
+      <StillToCome>
+        <BrowserLoading columns={columns} label="Loading your library" />
+      </StillToCome>
+    )
+  if (!isFetched)
+    return isError && <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
+  if (rows.length === 0)
+    return (
+      <EmptyState
+        glyph={SearchIcon}
+        headline={`Nothing is called “${view.query.trim()}”`}
+        action={{ label: 'Clear search', onPress: () => onChange({ query: '' }) }}
+      />
+    )
+  return (
+    <>
+      <ShelfOrder sort={view.sort} onSelect={(sort) => onChange({ sort })} />
+      <Shelves rows={rows} view={view} onChange={onChange} columns={columns} />
+    </>
+  )
+}
+
+function Shelves({ rows, view, onChange, columns }: Props & { rows: readonly ShelfRow[] }) {
+  const selected = rows.find(({ id }) => id === view.selectedId) ?? rows[0]
+  const select = (id: ShelfKind) => onChange({ selectedId: id })
+  return (
+    <NameList
+      rows={rows}
+      selectedId={selected?.id ?? null}
+      columns={columns}
+      isInteractive
+      scrollAnchor={AT_TOP}
+      onScrolled={doNothing}
+      onTap={(id) => (id === selected?.id ? openShelf(id) : select(id))}
+      onFocusSelect={select}
+      renderRow={(row, look) => <ShelfName {...look} row={row} />}
+      renderPanel={(row, style) => <ShelfPanel row={row} style={style} />}
+      footer={null}
+    />
+  )
+}
+
+const AT_TOP = { anchorId: null, anchorOffset: 0 }
+const doNothing = () => {}

@@ -1,0 +1,93 @@
+import { listedFiles, listedFilesRead } from '@fendles/client/reads/listedFiles'
+import { recentNotesRead } from '@fendles/client/reads/recentNotes'
+import { recentThingsRead } from '@fendles/client/reads/recentReads'
+import { parseThingRow } from '@fendles/client/reads/savedThings'
+import { newestOpenTasksRead } from '@fendles/client/reads/taskReads'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { useMoment } from '../../../../base/dates/useMoment'
+import { openFile } from '../../../../base/frame/navigation/openFile'
+import { openThing } from '../../../../base/frame/navigation/openThing'
+import { useRead } from '../../../../base/library/useRead'
+import type { ShelfKind } from '../../../../parts/things/shelfNouns'
+import { thingFacts } from '../../../../parts/things/thingFacts'
+import { NoteRows } from '../levels/NoteRows'
+import { PanelRow } from '../levels/PanelRow'
+import type { PanelPaint } from '../levels/panelPaint'
+import { TaskRows } from '../levels/TaskRows'
+
+/** More than any panel has room for. */
+const MOST_ROWS = 6
+
+type Props = { paint: PanelPaint }
+
+/** What came or changed last of a kind. */
+export function NewestOnShelf({ kind, paint }: Props & { kind: ShelfKind }) {
+  switch (kind) {
+    case 'note':
+      return <NewestNotes paint={paint} />
+    case 'task':
+      return <NewestTasks paint={paint} />
+    case 'file':
+      return <NewestFiles paint={paint} />
+    default:
+      return <NewestThings kind={kind} paint={paint} />
+  }
+}
+
+function NewestNotes({ paint }: Props) {
+  const { data: notes } = useRead(recentNotesRead(MOST_ROWS))
+  return <NoteRows notes={notes} paint={paint} />
+}
+
+function NewestTasks({ paint }: Props) {
+  const { data: tasks } = useRead(newestOpenTasksRead(MOST_ROWS))
+  return <TaskRows tasks={tasks} paint={paint} />
+}
+
+function NewestFiles({ paint }: Props) {
+  const { data: files } = useRead(
+    listedFilesRead({ withNotes: true, limit: MOST_ROWS }),
+    listedFiles,
+  )
+  return files.map((file) => {
+    const title = file.note ? displayTitleOf(file.note) : (file.name ?? '')
+    return (
+      <PanelRow
+        key={file.id}
+        glyph={kindGlyphs.file}
+        title={title}
+        meta={file.name ?? undefined}
+        label={[title, file.name].filter(Boolean).join(', ')}
+        paint={paint}
+        onPress={() => openFile(file)}
+      />
+    )
+  })
+}
+
+function NewestThings({ kind, paint }: Props & { kind: ThingKind }) {
+  const { data: things } = useRead(recentThingsRead(kind, MOST_ROWS), (rows) =>
+    rows.map((row) => parseThingRow(row)),
+  )
+  const moment = useMoment()
+  return things.map((thing) => {
+    const { thingId, name } = thing
+    const facts = thingFacts(thing, moment) ?? undefined
+    return (
+      <PanelRow
+        key={thingId}
+        glyph={kindGlyphs[kind as ShelfKind]}
+        cover={thingPictureUrl(thing.attributes)}
+        title={name}
+        meta={facts}
+        label={[name, facts].filter(Boolean).join(', ')}
+        paint={paint}
+        onPress={() => openThing({ thingId, kind })}
+        testID={`preview-thing-${thingId}`}
+      />
+    )
+  })
+}

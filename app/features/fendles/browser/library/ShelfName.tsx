@@ -1,0 +1,29 @@
+import { count } from '@fendles/core/wording/count'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { kindMark } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { type ShelfKind, shelfNouns } from '../../../../parts/things/shelfNouns'
+import type { NameLook } from '../levels/NameListProps'
+import { NameRow } from '../levels/NameRow'
+import { RowMetrics } from '../levels/RowMetrics'
+import type { ShelfRow } from './libraryView'
+
+type Props = NameLook<ShelfKind> & { row: ShelfRow }
+
+/** A kind of things, with how many there are. */
+export function ShelfName({ row, ...look }: Props) {
+  const { id, name, count: held } = row
+  const theme = useTheme()
+  return (
+    <NameRow
+      {...look}
+      id={id}
+      name={name}
+      marker={kindMark(theme, id)}
+      spoken={`${name}, ${count(held, shelfNouns[id])}`}
+      testID={`shelf-${id}`}
+    >
+      <RowMetrics metrics={[{ glyph: kindGlyphs[id], figure: held }]} />
+    </NameRow>
+  )
+}

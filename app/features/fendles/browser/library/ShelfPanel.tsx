@@ -1,0 +1,49 @@
+import { libraryKinds } from '@fendles/core/things/libraryKinds'
+import { count } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { stationPigment } from '@fendles/design/colour/fendleColour'
+import { kindPigments } from '@fendles/design/kinds'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import { openShelf } from '../../../../parts/things/openShelf'
+import { shelfNouns } from '../../../../parts/things/shelfNouns'
+import { PanelFrame, PanelWay } from '../levels/PanelFrame'
+import { panelPaint } from '../levels/panelPaint'
+import type { ShelfRow } from './libraryView'
+import { NewestOnShelf } from './NewestOnShelf'
+
+type Props = { row: ShelfRow; style: StyleProp<ViewStyle> }
+
+/** The newest of a kind, and the way to all of them. */
+export function ShelfPanel({ row: { id, name, count: held }, style }: Props) {
+  const theme = useTheme()
+  const station = kindPigments[id]
+  const paint = panelPaint(theme, station && stationPigment(station))
+  const wording = count(held, shelfNouns[id])
+  return (
+    <PanelFrame
+      paint={paint}
+      top={
+        <PanelWay
+          wording={wording}
+          label={`Open ${name}, ${wording}`}
+          paint={paint}
+          onPress={() => openShelf(id)}
+        />
+      }
+      style={style}
+      testID={`shelf-preview-${id}`}
+    >
+      {held > 0 ? (
+        <NewestOnShelf kind={id} paint={paint} />
+      ) : (
+        <AppText type="callout" color={paint.secondary} style={styles.nothing}>
+          {`No ${libraryKinds[id].wording.many.toLowerCase()} yet`}
+        </AppText>
+      )}
+    </PanelFrame>
+  )
+}
+
+const styles = StyleSheet.create({ nothing: { width: '100%', padding: space.s4 } })

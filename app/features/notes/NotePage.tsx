@@ -1,0 +1,175 @@
+import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/filingProgress'
+import type { NotePageRow } from '@fendles/client/reads/notePage'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
+import { Ground } from '@fendles/design/Ground'
+import { haptic } from '@fendles/design/motion/haptics'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showMessage } from '../../base/frame/appMessage'
+import { screenColumn } from '../../base/frame/chrome/screenColumn'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { useRead } from '../../base/library/useRead'
+import { ScreenReady } from '../../base/reports/ScreenReady'
+import { NoteEditorCore } from '../../parts/editor/NoteEditorCore'
+import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
+import { PhonePageSections } from '../../parts/editor/sections/PhonePageSections'
+import { PhonePageSectionsProvider } from '../../parts/editor/sections/usePhoneSection'
+import { useReadingTextSize } from '../../parts/editor/useReadingTextSize'
+import { useNoteRecorder } from '../../parts/voice/useNoteRecorder'
+import { useNoteAiSheet } from '../../parts/writing/useNoteAiSheet'
+import { NoteMenu } from './actions/NoteMenu'
+import { useSavedNoteActions } from './actions/useSavedNoteActions'
+import { endUndoOffer } from './additions/undoOffer'
+import { NoteWithCards } from './cards/NoteWithCards'
+import { NotePageBar } from './NotePageBar'
+import { NoteSections } from './NoteSections'
+import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
+import { useNoteRecordings } from './recordings/useNoteRecordings'
+import { NoteTools } from './tools/NoteTools'
+import { useNoteEditor } from './useNoteEditor'
+import { useNoteLook } from './useNoteLook'
+import { NoteAiSheet } from './writing/NoteAiSheet'
+import { OfferDot } from './writing/OfferDot'
+import { useOfferCapsule } from './writing/useOfferCapsule'
+
+type Props = {
+  noteId: NoteId
+  /** Without its row, which comes in a moment, the page is blank paper. */
+  note: NotePageRow | undefined
+  /** What was looked for when the note was found; it opens there. */
+  find?: string
+}
+
+/** The words of a note with all that belongs to them, and what can be done with it. */
+export function NotePage({ noteId, note, find }: Props) {
+  const editor = useRef<NoteEditorHandle>(null)
+  const page = useNotePageRegistry()
+  const [sections] = useState(() => new PhonePageSections())
+  const [isSaving, setSaving] = useState(false)
+  const [isMoreOpen, setMoreOpen] = useState(false)
+  const filing = useRead(noteFilingProgressRead(noteId), filingProgressOf)
+  const recordings = useNoteRecordings(noteId)
+  const savedActions = useSavedNoteActions(noteId, editor)
+  const voice = useNoteRecorder()
+  const aiSheet = useNoteAiSheet(editor)
+  const capsule = useOfferCapsule(noteId, {
+    isSheetOpen: aiSheet.isOpen,
+    isWorking: savedActions.busy !== null,
+  })
+  const { textSize, textScale, setTextSize } = useReadingTextSize()
+  const written = useNoteEditor(noteId, editor, {
+    find,
+    textScale,
+    seekSource: page.actions.seekSource,
+    onTyping() {
+      capsule.dismiss()
+      endUndoOffer()
+    },
+  })
+  const { tools, isWriting, scrolled, textHeight, files } = written
+
+  // Fendles, files or a player that came later would move the words. Without them one can still read and write.
+  const isFilingKnown = filing.data !== null || filing.isError
+  const areRecordingsKnown = recordings.isFetched || recordings.isError
+  const areFilesKnown = files.isFetched || files.isError
+  const look = useNoteLook(note, {
+    initialOffset: written.initialOffset,
+    textScale,
+    areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown,
+  })
+
+  function openAiSheet(): void {
+    capsule.dismiss()
+    aiSheet.open({ isWriting })
+    tools.closePanel()
+  }
+
+  async function finish(): Promise<void> {
+    const saving = Promise.resolve(editor.current?.finish())
+    tools.closePanel()
+    setSaving(true)
+    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
+    setSaving(false)
+  }
+
+  return (
+    <NotePageActionsProvider value={page}>
+      <View style={styles.page} testID="note-page">
+        <Ground />
+        <ScreenReady ready={textHeight !== null} />
+        <NoteWithCards
+          noteId={noteId}
+          bar={
+            <NotePageBar
+              noteId={noteId}
+              title={
+                savedActions.busy ?? (scrolled === 'past title' ? (note?.title ?? null) : null)
+              }
+              isOverText={scrolled !== 'not'}
+              filing={filing.data}
+              files={files.data}
+              isAiSheetOpen={aiSheet.isOpen}
+              isRecording={voice.state !== null}
+              offer={capsule.text}
+              onOffer={openAiSheet}
+              // Its going tells that the words are safe.
+              onDone={isWriting || isSaving ? () => void finish() : undefined}
+              onMore={() => setMoreOpen(true)}
+            />
+          }
+          isWriting={isWriting}
+          textHeight={textHeight}
+          onStopWriting={() => editor.current?.blur()}
+          onShow={(range) => editor.current?.show(range)}
+          renderTools={(rail) => (
+            <NoteTools
+              noteId={noteId}
+              editor={editor}
+              tools={tools}
+              voice={voice}
+              onAddFiles={written.addFiles}
+              onAiActions={openAiSheet}
+              offerDot={capsule.dot && <OfferDot {...capsule.dot} />}
+              rail={rail}
+            />
+          )}
+        >
+          <View style={styles.words}>
+            <NoteEditorCore
+              ref={editor}
+              noteId={noteId}
+              look={look}
+              sections={sections}
+              files={written.filesInText}
+              marks={written.marks}
+              {...tools.covered}
+              onMessage={written.hear}
+              onFailure={(text) => showMessage({ kind: 'failure', text })}
+            />
+          </View>
+        </NoteWithCards>
+        <PhonePageSectionsProvider value={sections}>
+          <NoteSections noteId={noteId} note={note} filing={filing} voice={voice} />
+        </PhonePageSectionsProvider>
+        <NoteMenu
+          noteId={noteId}
+          note={note}
+          saved={savedActions}
+          visible={isMoreOpen}
+          onClose={() => setMoreOpen(false)}
+          textSize={textSize}
+          onTextSize={setTextSize}
+        />
+        <NoteAiSheet noteId={noteId} sheet={aiSheet} />
+      </View>
+    </NotePageActionsProvider>
+  )
+}
+
+const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  words: { ...screenColumn, flex: 1 },
+})

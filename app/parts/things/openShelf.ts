@@ -1,0 +1,21 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { openFileList } from '../../base/frame/navigation/openFileList'
+import { openAllNotes, openNotesOfKind } from '../../base/frame/navigation/openNoteList'
+import { openTasksTab } from '../../base/frame/navigation/openTask'
+import { openThingList } from '../../base/frame/navigation/openThingList'
+import type { ShelfKind, ThingShelfKind } from './shelfNouns'
+
+/** Goes to the list of a kind. */
+export function openShelf(kind: ShelfKind): void {
+  if (kind === 'note') openAllNotes()
+  else if (kind === 'task') openTasksTab()
+  else openThingShelf(kind)
+}
+
+/** The same, narrowed to a fendle if one is given. */
+export function openThingShelf(kind: ThingShelfKind, fendleId?: FendleId): void {
+  if (kind === 'file') openFileList(fendleId)
+  // They are listed by their notes, until they have lists of their own.
+  else if (kind === 'place' || kind === 'recipe') openNotesOfKind(kind, fendleId)
+  else openThingList(kind, fendleId)
+}

@@ -1,0 +1,25 @@
+import type { Kind } from '@fendles/design/kinds'
+
+/**
+ * The kinds by which one looks through the library, each a shelf, in their order. A single one is
+ * called so beside a number.
+ */
+export const shelfNouns = {
+  note: 'note',
+  recipe: 'recipe',
+  article_paper: 'article',
+  place: 'place',
+  book: 'book',
+  movie_tv: 'movie',
+  product: 'product',
+  website: 'website',
+  event: 'event',
+  podcast: 'podcast',
+  file: 'file',
+  task: 'open task',
+} as const satisfies Partial<Record<Kind, string>>
+
+export type ShelfKind = keyof typeof shelfNouns
+
+/** Those that hold what was saved besides notes and tasks. */
+export type ThingShelfKind = Exclude<ShelfKind, 'note' | 'task'>

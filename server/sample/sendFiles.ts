@@ -1,0 +1,54 @@
+import { readFile } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import type { AttachmentMime } from '@fendles/core/wire/attachments'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  type CreateAttachmentUploadRequest,
+  createAttachmentUploadResponseSchema,
+} from '@fendles/core/wire/uploads'
+import { saveFileText } from '../files/reading/readFileText'
+import type { Ask } from '../people/sessionClient'
+import type { AccountRows } from '../storage/accountRows'
+import { PICTURES } from './keepPictures'
+import { sampleId, sampleNoteId } from './sampleOperations'
+import type { SampleNote } from './sampleTypes'
+
+const FILES = join(import.meta.dirname, 'files')
+const PICTURE_SIZE = { width: 960, height: 720 }
+
+const TYPES: Record<string, AttachmentMime> = {
+  '.csv': 'text/csv',
+  '.md': 'text/markdown',
+  '.pdf': 'application/pdf',
+  '.txt': 'text/plain',
+}
+
+/** Sends what is attached to a note. */
+export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): Promise<void> {
+  for (const [file, description] of note.pictures ?? []) {
+    const filename = `${file}.webp`
+    const bytes = await readFile(join(PICTURES, filename))
+    const picture = { kind: 'image', mime: 'image/webp', ...PICTURE_SIZE } as const
+    const id = sampleId(`picture ${file}`)
+    await send(ask, note, bytes, { ...picture, id, filename, description })
+    // Nothing is written in them, and to find that out takes the machine minutes.
+    saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, {})
+  }
+  for (const filename of note.files ?? []) {
+    const bytes = await readFile(join(FILES, filename))
+    const mime = TYPES[extname(filename)] ?? 'application/octet-stream'
+    await send(ask, note, bytes, { id: sampleId(`file ${filename}`), kind: 'file', mime, filename })
+  }
+}
+
+type Announced = Omit<CreateAttachmentUploadRequest, 'byteSize' | 'inline' | 'addedAt'>
+
+async function send(ask: Ask, { note }: SampleNote, bytes: Buffer, file: Announced): Promise<void> {
+  const addedAt = new Date().toISOString()
+  const body = { ...file, byteSize: bytes.length, inline: false, addedAt }
+  const answer = await ask(paths.files.upload(sampleNoteId(note)), { method: 'POST', body })
+  const { uploadUrl } = createAttachmentUploadResponseSchema.parse(await answer.json())
+  if (!uploadUrl) return
+  const sent = await fetch(uploadUrl, { method: 'PUT', body: new Uint8Array(bytes) })
+  if (!sent.ok) throw new Error(`The file “${file.filename}” was refused: ${await sent.text()}`)
+}

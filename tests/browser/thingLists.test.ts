@@ -1,0 +1,73 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
+import { test } from 'vitest'
+import { fendleOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { drag } from './drag'
+import { useDevices } from './openDevice'
+import { expectTold, keepOffers } from './told'
+
+const { openHome, otherDevice } = useDevices()
+
+/** Things of a kind, as another device saved them. Gives their ids by name. */
+async function save({ push }: TestAccount, kind: string, names: readonly string[]) {
+  const ids = new Map(names.map((name) => [name, newId()]))
+  await push(...[...ids].map(([name, id]) => thingOp(id, { kind, name })))
+  return ids
+}
+
+const tile = (page: Page, name: string) =>
+  page.getByRole('button', { name: new RegExp(`^${name}`) })
+
+test('a list opens narrowed to a fendle, and widens; several books are deleted and come back', async () => {
+  const ana = await otherDevice('ana')
+  const books = await save(ana, 'book', ['Emma', 'Dune', 'Momo'])
+  const shelf = newId()
+  await ana.push(fendleOp(shelf, { name: 'Shelf' }), {
+    entity: 'entity_category',
+    entityId: books.get('Emma') ?? '',
+    payload: { categoryId: shelf },
+  })
+  const page = await openHome('ana')
+  await page.goto(`/library/books?fendle=${shelf}`)
+  await page.getByText('1 of 3 books').waitFor()
+  await tile(page, 'Dune').waitFor({ state: 'detached' })
+  await page
+    .getByTestId('list-lane')
+    .getByRole('button', { name: /^(Clear|Remove)/ })
+    .tap()
+  await page.getByText('3 books').waitFor()
+
+  await keepOffers(page)
+  await page.getByRole('button', { name: 'More list actions' }).tap()
+  await page.getByText('Select items').tap()
+  await page.getByRole('checkbox', { name: 'Emma' }).tap()
+  await page.getByRole('checkbox', { name: 'Momo' }).tap()
+  await page.getByTestId('selection-verb-Delete').tap()
+  await page.getByText('Delete 2 books?').waitFor()
+  await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
+  await expectTold(page, 'Deleted 2')
+  await page.getByText('1 book', { exact: true }).waitFor()
+  await page.getByText('Undo', { exact: true }).tap()
+  await page.getByText('3 books').waitFor()
+})
+
+test('an article is marked by pulling its row aside, and a film by holding its poster', async () => {
+  const ben = await otherDevice('ben')
+  await save(ben, 'article_paper', ['On tides', 'On moss'])
+  await save(ben, 'movie_tv', ['Arrival'])
+  const page = await openHome('ben')
+  await page.goto('/library/articles')
+  const row = page.getByText('On tides')
+  await row.waitFor()
+  const { y = 0 } = (await row.boundingBox()) ?? {}
+  await drag(page, { from: y + 8, to: y + 8, x: 120, toX: 240 })
+  await page.getByTestId('swipe-Mark read').tap()
+  await page.getByTestId('list-option-state-read').tap()
+  await page.getByText('1 of 2 articles').waitFor()
+
+  await page.goto('/library/movies')
+  await tile(page, 'Arrival').click({ button: 'right' })
+  await page.getByText('Mark watched').tap()
+  await page.getByTestId('watched-yesterday').tap()
+  await tile(page, 'Arrival, watched').waitFor()
+})
