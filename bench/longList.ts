@@ -46,7 +46,13 @@ async function timeToScroll(page: Page): Promise<number> {
 
 // These run in the page, which knows nothing that stands around them.
 
-async function timeToOpen({ button, row }: { button: string; row: string }): Promise<number> {
+export async function timeToOpen({
+  button,
+  row,
+}: {
+  button: string
+  row: string
+}): Promise<number> {
   const started = performance.now()
   document.querySelector<HTMLElement>(button)?.click()
   while (!document.querySelector(row)) await new Promise(requestAnimationFrame)

@@ -28,6 +28,9 @@ const light = {
   hairlineOnCard: '#E2E3E9',
   /** Dims the screen behind a sheet. */
   scrim: 'rgba(0,0,0,0.35)',
+  /** The world where it is drawn by the app itself. */
+  mapLand: '#F5F5F2',
+  mapWater: '#CFDDEA',
 }
 
 export type Palette = typeof light
@@ -50,6 +53,8 @@ const dark: Palette = {
   hairline: '#32333D',
   hairlineOnCard: '#3A3B46',
   scrim: 'rgba(0,0,0,0.55)',
+  mapLand: '#24262D',
+  mapWater: '#131B28',
 }
 
 export const palettes: Record<ThemeMode, Palette> = { light, dark }

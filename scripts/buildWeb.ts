@@ -14,6 +14,7 @@ import { dirname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { buildSync } from 'esbuild'
 import { buildEditorPage } from './buildEditorPage'
+import { buildWorldMap } from './buildWorldMap'
 import { listOfflineFiles } from './offlineFiles'
 
 const ROOT = join(import.meta.dirname, '..')
@@ -35,6 +36,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
 
   copyWorkers()
+  buildWorldMap()
   buildEditorPage()
   rmSync(folder, { recursive: true, force: true })
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
@@ -44,6 +46,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
       EXPO_PUBLIC_BOOKSHOP_URLS: '/sample-site/bookshop',
       EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site/bookshop',
       EXPO_PUBLIC_FILM_PAGES_URL: '/sample-site',
+      EXPO_PUBLIC_MAP_PAGES_URL: '/sample-site/map.html?q={q}',
       ...process.env,
       ...OFFLINE,
       EXPO_PUBLIC_DEV_SIGN_IN: '1',
@@ -59,7 +62,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
 
 /** The app's code arrives in a quarter of the time, which on slow networks is most of a minute. */
 function compressFiles(folder: string): void {
-  for (const file of globSync('**/*.{js,html,wasm}', { cwd: folder })) {
+  for (const file of globSync('**/*.{js,json,html,wasm}', { cwd: folder })) {
     const path = join(folder, file)
     writeFileSync(`${path}.gz`, gzipSync(readFileSync(path)))
   }

@@ -4,11 +4,13 @@ import { join } from 'node:path'
 import { readSettings } from '../server/settings'
 import { watchEditorPage } from './buildEditorPage'
 import { copyWorkers } from './buildWeb'
+import { buildWorldMap } from './buildWorldMap'
 
 const ROOT = join(import.meta.dirname, '..')
 const { port } = readSettings()
 
 copyWorkers()
+buildWorldMap()
 watchEditorPage()
 const env = {
   FENDLES_LOG: '1',

@@ -1,25 +1,47 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { launchChromium } from './chromium'
+import * as covers from './sample-pictures/covers'
 import { type Drawing, HAND, seededChance } from './sample-pictures/drawing'
 import * as garden from './sample-pictures/garden'
 import * as kitchen from './sample-pictures/kitchen'
 import * as paper from './sample-pictures/paper'
 import * as places from './sample-pictures/places'
+import * as posters from './sample-pictures/posters'
+import * as products from './sample-pictures/products'
+import * as sites from './sample-pictures/sites'
 import { webpOf } from './webp'
 
 const PICTURES = join(import.meta.dirname, '../server/sample/pictures')
-const drawings: Record<string, Drawing> = { ...garden, ...kitchen, ...paper, ...places }
+const { lettering: _, ...books } = covers
+const drawings: Record<string, Drawing> = {
+  ...{ ...garden, ...kitchen, ...paper, ...places },
+  ...{ ...books, ...posters, ...products, ...sites },
+}
+
+/** By the first word of the name; the others are photos and sheets of paper. */
+const SIZES: Record<string, [width: number, height: number]> = {
+  cover: [480, 720],
+  poster: [480, 720],
+  product: [720, 720],
+  site: [960, 540],
+  icon: [128, 128],
+}
+
+// Some names after the command draw only these.
+const wanted = process.argv.slice(2)
 
 const browser = await launchChromium()
-const page = await browser.newPage({ viewport: { width: 960, height: 720 } })
+const page = await browser.newPage()
 for (const [name, draw] of Object.entries(drawings)) {
+  const file = name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+  if (wanted.length > 0 && !wanted.some((start) => file.startsWith(start))) continue
+  const [width, height] = SIZES[file.split('-')[0] ?? ''] ?? [960, 720]
   const shapes = HAND + draw(seededChance())
+  await page.setViewportSize({ width, height })
   await page.setContent(
-    `<style>body { margin: 0 }</style><svg viewBox="0 0 960 720">${shapes}</svg>`,
+    `<style>body { margin: 0 }</style><svg viewBox="0 0 ${width} ${height}">${shapes}</svg>`,
   )
-  const picture = await webpOf(page, await page.screenshot(), 0.72)
-  const file = `${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}.webp`
-  writeFileSync(join(PICTURES, file), picture)
+  writeFileSync(join(PICTURES, `${file}.webp`), await webpOf(page, await page.screenshot(), 0.72))
 }
 await browser.close()

@@ -7,7 +7,7 @@ const NOT_NEEDED = /mc-wa-sqlite|wa-sqlite-async/
 
 /** Lists the files of a build for `offline-worker.js`, which keeps them in the browser. */
 export function listOfflineFiles(folder: string): void {
-  const files = globSync('{_expo,assets,@powersync,@pdf,@codes}/**/*.*', { cwd: folder })
+  const files = globSync('{_expo,assets,@powersync,@pdf,@codes,@map}/**/*.*', { cwd: folder })
     .filter((file) => !NOT_NEEDED.test(file))
     .sort()
   const hash = createHash('sha256')

@@ -23,6 +23,7 @@ import { notificationTargetRoute } from './people/notificationTargetRoute'
 import { personRoutes } from './people/personRoutes'
 import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
+import { placeSearchRoute } from './places/placeSearchRoute'
 import { relatedRoutes } from './related/relatedRoutes'
 import { requestLog } from './requestLog'
 import { sampleSite } from './sample/sampleSite'
@@ -82,6 +83,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', noteActionRoutes(context))
   api.route('/', relatedRoutes(context))
   api.route('/', searchRoutes(context))
+  api.route('/', placeSearchRoute(context))
   api.route('/', writingRoutes(context))
   api.route('/', transcriptionRoutes(context))
   api.route(paths.librarian.refile, refileRoute(context))

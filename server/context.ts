@@ -19,6 +19,7 @@ import { createPeople, type People } from './people/people'
 import { createSessions, type Sessions } from './people/sessions'
 import { createTickets, type Tickets } from './people/tickets'
 import { createTokens, type Tokens } from './people/tokens'
+import { createPlaceService, type PlaceService } from './places/placeService'
 import { createRelated, type Related } from './related/related'
 import { createMeaning, type Meaning } from './search/meaning'
 import type { Settings } from './settings'
@@ -62,6 +63,8 @@ export type ServerContext = {
   earlierPages: EarlierPages
   /** Null while there is none. */
   films: FilmCatalogue | null
+  /** Null while only towns are known. */
+  placeService: PlaceService | null
   related: Related
   meaning: Meaning
 }
@@ -82,7 +85,8 @@ export function openContext(settings: Settings): ServerContext {
   const files = createStoredFiles(db)
   const filing = createFiling({ db, ai, jobs, wakeUps })
   const sources = createSources({ db, ai, filing, jobs, wakeUps, links, keptPictures })
-  const mentions = createMentions({ db, ai, files, links, keptPictures, wakeUps })
+  const placeService = settings.places === null ? null : createPlaceService(settings.places)
+  const mentions = createMentions({ db, ai, files, links, keptPictures, placeService, wakeUps })
   const context = {
     settings,
     db,
@@ -109,6 +113,7 @@ export function openContext(settings: Settings): ServerContext {
     mentions,
     earlierPages: createEarlierPages({ db, jobs, sources, mentions }),
     films: settings.films === null ? null : openFilmCatalogue(settings.films, settings.publicUrl),
+    placeService,
     related: createRelated(db, wakeUps),
     meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
   }

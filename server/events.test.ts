@@ -95,7 +95,7 @@ test('two devices that change an event apart leave it whole, and on one fendle',
   await phone.write(patchThingAttributes, { thingId: eventId, build: withTicket })
   await tablet.write(updateEvent, { eventId, changes: { location: 'The café' } })
   await meet()
-  expect((await eventsOf(tablet))[0]?.attributes).toBe('{"venueName":"The lake","ticket":"A1"}')
+  expect((await eventsOf(tablet))[0]?.attributes).toBe('{"venueName":"The café","ticket":"A1"}')
 
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()

@@ -31,6 +31,8 @@ export type Settings = {
   ownSites: string[]
   /** A file with films and series, and where they can be watched. */
   films: string | null
+  /** A service that finds shops and addresses, with "{q}", "{lat}" and "{lng}" in its address. */
+  places: string | null
   /** The model that reads notes of those who allow it. Without one the server has rules of its own. */
   ai: AiSettings | null
   /** The model that writes down what is said in recordings. */
@@ -53,6 +55,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     publicUrl: env.FENDLES_PUBLIC_URL ?? null,
     ownSites: env.FENDLES_OWN_SITES?.split(',') ?? [],
     films: env.FENDLES_FILMS ?? null,
+    places: env.FENDLES_PLACES_URL ?? null,
     ai: readAiSettings(env, env.FENDLES_AI_MODEL),
     transcriber: readAiSettings(env, env.FENDLES_AI_TRANSCRIBE_MODEL),
     embeddings: readAiSettings(env, env.FENDLES_AI_EMBEDDINGS_MODEL),

@@ -45,5 +45,7 @@ test.each([
 test('a rename changes the key of things known by name only', () => {
   const ownKey = newId()
   expect(identityKeyAfterRename({ currentKey: 'cafe', name: 'Café Ümit' })).toBe('cafe umit')
-  expect(identityKeyAfterRename({ currentKey: ownKey, name: 'Café Ümit' })).toBe(ownKey)
+  for (const own of [ownKey, 'https://a.example/page?b=1']) {
+    expect(identityKeyAfterRename({ currentKey: own, name: 'Café Ümit' })).toBe(own)
+  }
 })

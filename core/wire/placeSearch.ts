@@ -13,6 +13,22 @@ export const placeSearchQuerySchema = z
     'lat and lng must be provided together',
   )
 
+// What the server finds has ids of its own. They begin with what it is:
+export const TOWN_ID = 'town:'
+export const POINT_ID = 'point:'
+/** A place that the person saved without finding it here. */
+export const SAVED_ID = 'saved:'
+/** Found by the outside service of the server. */
+export const SERVICE_ID = 'service:'
+
+/**
+ * Whether a place that is located by this one takes nothing but the position: a café in Lisbon isn't
+ * Lisbon, and would have its street written over.
+ */
+export function givesOnlyPosition(googlePlaceId: string): boolean {
+  return [TOWN_ID, POINT_ID, SAVED_ID].some((start) => googlePlaceId.startsWith(start))
+}
+
 export const placeSearchResultSchema = z.object({
   googlePlaceId: z.string().min(1),
   name: z.string().min(1),

@@ -5,6 +5,7 @@ import NextWeekDrawing from 'lucide-react-native/icons/arrow-right-to-line'
 import SendDrawing from 'lucide-react-native/icons/arrow-up'
 import SortDrawing from 'lucide-react-native/icons/arrow-up-down'
 import OpenLinkDrawing from 'lucide-react-native/icons/arrow-up-right'
+import HotelDrawing from 'lucide-react-native/icons/bed'
 import RemindDrawing from 'lucide-react-native/icons/bell'
 import BoldDrawing from 'lucide-react-native/icons/bold'
 import BookDrawing from 'lucide-react-native/icons/book-open'
@@ -23,6 +24,7 @@ import TaskDrawing from 'lucide-react-native/icons/circle-check'
 import FilmDrawing from 'lucide-react-native/icons/clapperboard'
 import TimeDrawing from 'lucide-react-native/icons/clock'
 import CodeDrawing from 'lucide-react-native/icons/code'
+import CafeDrawing from 'lucide-react-native/icons/coffee'
 import RecipeDrawing from 'lucide-react-native/icons/cooking-pot'
 import CopyDrawing from 'lucide-react-native/icons/copy'
 import MoreDrawing from 'lucide-react-native/icons/ellipsis'
@@ -36,6 +38,8 @@ import HomeDrawing from 'lucide-react-native/icons/house'
 import ImageDrawing from 'lucide-react-native/icons/image'
 import DetailsDrawing from 'lucide-react-native/icons/info'
 import ItalicDrawing from 'lucide-react-native/icons/italic'
+import MuseumDrawing from 'lucide-react-native/icons/landmark'
+import MapStyleDrawing from 'lucide-react-native/icons/layers'
 import FendlesDrawing from 'lucide-react-native/icons/layout-grid'
 import SummaryDrawing from 'lucide-react-native/icons/letter-text'
 import KeyPointsDrawing from 'lucide-react-native/icons/lightbulb'
@@ -43,6 +47,7 @@ import LinkDrawing from 'lucide-react-native/icons/link'
 import ListDrawing from 'lucide-react-native/icons/list'
 import NumberedListDrawing from 'lucide-react-native/icons/list-ordered'
 import ChecklistDrawing from 'lucide-react-native/icons/list-todo'
+import LocateDrawing from 'lucide-react-native/icons/locate-fixed'
 import SignOutDrawing from 'lucide-react-native/icons/log-out'
 import EmailDrawing from 'lucide-react-native/icons/mail'
 import MapDrawing from 'lucide-react-native/icons/map'
@@ -50,6 +55,7 @@ import PlaceDrawing from 'lucide-react-native/icons/map-pin'
 import NewPlaceDrawing from 'lucide-react-native/icons/map-pin-plus'
 import ChatDrawing from 'lucide-react-native/icons/message-circle'
 import RecordingDrawing from 'lucide-react-native/icons/mic'
+import MountainDrawing from 'lucide-react-native/icons/mountain'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
 import BackgroundDrawing from 'lucide-react-native/icons/palette'
@@ -74,19 +80,26 @@ import SparklesDrawing from 'lucide-react-native/icons/sparkles'
 import ProofreadDrawing from 'lucide-react-native/icons/spell-check'
 import OwnTaskDrawing from 'lucide-react-native/icons/square-arrow-up-right'
 import CodeBlockDrawing from 'lucide-react-native/icons/square-code'
+import ShopDrawing from 'lucide-react-native/icons/store'
 import BlocksDrawing from 'lucide-react-native/icons/stretch-horizontal'
 import StrikethroughDrawing from 'lucide-react-native/icons/strikethrough'
 import TodayDrawing from 'lucide-react-native/icons/sun'
 import TomorrowDrawing from 'lucide-react-native/icons/sunrise'
 import QuoteDrawing from 'lucide-react-native/icons/text-quote'
 import FindInTextDrawing from 'lucide-react-native/icons/text-search'
+import TheatreDrawing from 'lucide-react-native/icons/theater'
+import StationDrawing from 'lucide-react-native/icons/train-front'
 import DeleteDrawing from 'lucide-react-native/icons/trash-2'
+import ParkDrawing from 'lucide-react-native/icons/trees'
 import UnderlineDrawing from 'lucide-react-native/icons/underline'
 import UndoDrawing from 'lucide-react-native/icons/undo-2'
 import BrokenLinkDrawing from 'lucide-react-native/icons/unlink'
 import UserDrawing from 'lucide-react-native/icons/user-round'
+import RestaurantDrawing from 'lucide-react-native/icons/utensils'
 import VideoDrawing from 'lucide-react-native/icons/video'
+import BeachDrawing from 'lucide-react-native/icons/waves'
 import WifiDrawing from 'lucide-react-native/icons/wifi'
+import BarDrawing from 'lucide-react-native/icons/wine'
 import CrossDrawing from 'lucide-react-native/icons/x'
 import type { ComponentType } from 'react'
 
@@ -126,7 +139,9 @@ export const GripIcon = glyph(GripDrawing)
 export const HomeIcon = tabGlyph(HomeDrawing)
 export const LinkIcon = glyph(LinkDrawing)
 export const ListViewIcon = glyph(ListDrawing)
+export const LocateIcon = glyph(LocateDrawing)
 export const MapIcon = tabGlyph(MapDrawing)
+export const MapStyleIcon = glyph(MapStyleDrawing)
 export const MoreIcon = glyph(MoreDrawing)
 export const NewEventIcon = glyph(NewEventDrawing)
 export const NewPlaceIcon = glyph(NewPlaceDrawing)
@@ -208,3 +223,16 @@ function tabGlyph(Drawing: LucideIcon): TabGlyph {
   const Active = glyph(Drawing, { line: 2.25 })
   return ({ active = false, ...props }) => (active ? <Active {...props} /> : <Rest {...props} />)
 }
+
+export const BarPlaceIcon = glyph(BarDrawing)
+export const BeachPlaceIcon = glyph(BeachDrawing)
+export const CafePlaceIcon = glyph(CafeDrawing)
+export const HotelPlaceIcon = glyph(HotelDrawing)
+export const MountainPlaceIcon = glyph(MountainDrawing)
+export const MuseumPlaceIcon = glyph(MuseumDrawing)
+export const ParkPlaceIcon = glyph(ParkDrawing)
+export const RestaurantPlaceIcon = glyph(RestaurantDrawing)
+export const ShopPlaceIcon = glyph(ShopDrawing)
+export const StationPlaceIcon = glyph(StationDrawing)
+export const TheatrePlaceIcon = glyph(TheatreDrawing)
+export const TownPlaceIcon = glyph(OrganisationDrawing)

@@ -9,6 +9,7 @@ export function ProgressRule({ fraction, testID }: { fraction: number; testID?: 
   return (
     <View
       role="progressbar"
+      aria-label="Progress"
       aria-valuenow={percent}
       aria-valuemin={0}
       aria-valuemax={100}

@@ -31,6 +31,21 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
       datePublished: meta('book:release_date'),
     })
   }
+  if (/^(?:place|business\.business|restaurant\.restaurant)$/.test(type)) {
+    found.push({
+      '@type': type.startsWith('restaurant') ? 'Restaurant' : 'Place',
+      name,
+      latitude: meta('place:location:latitude', 'og:latitude'),
+      longitude: meta('place:location:longitude', 'og:longitude'),
+      telephone: meta('business:contact_data:phone_number'),
+      address: {
+        streetAddress: meta('business:contact_data:street_address', 'og:street-address'),
+        postalCode: meta('business:contact_data:postal_code', 'og:postal-code'),
+        addressLocality: meta('business:contact_data:locality', 'og:locality'),
+        addressCountry: meta('business:contact_data:country_name', 'og:country-name'),
+      },
+    })
+  }
   if (meta('citation_title')) {
     const authors = [...document.querySelectorAll('meta[name="citation_author"]')]
     found.push({

@@ -4,6 +4,7 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Ai } from '../ai/ai'
+import type { Whereabouts } from '../places/whereabouts'
 import { type MentionKind, MOST_NAMED } from './mention'
 
 const READ_LENGTH = 20_000
@@ -44,6 +45,8 @@ export type ReadThing = {
   thingKind: ThingKind | null
   /** Its attributes, as the note tells them. */
   details: Record<string, unknown>
+  /** Of a place whose name tells it. */
+  where?: Whereabouts
   at: { charStart?: number; charEnd?: number }
 }
 

@@ -31,7 +31,11 @@ export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>)
   return addressKey(match.url) ?? match.url ?? `${match.site ?? ''} ${foldName(saidAs)}`
 }
 
-/** A condition on `named_things`: the link leads to the page of something that is worth a place in the library. */
+/**
+ * A condition on `named_things`: the link leads to a page that was read, and may be about something
+ * that is worth a place in the library.
+ */
 export const OF_THING_SQL = `"deleted_at" IS NULL AND "status" = 'found'
   AND ("verdict" IS NULL OR "verdict" = 'confirmed')
-  AND "kind" IN ('book', 'film_show', 'podcast_episode', 'product', 'paper')`
+  AND ("kind" IN ('book', 'film_show', 'podcast_episode', 'product', 'paper', 'place')
+    OR ("kind" = 'website' AND json_extract("match", '$.checkedAt') IS NOT NULL))`

@@ -15,6 +15,10 @@ import type { LinkReader } from '../links/linkReader'
 import type { ReadPage } from '../links/linkReading'
 import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
+import { locateNamedPlaces } from '../places/locateNamedPlaces'
+import { locateNote } from '../places/locateNote'
+import { placeInLink } from '../places/placeInLink'
+import type { PlaceService } from '../places/placeService'
 import { sourceOf } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -36,6 +40,7 @@ type Parts = {
   files: StoredFiles
   links: LinkReader
   keptPictures: KeptPictures
+  placeService: PlaceService | null
   wakeUps: WakeUps
 }
 
@@ -48,7 +53,9 @@ type NamedRow = StoredRow<typeof named_things>
 export type Mentions = ReturnType<typeof createMentions>
 
 /** Finds what notes name: links, addresses, and with a model also books, people and the like. */
-export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: Parts) {
+export function createMentions(parts: Parts) {
+  const { db, ai, files, links, keptPictures, placeService, wakeUps } = parts
+
   function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
     const note = currentNote(rows, noteId, isoNow())
     if (note?.deleted_at !== null || note.parent_item_id !== null) return null
@@ -82,18 +89,21 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
     const onPage = page && thingOnPage(page, { link: url, zone: null })
     const thing = onPage?.needsOwnNote === false ? onPage : null
     const found = thing && (await keepThingPictures(keptPictures, noteKey, thing, stopped))
-    transaction(db, () => writePage(rows, named, { page, picture: picture?.url ?? null, found }))
+    const read = { url, page, picture: picture?.url ?? null, found }
+    transaction(db, () => writePage(rows, named, read))
     wakeUps.wake(rows.account)
   }
 
   type Read = {
+    url: string
     page: ReadPage | null
     picture: string | null
     found: Omit<PageThing, 'pictures'> | null
   }
 
   /** The link itself stands in the note, so it is found whether or not its page can be read. */
-  function writePage(rows: AccountRows, before: NamedRow, { page, picture, found }: Read): void {
+  function writePage(rows: AccountRows, before: NamedRow, read: Read): void {
+    const { url, page, picture, found } = read
     // Judged or deleted meanwhile, perhaps.
     const named = rows.find(named_things, before.id)
     const note = named && liveNote(rows, named.item_id)
@@ -108,10 +118,11 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
       checkedAt: now,
     })
     const at = JSON.parse(named.at ?? '{}')
-    const thing = named.verdict === 'removed' ? null : found
+    const onPage = found ?? placeInLink(note, url, page?.title ?? null)
+    const thing = named.verdict === 'removed' ? null : onPage
     const known = named.entity_id
     rows.update(named_things, named.id, {
-      kind: mention?.kind,
+      kind: thing?.kind === 'place' ? 'place' : mention?.kind,
       match,
       status: linkStatus({ match, status: 'found' }, JSON.parse(named.rejected_urls ?? '[]')),
       entity_id: (thing && saveFoundThing({ rows, now }, note, { ...thing, known, at })) ?? known,
@@ -127,7 +138,9 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
     const textHash = createHash('sha256').update(words).digest('base64')
     if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
     try {
-      const found = await askForThings(ai, note, stopped)
+      const read = await askForThings(ai, note, stopped)
+      const asking = { asker: rows.account, service: placeService }
+      const found = await locateNamedPlaces(asking, read, stopped)
       transaction(db, () => {
         const current = liveNote(rows, noteId)
         // What was written since is read in its turn.
@@ -151,6 +164,7 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const unread = transaction(db, () => findInText(rows, noteId))
+      await locateNote(rows, noteId)
       wakeUps.wake(account)
       for (const named of unread) await readLink(rows, named, stopped)
       await askModel(rows, noteId, stopped)
@@ -159,6 +173,7 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
     /** For notes whose links were read before their pages became things. */
     async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
+      await locateNote(rows, idFrom(subject))
       for (const named of rows.where(named_things, `"item_id" = ? AND ${OF_THING_SQL}`, subject)) {
         await readLink(rows, named, stopped)
       }

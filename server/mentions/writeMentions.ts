@@ -73,10 +73,10 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
   const { rows, now } = context
   const known = rowsOf(rows, note.id)
   const names = new Set(known.map(({ said_as }) => foldName(said_as ?? '')))
-  for (const { words, mentionKind, thingKind, details, at } of found) {
+  for (const { words, mentionKind, thingKind, details, where, at } of found) {
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
-    const thing = { name: words, details, source: 'note', at }
+    const thing = { name: words, details, source: 'note', where, at }
     const thingId = thingKind && saveFoundThing(context, note, { ...thing, kind: thingKind })
     if (mentionKind === null || (thingKind && !thingId)) continue
     rows.insert(named_things, {

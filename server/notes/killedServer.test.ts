@@ -8,19 +8,16 @@ import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test } from 'vitest'
 import * as Y from 'yjs'
-import { openContext } from '../context'
-import { openAccount } from '../people/accounts'
-import { readSettings } from '../settings'
 import { accountRows } from '../storage/accountRows'
 import { openDatabase } from '../storage/database'
-import { startServerProcess } from '../trust/testServerProcess'
+import { signUpInFolder, startServerProcess } from '../trust/testServerProcess'
 import { openTestWriter } from './testWriter'
 
 const KILLS = 3
 
 test('three devices that write while the server is killed end equal', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-words-'))
-  const { userId, headers } = await openTestAccount(folder)
+  const { userId, headers } = await signUpInFolder(folder)
   let server = await startServerProcess(folder)
   onTestFinished(async () => {
     await server.kill()
@@ -72,16 +69,6 @@ test('three devices that write while the server is killed end equal', async () =
   await expect.poll(() => textOf(rows.find(note_doc_downloads, id)?.state)).toBe(text)
   db.close()
 })
-
-async function openTestAccount(dataFolder: string) {
-  const context = openContext({ ...readSettings({}), dataFolder })
-  const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
-  const { userId } = openAccount(context, person)
-  const signedIn = await context.sessions.token(context.sessions.start(userId))
-  context.db.close()
-  const authorization = `Bearer ${signedIn?.token}`
-  return { userId, headers: { authorization, 'content-type': 'application/json' } }
-}
 
 function changeAtRandom(text: Y.Text): void {
   const offset = Math.floor(Math.random() * (text.length + 1))

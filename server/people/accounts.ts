@@ -39,7 +39,7 @@ const ACCOUNT_ONLY = [
   'note_terms',
   'note_term_changes',
   'related_changes',
-  'earlier_pages',
+  'pages_before_places',
 ]
 
 /** Takes away all that the server holds of a person. */

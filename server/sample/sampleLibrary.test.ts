@@ -26,10 +26,11 @@ test('the sample library is full, and later starts leave it as the person made i
     .toEqual([{ count: 0 }, { count: 0 }])
   const unreadable = rows.where(note_sources, `"read_status" = 'failed'`)
   expect(unreadable.map(({ url }) => url)).toEqual([expect.stringMatching(/old-orchard-names/)])
-  // What the pages are about was in the library before they were read.
+  // What the pages are about was in the library before they were read. Only one café has a sister.
   const saved = rows.where(things, `"kind" NOT IN ('task', 'event')`)
   const names = saved.map(({ kind, name }) => `${kind} ${name}`)
-  expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([])
+  const twice = names.filter((name, index) => names.indexOf(name) !== index)
+  expect(twice).toEqual(['place Kafé Norrsken'])
 
   expect(rows.where(notes, 'TRUE').length).toBeGreaterThanOrEqual(100)
   expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)

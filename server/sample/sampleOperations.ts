@@ -3,7 +3,7 @@ import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type FendleId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
-import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { anchorize, type BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { type ChecklistWrite, planChecklists } from '@fendles/core/tasks/checklists/planChecklists'
 import { checkTaskDay, oldFieldsFromDay } from '@fendles/core/tasks/taskDay'
 import { recordOf } from '@fendles/core/values/recordOf'
@@ -38,8 +38,8 @@ export function sampleId<Id extends string>(name: string): Id {
 
 export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
-export const sampleThingId = ({ kind, name }: Pick<SampleThing, 'kind' | 'name'>) =>
-  sampleId<ThingId>(`${kind} ${name}`)
+export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | 'name' | 'twin'>) =>
+  sampleId<ThingId>([kind, name, twin].filter(Boolean).join(' '))
 
 export const keptPictureId = (file: string) => sampleId(`kept picture ${file}`)
 
@@ -113,8 +113,14 @@ function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   writeChecklists(writer, { id, content, title, madeAt })
   for (const thing of page ? [page, ...about] : about) {
     const thingId = writeThing(writer, thing, { fendle, madeAt })
-    linkThing(writer, { noteId: id, thingId, madeAt })
+    linkThing(writer, { noteId: id, thingId, madeAt, anchor: anchorOf(content, thing.name) })
   }
+}
+
+/** Where the note names a thing, if it does. */
+function anchorOf(content: string, name: string): BlockAnchor | null {
+  const start = content.indexOf(name)
+  return start === -1 ? null : anchorize(content, start, start + name.length)
 }
 
 type MadeNote = { id: NoteId; content: string; madeAt: string }

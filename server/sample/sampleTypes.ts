@@ -80,6 +80,8 @@ export type SampleThing = {
     formattedAddress?: string
   }
 }[SavedKind] & {
+  /** Tells it from another of its name. */
+  twin?: string
   /** Without it, a thing is as old as its note, or some months if it has none. */
   daysAgo?: number
   stateDaysAgo?: number

@@ -81,7 +81,13 @@ export function createSources(parts: Parts) {
 
   async function read(rows: AccountRows, noteId: NoteId, link: string, stopped: AbortSignal) {
     const reading = await links.readLink({ account: rows.account, address: link }, stopped)
-    if (!reading.ok) return () => writeFailure({ rows, now: isoNow() }, noteId, reading)
+    if (!reading.ok) {
+      return () => {
+        const context = { rows, now: isoNow() }
+        writeFailure(context, noteId, reading)
+        saveOwnThing(context, { noteId, link }, null)
+      }
+    }
     return found(rows, { noteId, link, page: reading.page }, stopped)
   }
 
@@ -99,7 +105,7 @@ export function createSources(parts: Parts) {
     return () => {
       const context = { rows, now: isoNow() }
       writePage(context, noteId, { page, picture, summary })
-      if (thing) saveOwnThing(context, { noteId, link }, thing)
+      saveOwnThing(context, { noteId, link }, thing)
       const isFiledAnew = page.title && nameLink(context, noteId, { link, title: page.title })
       if (isFiledAnew) filing.fileSoon(account)
     }

@@ -11,20 +11,24 @@ type Parts = { db: DatabaseSync; jobs: Jobs; sources: Sources; mentions: Mention
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Notes whose pages were read before pages became things. Each of them is read once more. */
+/** Notes whose pages were read before pages became things and places. Each of them is read once more. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
-  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'earlier_pages'").get()
-  db.exec(`CREATE TABLE IF NOT EXISTS earlier_pages (
+  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_places'").get()
+  db.exec(`CREATE TABLE IF NOT EXISTS pages_before_places (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   if (isNew) {
-    db.exec(`INSERT INTO earlier_pages
+    // From when the pages of places didn't count yet.
+    db.exec('DROP TABLE IF EXISTS earlier_pages')
+    db.exec(`INSERT INTO pages_before_places
       SELECT account, id FROM note_sources
         WHERE deleted_at IS NULL AND read_status IN ('read', 'partial')
       UNION SELECT account, item_id FROM named_things WHERE ${OF_THING_SQL}`)
   }
-  const all = db.prepare('SELECT account, id FROM earlier_pages WHERE account = ifnull(?, account)')
-  const find = db.prepare('SELECT 1 FROM earlier_pages WHERE account = ? AND id = ?')
-  const forget = db.prepare('DELETE FROM earlier_pages WHERE account = ? AND id = ?')
+  const all = db.prepare(
+    'SELECT account, id FROM pages_before_places WHERE account = ifnull(?, account)',
+  )
+  const find = db.prepare('SELECT 1 FROM pages_before_places WHERE account = ? AND id = ?')
+  const forget = db.prepare('DELETE FROM pages_before_places WHERE account = ? AND id = ?')
 
   return {
     /** Takes up what waits, of one person or of everybody. */

@@ -196,20 +196,24 @@ test('of a page that is gone, the words stay, also while AI is off', async () =>
 test('pages that were read before they became things are read once more', async () => {
   site.pages.set('/page', STORY)
   site.pages.set('/other', bookPage())
+  const cafe = JSON.stringify({ '@type': 'CafeOrCoffeeShop', name: 'Café Lykta' })
+  site.pages.set('/cafe', `<title>Lykta</title><script type="application/ld+json">${cafe}</script>`)
   const text = 'Words that are about something else altogether. '.repeat(6)
   await save(link)
-  await save(`${link} ${text} [book](${site.origin}/other)`)
-  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'The Skerry'])
+  await save(`${link} ${text} [book](${site.origin}/other), ${site.origin}/cafe`)
+  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
   await server.restart(() => {
     const db = openDatabase(server.folder)
     for (const table of ['entities', 'item_entities']) {
       db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(anna.userId)
     }
-    db.exec('DROP TABLE earlier_pages')
+    // Pages of places were those of any website.
+    db.exec("UPDATE named_things SET kind = 'website' WHERE kind = 'place'")
+    db.exec('DROP TABLE pages_before_places')
     db.close()
   })
   anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
-  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'The Skerry'])
-  const waiting = server.context.db.prepare('SELECT 1 FROM earlier_pages WHERE account = ?')
+  await expect.poll(() => namesOf().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
+  const waiting = server.context.db.prepare('SELECT 1 FROM pages_before_places WHERE account = ?')
   await expect.poll(() => waiting.all(anna.userId)).toEqual([])
 })

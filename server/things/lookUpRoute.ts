@@ -12,6 +12,7 @@ import type { ServerContext } from '../context'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
+import { LineTooLongError } from '../people/turns'
 import { readBody } from '../readBody'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -33,6 +34,11 @@ export function lookUpRoute(context: ServerContext) {
 
   const gone = (c: Context) =>
     c.json({ error: 'not_found', message: 'This is no longer in your library.' }, 404)
+
+  function tooMany(c: Context) {
+    c.header('retry-after', '60')
+    return c.json({ error: 'too_many', message: 'Too many look-ups. Try again later.' }, 429)
+  }
 
   /** Null for a pick that doesn't fit. */
   function lookUp({ rows, thing, request }: Wish, stopped: AbortSignal) {
@@ -60,10 +66,7 @@ export function lookUpRoute(context: ServerContext) {
     const subject = request.pick ? '' : `${id} ${request.part}`
     const turn = limits.begin(rows.account, subject)
     if (turn.refusal === 'just_checked') return answer({ status: 'just_checked' })
-    if (turn.refusal === 'too_many') {
-      c.header('retry-after', '60')
-      return c.json({ error: 'too_many', message: 'Too many look-ups. Try again later.' }, 429)
-    }
+    if (turn.refusal === 'too_many') return tooMany(c)
     let isSettled = false
     try {
       const write = await lookUp({ rows, thing, request }, c.req.raw.signal)
@@ -79,6 +82,11 @@ export function lookUpRoute(context: ServerContext) {
       isSettled = subject !== '' && holds(found)
       wakeUps.wake(rows.account)
       return answer(found)
+    } catch (error) {
+      // Nobody is there any more to hear of it.
+      if (c.req.raw.signal.aborted) return c.body(null)
+      if (error instanceof LineTooLongError) return tooMany(c)
+      throw error
     } finally {
       turn.settle(isSettled)
     }

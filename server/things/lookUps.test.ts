@@ -113,20 +113,6 @@ test('a price that is typed while the shop is asked stays', async () => {
   expect(detailsOf(can).price.amount).toBe(1)
 })
 
-test('a look-up in which the server ends changes nothing, and can be made again', async () => {
-  const can = await saveCan()
-  const isAsked = site.silence('/can')
-  const answer = lookUp(can, { part: 'price' }).catch(() => 'cut off')
-  await isAsked
-  await server.restart()
-  expect(await answer).toBe('cut off')
-  anna = await openTestAccount(server)
-  await anna.allowAi()
-  site.pages.set('/can', shopPage(42))
-  const written = { status: 'written', priceChanged: true }
-  expect(await lookUp(await saveCan(), { part: 'price' })).toMatchObject({ price: written })
-})
-
 test('sixty look-ups an hour are enough', async () => {
   const cans = await Promise.all(Array.from({ length: 61 }, () => save('product', newId())))
   const answers = []

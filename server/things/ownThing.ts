@@ -1,8 +1,9 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
-import { thingLinks } from '@fendles/core/schema/noteTables'
+import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { currentNote } from '../notes/changeNoteText'
+import { placeInLink } from '../places/placeInLink'
 import type { AccountRows } from '../storage/accountRows'
 import { saveFoundThing } from './saveFoundThing'
 import { writeDetails } from './thingDetails'
@@ -10,18 +11,24 @@ import type { PageThing } from './thingOnPage'
 
 type Context = { rows: AccountRows; now: string }
 
-/** Saves what the page that a note was made from is about. */
+/** Saves what the page that a note was made from is about, or else the place that its link leads to. */
 export function saveOwnThing(
   context: Context,
   { noteId, link }: { noteId: NoteId; link: string },
-  thing: Omit<PageThing, 'pictures'>,
+  onPage: Omit<PageThing, 'pictures'> | null,
 ): void {
   const { rows, now } = context
   const note = currentNote(rows, noteId, now)
+  if (!note) return
   const [known] = ownLinks(rows, noteId)
-  const isWanted = known || !thing.needsOwnNote || littleMoreThanLink(note?.content ?? '', link)
-  if (!note || !isWanted) return
-  saveFoundThing(context, note, { ...thing, known: known?.entity_id, foundIn: 'source' })
+  const thing = onPage ?? placeInLink(note, link, rows.find(note_sources, noteId)?.title ?? null)
+  const isWanted = known || !onPage?.needsOwnNote || littleMoreThanLink(note.content, link)
+  if (!thing || !isWanted) return
+  const before = known && rows.find(things, known.entity_id)
+  // Pages of places were websites once. Such a thing stays, with the place beside it.
+  const isOther = thing.kind === 'place' && before && before.kind !== 'place'
+  const place = isOther ? {} : ({ known: known?.entity_id, foundIn: 'source' } as const)
+  saveFoundThing(context, note, { ...thing, ...place })
 }
 
 /** For a note that has another link now, or none. */

@@ -9,8 +9,14 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { sharePictures } from '../files/keptPictures'
+import {
+  isElsewhere,
+  missingWhereabouts,
+  type Whereabouts,
+  whereaboutsOfPlace,
+} from '../places/whereabouts'
 import type { AccountRows } from '../storage/accountRows'
-import { newDetails, writeDetails } from './thingDetails'
+import { newDetails, type Thing, writeDetails } from './thingDetails'
 
 type FoundThing = {
   kind: ThingKind
@@ -19,6 +25,8 @@ type FoundThing = {
   /** Who says these details: its page, or "note". */
   source?: string
   times?: EventTimes | null
+  /** Of a place. */
+  where?: Whereabouts | null
   /** The thing that the same page became before. It may have another name or kind by now. */
   known?: ThingId | null
   /** "source" for the page that the note was made from. */
@@ -46,7 +54,11 @@ export function saveFoundThing(
   if (link && link.deleted_at !== null) return null
   const id = thing?.id ?? newId()
   if (!thing) insertThing(context, id, found)
-  else if (thing.kind === kind) writeDetails(context, thing, newDetails(thing, details), source)
+  else if (thing.kind === kind) {
+    writeDetails(context, thing, newDetails(thing, details), source)
+    const missing = found.where ? missingWhereabouts(thing, found.where) : {}
+    if (Object.keys(missing).length > 0) rows.update(things, id, { ...missing, updated_at: now })
+  }
   sharePictures(rows, id, details)
   if (link) return id
 
@@ -68,8 +80,13 @@ export function saveFoundThing(
   return id
 }
 
-function knownThing(rows: AccountRows, { kind, name, details, known }: FoundThing) {
+function knownThing(rows: AccountRows, { kind, name, details, known, where }: FoundThing) {
   if (known) return rows.find(things, known)
+  const url = kind === 'place' ? details?.url : undefined
+  // A place may have another name or position by now.
+  const hasPage = `"kind" = 'place' AND json_extract("attributes", '$.url') = ?`
+  const ofPage = url ? rows.where(things, hasPage, String(url)) : []
+  if (ofPage.length > 0) return liveOrFirst(ofPage)
   const key = identityKeyOf(kind, name, details)
   // Somebody may have read its name in a note before its page was known.
   const ofKey = rows.where(
@@ -80,11 +97,18 @@ function knownThing(rows: AccountRows, { kind, name, details, known }: FoundThin
   const isNamed = '"kind" = ? AND "name" = ? COLLATE NOCASE'
   const same =
     ofKey.length > 0 || key.includes('://') ? ofKey : rows.where(things, isNamed, kind, name)
-  return same.find(({ deleted_at }) => deleted_at === null) ?? same[0]
+  const fitting = where
+    ? same.filter((place) => !isElsewhere(whereaboutsOfPlace(place), where))
+    : same
+  return liveOrFirst(fitting)
+}
+
+function liveOrFirst(found: readonly Thing[]): Thing | undefined {
+  return found.find(({ deleted_at }) => deleted_at === null) ?? found[0]
 }
 
 function insertThing({ rows, now }: Context, id: ThingId, found: FoundThing): void {
-  const { kind, name, details = {}, source, times } = found
+  const { kind, name, details = {}, source, times, where } = found
   rows.insert(things, {
     id,
     name,
@@ -93,6 +117,7 @@ function insertThing({ rows, now }: Context, id: ThingId, found: FoundThing): vo
     created_by: 'llm',
     origin: 'found',
     ...(times && columnsOf(things, times)),
+    ...(where && columnsOf(things, where)),
     created_at: now,
     updated_at: now,
   })

@@ -10,6 +10,9 @@ import type { NamedThingMatch } from '@fendles/core/wire/namedThings'
 import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType } from '../links/structuredData'
 import type { MentionKind } from '../mentions/mention'
+import { isAboutPlace, PLACE, placeDetails, whereaboutsOf } from '../places/placeOnPage'
+import { pointInLink } from '../places/pointInLink'
+import type { Whereabouts } from '../places/whereabouts'
 import {
   articleDetails,
   bookDetails,
@@ -34,16 +37,15 @@ export type PageThing = {
   pictures: Readonly<Record<string, string | null | undefined>>
   /** Of an event. */
   times?: EventTimes | null
+  /** Of a place. */
+  where?: Whereabouts | null
   /** Every link would fill the lists of these: they need a note that is there for its link. */
   needsOwnNote: boolean
 }
 
-const PLACE =
-  /^(?:Place|LocalBusiness|Restaurant|CafeOrCoffeeShop|BarOrPub|Bakery|Hotel|LodgingBusiness|Museum|Park|Beach|TouristAttraction|LandmarksOrHistoricalBuildings)$/
-
 /**
- * What a page is about, in the order in which that counts. Recipes and places have no kind yet: they
- * become things once they are read whole, and are no articles until then.
+ * What a page is about, in the order in which that counts. Recipes have no kind yet: they become
+ * things once they are read whole, and are no articles until then.
  */
 const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: /^Recipe$/, kind: null },
@@ -55,13 +57,10 @@ const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: /^(?:SoftwareApplication|MobileApplication|WebApplication|VideoGame)$/, kind: 'app' },
   { types: /^(?:Product|ProductGroup|IndividualProduct)$/, kind: 'product' },
   { types: /^ScholarlyArticle$/, kind: 'paper' },
-  { types: PLACE, kind: null },
+  { types: PLACE, kind: 'place' },
 ]
 
-type SubjectKind = Exclude<
-  MentionKind,
-  'video' | 'article' | 'website' | 'recipe' | 'place' | 'other'
->
+type SubjectKind = Exclude<MentionKind, 'video' | 'article' | 'website' | 'recipe' | 'other'>
 type Subject = { kind: SubjectKind | null; object: DataObject }
 
 /** What the cards of a note say about a page that it links to. */
@@ -131,6 +130,11 @@ function aboutSubject(
     }
     case 'podcast_episode':
       return { ...anywhere, kind: 'podcast', details: podcastDetails(object, page) }
+    case 'place': {
+      const pictures = { imageUrl: picture }
+      const where = whereaboutsOf(object, page.url)
+      return { ...anywhere, kind: 'place', details: placeDetails(object, page), where, pictures }
+    }
     case 'paper':
       return { ...anywhere, kind: 'article_paper', details: paperDetails(object, page) }
     case 'event': {
@@ -147,6 +151,8 @@ function aboutSubject(
 }
 
 function aboutPageItself(page: ReadPage): Unnamed | null {
+  // The page of a map is about what it shows.
+  if (pointInLink(page.url)) return null
   const own = { pictures: {}, needsOwnNote: true }
   switch (page.kind) {
     case 'article':
@@ -169,12 +175,11 @@ function subjectOf(page: ReadPage): Subject | null {
       page.data.filter((object) => isOfType(object, types)),
       ({ name, headline }) => foldName(textOf(name ?? headline) ?? ''),
     )
-    const [named] = [...byName.keys()].filter((name) => name !== '' && title.includes(name))
-    const [only] = byName.size === 1 ? byName.keys() : []
-    const objects = byName.get(named ?? only ?? '') ?? []
-    // A magazine may name its own address on each of its pages.
-    const isPublisher = types === PLACE && page.kind === 'article'
-    if (objects.length > 0 && !isPublisher) return { kind, object: together(objects) }
+    const all = [...byName.entries()]
+    const inTitle = all.find(([name]) => name !== '' && title.includes(name))
+    const [, objects] = inTitle ?? (all.length === 1 ? all[0] : undefined) ?? []
+    const object = objects && together(objects)
+    if (object && (kind !== 'place' || isAboutPlace(object, page))) return { kind, object }
   }
   return null
 }

@@ -3,6 +3,10 @@ import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { openContext } from '../context'
+import { openAccount } from '../people/accounts'
+import { changeSettings } from '../people/personSettings'
+import { readSettings } from '../settings'
 
 /**
  * The server as it runs for people, so that a test can kill it and start it again at its port. The
@@ -26,4 +30,16 @@ export async function startServerProcess(dataFolder: string, port = randomInt(10
       return exited
     },
   }
+}
+
+/** A person who is signed in, before any server runs in the folder. */
+export async function signUpInFolder(dataFolder: string) {
+  const context = openContext({ ...readSettings({}), dataFolder })
+  const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
+  const { userId } = openAccount(context, person)
+  changeSettings(context.db, userId, { thirdPartyAiConsent: 'allowed' })
+  const signedIn = await context.sessions.token(context.sessions.start(userId))
+  context.db.close()
+  const authorization = `Bearer ${signedIn?.token}`
+  return { userId, headers: { authorization, 'content-type': 'application/json' } }
 }

@@ -60,7 +60,7 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   await page.getByTestId('filter-show').tap()
   // A finger would still touch the sheet.
   await page.getByTestId('filter-show').waitFor({ state: 'detached' })
-  await expect.poll(() => notes.count()).toBe(2)
+  await expect.poll(() => notes.count()).toBe(3)
 
   await hold(fendle.getByRole('link', { name: /^Sowing/ }), page.getByText('1 SELECTED'))
   await fendle.getByRole('button', { name: /^Tasks, / }).tap()

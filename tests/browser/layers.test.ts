@@ -96,6 +96,14 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
   }
 })
 
+test('a double click opens one page, which one leaves by one step', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).dblclick()
+  await page.waitForURL(/\/fendle\//)
+  await page.getByTestId('frame-back').tap()
+  await page.waitForURL((url) => url.pathname === '/')
+})
+
 test('the second of two quick taps on "send" presses nothing that comes to light there', async () => {
   const page = await openSample()
   await button(page, 'Add').tap()

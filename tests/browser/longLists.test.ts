@@ -97,6 +97,23 @@ test.each(Object.entries(lists))(
   },
 )
 
+test('Tab goes through the rows of a scrolled list as they are seen', async () => {
+  const page = await openSample()
+  await page.getByTestId('see-all-notes').tap()
+  const rows = page.locator('[data-testid^="note-row-"]')
+  await rows.first().waitFor()
+  // The list draws the rows of its top anew further down.
+  await scrollTo(page, 900)
+  await (await rowInSight(rows)).focus()
+  const places: number[] = []
+  while (places.length < 20) {
+    await page.keyboard.press('Tab')
+    const y = await page.evaluate(() => document.activeElement?.getBoundingClientRect().y ?? 0)
+    places.push(y + (await scrollOf(page)))
+  }
+  expect(places).toEqual(places.toSorted((a, b) => a - b))
+})
+
 test('what is told of a ticked task lies over none of its neighbours, nor over the tabs', async () => {
   const page = await openSample()
   await page.getByTestId('see-all-tasks').tap()

@@ -36,12 +36,17 @@ test('a saved link tells on its card what was read, also when that works only la
   await source.waitFor()
 
   const opened = device.context().waitForEvent('page')
-  await source.tap()
+  await device.getByRole('link', { name: /^Open / }).tap()
   const page = await opened
   await page.waitForURL(`${site.origin}/bread`)
   // A page that could reach back would be able to send the app elsewhere.
   expect(await page.evaluate(() => window.opener)).toBeNull()
   await page.close()
+  await source.tap()
+  const article = device.getByTestId('thing-page').last()
+  await article.getByText('Why dough rises overnight').first().waitFor()
+  await device.goBack()
+  await article.waitFor({ state: 'detached' })
 
   await device.getByRole('button', { name: 'Open the cards' }).tap()
   await device.getByRole('button', { name: 'Picture' }).tap()

@@ -25,6 +25,24 @@ export const FILM_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL
 export const BOOKSHOP_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOKSHOP_URLS)
 export const BOOK_STORE_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOK_STORE_URLS)
 
+/**
+ * Map pictures for browsers, as addresses with {z}, {x} and {y}. Without any, the map has the outlines
+ * of the land. Whoever serves them learns which places somebody looks at.
+ */
+export const MAP_TILES = {
+  standard: webAddress(process.env.EXPO_PUBLIC_MAP_TILES_URL),
+  satellite: webAddress(process.env.EXPO_PUBLIC_SATELLITE_TILES_URL),
+  hybrid: webAddress(process.env.EXPO_PUBLIC_HYBRID_TILES_URL),
+}
+/** Whom to thank for these, and for what a place search finds. */
+export const MAP_CREDIT = process.env.EXPO_PUBLIC_MAP_CREDIT?.trim() || null
+
+/** A page that shows a place on a map, with {q} for the place: its position, or else its name and address. */
+export const MAP_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_MAP_PAGES_URL)
+
+/** Phones with Android draw no map without a key. */
+export const HAS_ANDROID_MAP = process.env.EXPO_PUBLIC_ANDROID_MAPS === '1'
+
 /** Null stands for all regions that have none of their own. */
 export type SitesByRegion = ReadonlyMap<string | null, string>
 

@@ -1,6 +1,7 @@
+import { layersChanged } from '@fendles/design/layers/strayTap'
 import { screenPush } from '@fendles/design/motion/screenPush'
 import { Stack } from 'expo-router'
-import type { ReactElement } from 'react'
+import { type ReactElement, useEffect } from 'react'
 import { useReducedMotion } from 'react-native-reanimated'
 import { transitionEndListeners } from './navigation/slides'
 import { ScreenErrorBoundary } from './ScreenErrorBoundary'
@@ -27,7 +28,13 @@ type Page = {
 function pageErrorLayout({ route, navigation, children }: Page) {
   return (
     <ScreenErrorBoundary kind="page" route={route.name} navigation={navigation}>
-      {children}
+      <Arrival>{children}</Arrival>
     </ScreenErrorBoundary>
   )
+}
+
+/** The second of two quick taps on a row doesn't open its page once more. */
+function Arrival({ children }: { children: ReactElement }) {
+  useEffect(layersChanged, [])
+  return children
 }

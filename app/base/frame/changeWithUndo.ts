@@ -42,7 +42,7 @@ export function tellWithUndo(told: Told & { undo: (() => Promise<unknown>) | nul
   showMessage({ kind: 'receipt', text: receipt({ did }), action })
 }
 
-function whyNotUndone(error: unknown): string {
+export function whyNotUndone(error: unknown): string {
   const still = error instanceof ChangedSinceError ? 'it has changed since' : undefined
   return failure({ verb: 'undo', object: 'that', still })
 }

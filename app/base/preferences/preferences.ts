@@ -17,6 +17,7 @@ export const PREF_KEYS = {
   chatQueue: 'pref_chat_queue_unsent',
   mapType: 'pref_map_type',
   mapViewport: 'pref_map_viewport',
+  mapPanelCollapsed: 'pref_map_panel_collapsed',
   testingPullRequestLabel: 'pref_testing_pr_label',
   testingLaunchCounter: 'pref_testing_launch_counter',
   otaReloadAttempts: 'pref_ota_reload_attempts',

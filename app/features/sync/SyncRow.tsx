@@ -1,8 +1,8 @@
-import { AppText, Row } from '@fendles/design'
+import { AppText } from '@fendles/design'
 import { SyncIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { router } from 'expo-router'
-import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
+import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { useSyncRowMeta } from './syncReads'
 
@@ -10,8 +10,9 @@ export function SyncRow({ last }: SettingsRowProps) {
   const { danger, secondary } = useTheme().color
   const meta = useSyncRowMeta()
   return (
-    <Row
-      lead={<SettingsGlyph glyph={SyncIcon} pigment="azure" />}
+    <SettingsLinkRow
+      glyph={SyncIcon}
+      pigment="azure"
       title="Sync"
       trailingSlot={
         meta && (
@@ -20,7 +21,6 @@ export function SyncRow({ last }: SettingsRowProps) {
           </AppText>
         )
       }
-      chevron
       last={last}
       onPress={() => router.push('/settings/sync')}
     />

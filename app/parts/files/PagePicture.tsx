@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react'
+import type { ReactNode } from 'react'
 import { Image, StyleSheet } from 'react-native'
 import { usePagePicture } from './usePagePicture'
 
@@ -8,7 +8,7 @@ type Props = {
   /** What it shows, where nothing else says so. */
   label?: string
   /** Stands where there is none, or none that can be shown. */
-  fallback: ReactElement
+  fallback?: ReactNode
 }
 
 /** Fills the frame around it with the picture of a page or a thing. */

@@ -19,8 +19,8 @@ import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
   title: string
-  /** Where the page leads back to when there is nothing to go back to. */
-  back: Href
+  /** Where the page leads back to when there is nothing to go back to. A tab's first screen has none. */
+  back?: Href
   /** The round buttons at the end of the title. */
   controls?: ReactNode
   list: List<Row>
@@ -108,6 +108,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         keyExtractor={({ id }) => id}
         getItemType={(item) => (!isTileLine(item) && isHeading(item) ? 'heading' : 'row')}
         keepsScroll={!list.isAtTop}
+        rowsAtOnce={areTiles ? LINES_AT_ONCE : undefined}
         viewabilityConfig={SEEN_AT_ONCE}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
           // Under another screen nothing is in view, and the list has to keep its rows all the same.
@@ -127,6 +128,9 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
     </ScreenFrame>
   )
 }
+
+/** Of tiles, as many as most phones hold. */
+const LINES_AT_ONCE = 3
 
 const SEEN_AT_ONCE = { minimumViewTime: 0, itemVisiblePercentThreshold: 0 }
 

@@ -27,11 +27,15 @@ export function RowWithActions({ id, actions, children }: Props) {
     ...menu(),
     ...(select ? [[{ label: 'Select', glyph: CheckIcon, onPress: () => select(id) }]] : []),
   ]
+  const held = (
+    <HoldMenu label={label} actions={withSelect}>
+      {children}
+    </HoldMenu>
+  )
+  if (!swipes.atLeft && !swipes.atRight) return held
   return (
     <SwipeRow id={id} {...swipes}>
-      <HoldMenu label={label} actions={withSelect}>
-        {children}
-      </HoldMenu>
+      {held}
     </SwipeRow>
   )
 }

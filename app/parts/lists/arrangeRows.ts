@@ -3,14 +3,7 @@ import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { noValueLabel, timeOptions, valuesReader } from './fieldValues'
-import type {
-  ListField,
-  ListRow,
-  ListSort,
-  ListSurroundings,
-  ListTable,
-  ListView,
-} from './listTable'
+import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
 
 /** A heading between the rows of a grouped list. */
 export type GroupHeading = { heading: string; id: string }
@@ -21,13 +14,35 @@ export function isHeading<Row extends ListRow>(item: ListItem<Row>): item is Gro
   return 'heading' in item
 }
 
+type Arrangement<Row extends ListRow> = {
+  table: ListTable<Row>
+  view: Pick<ListView, 'sort' | 'group'>
+  around: ListSurroundings
+}
+
 /** Puts the rows in the order that the person chose, under headings if they want some. */
 export function arrangeRows<Row extends ListRow>(
   rows: readonly Row[],
-  list: { table: ListTable<Row>; view: Pick<ListView, 'sort' | 'group'>; around: ListSurroundings },
+  list: Arrangement<Row>,
 ): readonly ListItem<Row>[] {
-  const { table, view, around } = list
-  const sorted = sortRows(rows, { table, sort: view.sort, around })
+  const { last } = list.table
+  const sorted = sortRows(rows, list)
+  const ending = last ? sorted.filter((row) => last.holds(row)) : []
+  if (!last || ending.length === 0) return groupRows(sorted, list)
+  return [
+    ...groupRows(
+      sorted.filter((row) => !last.holds(row)),
+      list,
+    ),
+    { heading: last.heading(ending.length), id: 'group:last' },
+    ...ending,
+  ]
+}
+
+function groupRows<Row extends ListRow>(
+  sorted: readonly Row[],
+  { table, view, around }: Arrangement<Row>,
+): readonly ListItem<Row>[] {
   const field = table.fields.find(({ id }) => id === view.group)
   if (!field) return sorted
   const { groupOf, compare, rest } = grouping(field, around)
@@ -43,7 +58,7 @@ export function arrangeRows<Row extends ListRow>(
 /** Rows that tie keep the order in which they were read; those without a value come last. */
 function sortRows<Row extends ListRow>(
   rows: readonly Row[],
-  { table, sort, around }: { table: ListTable<Row>; sort: ListSort; around: ListSurroundings },
+  { table, view: { sort }, around }: Arrangement<Row>,
 ): readonly Row[] {
   const field = table.fields.find(({ id }) => id === sort.by)
   if (!field) return rows

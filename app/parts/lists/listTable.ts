@@ -16,6 +16,8 @@ export type ListTable<Row extends ListRow> = {
   sortedBy: string
   /** The fields by which it can be grouped. */
   groups: readonly string[]
+  /** Rows that end the list under a heading of their own, however it is grouped. */
+  last?: { heading(count: number): string; holds(row: Row): boolean }
 }
 
 export type ListRow = { id: string }

@@ -26,7 +26,7 @@ export function NoteCovers({ covers, width }: Props) {
             at > 0 && { marginLeft: -width * COVERED },
           ]}
         >
-          <PagePicture url={url} fallback={<View />} />
+          <PagePicture url={url} />
         </View>
       ))}
     </View>

@@ -30,11 +30,11 @@ export function DeleteThingSheet({ page: { thing, notes }, mistake, visible, onC
     commit: 'Delete',
   }
 
-  function remove(): void {
+  async function remove(): Promise<void> {
     onClose()
     // First, so that the message finds its place on the screen one comes to.
     leaveScreen(thingListAddress(thing.kind))
-    void deleteThingWithUndo(client, thing, mistake)
+    await deleteThingWithUndo(client, thing, mistake)
   }
 
   return (

@@ -30,7 +30,11 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
   const fields = editableFieldsOf(thing.kind)
   const [typed, setTyped] = useState<Record<string, string>>({})
   const values = { ...typedValues(fields, thing), ...typed }
-  const problems = fields.map((field) => fieldProblem(field, values[field.path] ?? ''))
+  // What a page says wrongly must not keep the person from correcting something else.
+  const problems = fields.map((field) => {
+    const text = typed[field.path]
+    return text === undefined ? null : fieldProblem(field, text)
+  })
 
   async function save(): Promise<void> {
     const saving = client.write(editThing, { thingId: thing.thingId, values: typed })

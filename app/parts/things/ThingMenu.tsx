@@ -77,10 +77,10 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Add
     }
   }
 
-  function rename(typed: string): void {
+  async function rename(typed: string): Promise<void> {
     close()
     if (typed.trim() === name) return
-    void succeedsOrTells(client.write(renameThing, { thingId, name: typed }), whyNotChanged)
+    await succeedsOrTells(client.write(renameThing, { thingId, name: typed }), whyNotChanged)
   }
 
   return (

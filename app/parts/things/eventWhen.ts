@@ -8,21 +8,23 @@ import { spanOfEvent } from '../../base/dates/eventSpan'
 import type { Moment } from '../../base/dates/useMoment'
 import { isWholeDay, lastDayOf } from '../../base/dates/whenSpan'
 import { minuteClockWording, timeRowWording } from '../../base/dates/whenWording'
+import { dayToken } from './thingDates'
 
 /** "5 Mar, 7pm–9pm", in the event's own zone, which is named where the person lives in another. */
-export function eventWhen(event: EventTimes, { now, zone }: Moment): string | null {
+export function eventWhen(event: EventTimes, moment: Moment): string | null {
+  const { zone } = moment
   const ownZone = event.timezone?.trim() || null
   const when = spanOfEvent(event, ownZone ?? zone)
   if (!when || event.startsAt === null) return null
   const { span, openEnded } = when
-  const start = dayToken(span.startDay, now)
+  const start = dayToken(span.startDay, moment)
   const lastDay = lastDayOf(span)
   const isOneDay = lastDay === span.startDay
   if (isWholeDay(span)) {
-    return factLine([isOneDay ? start : `${start} until ${dayToken(lastDay, now)}`, 'All day'])
+    return factLine([isOneDay ? start : `${start} until ${dayToken(lastDay, moment)}`, 'All day'])
   }
   const { startMinute, endDay, endMinute } = span
-  const end = `${dayToken(endDay, now)}, ${minuteClockWording(endMinute)}`
+  const end = `${dayToken(endDay, moment)}, ${minuteClockWording(endMinute)}`
   const times =
     openEnded || isOneDay
       ? timeRowWording(span, span.startDay, openEnded)
@@ -46,8 +48,9 @@ function zoneInWords(zone: string): string {
 const PAGE_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|[+-]\d{2}:?\d{2})?$/i
 
 /** The same of a day or time as a page states it, wherever the person is. */
-export function pageEventWhen(stated: string, { now, zone }: Moment): string | null {
-  if (isDayKey(stated.trim())) return dayToken(stated.trim(), now)
+export function pageEventWhen(stated: string, moment: Moment): string | null {
+  const { now, zone } = moment
+  if (isDayKey(stated.trim())) return dayToken(stated, moment)
   const [, clock, offset] = PAGE_TIME.exec(stated.trim()) ?? []
   const wall = clock === undefined ? null : storedInstant(`${clock}Z`)
   if (wall === null) return null
@@ -70,8 +73,4 @@ function offsetWording(minutes: number): string {
 
 function offsetMinutes(zone: string, instant: number): number {
   return Math.round(offsetAt(zone, instant) / 60_000)
-}
-
-function dayToken(day: string, now: Date): string {
-  return dayMonthToken(new Date(`${day}T12:00:00Z`), now, 'UTC')
 }

@@ -1,3 +1,5 @@
+import type { LookUpAgainAnswer } from '@fendles/core/wire/lookUpAgain'
+
 /** What was looked up longer ago may no longer be true. */
 const FRESH_DAYS = 14
 
@@ -5,6 +7,23 @@ const DAY_MS = 86_400_000
 
 /** How a look-up goes that the person asked for. */
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
+
+/** What was answered may be that the source itself gave none: then the facts are as old as before. */
+export function phaseAfter(answer: LookUpAgainAnswer): CheckPhase {
+  switch (answer.status) {
+    case 'price_checked':
+      return ['written', 'person_set'].includes(answer.price.status) ? 'done' : 'failed'
+    case 'matched':
+    case 'providers_checked':
+      return ['written', 'cleared', 'none_listed'].includes(answer.providers.status)
+        ? 'done'
+        : 'failed'
+    case 'just_checked':
+      return 'done'
+    default:
+      return 'failed'
+  }
+}
 
 /** How old looked-up facts are, in days with their fractions; null where nobody knows. */
 export function daysSince(time: string | null | undefined, now: Date): number | null {

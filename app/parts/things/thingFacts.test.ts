@@ -2,7 +2,7 @@ import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { expect, test } from 'vitest'
 import { articleByline } from './articleByline'
 import { eventWhen, pageEventWhen } from './eventWhen'
-import { ageWording, asOfLine, freshnessNote } from './freshness'
+import { ageWording, asOfLine, freshnessNote, phaseAfter } from './freshness'
 import { priceMark } from './productPrice'
 import { MOMENT, testThing } from './testThing'
 import { thingFacts } from './thingFacts'
@@ -38,6 +38,8 @@ test.each([
     testThing('podcast', { showName: 'Fresh Air', episodeNumber: 0, durationMinutes: 59.6 }),
     'Fresh Air · Episode 0 · 1h',
   ],
+  [testThing('podcast', { showName: 'Fresh Air', publishedAt: '2026' }), 'Fresh Air'],
+  [testThing('podcast', { publishedAt: '2026-02-27' }), '27 Feb'],
   [testThing('website', { siteName: 'Dune', description: 'Sand' }), 'Sand'],
   [testThing('website', { url: 'https://www.dune.example/a' }), 'dune.example'],
   [testThing('person'), null],
@@ -92,6 +94,11 @@ test.each([
   expect(eventWhen(event, MOMENT)).toBe(words)
 })
 
+test('in the first hours of a year, its days need no year', () => {
+  const newYear = { now: new Date('2026-12-31T23:30:00Z'), zone: 'Europe/Berlin' }
+  expect(eventWhen(when('2027-01-01T18:00:00Z', null), newYear)).toBe('1 Jan, 7pm')
+})
+
 test.each([
   [' 2026-03-05 ', '5 Mar'],
   ['2026-03-05T19:30', '5 Mar, 7:30pm'],
@@ -127,4 +134,13 @@ test('how old looked-up facts are', () => {
   expect(freshnessNote({ ...facts, days: 3, phase: 'failed' })).toBe(failed)
   expect(asOfLine({ kind: 'checked', days: 21 })).toBe('CHECKED 3 WEEKS AGO')
   expect(asOfLine({ kind: 'source-gone', day: '5 Mar' })).toBe('SOURCE GONE · 5 MAR')
+})
+
+test.each([
+  [{ status: 'written', listsChanged: false }, 'done'],
+  [{ status: 'none_listed', region: 'GB' }, 'done'],
+  [{ status: 'refused' }, 'failed'],
+  [{ status: 'no_record' }, 'failed'],
+] as const)('where to watch is %j: the look-up is %s', (providers, phase) => {
+  expect(phaseAfter({ status: 'providers_checked', providers })).toBe(phase)
 })

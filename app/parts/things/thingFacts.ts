@@ -55,8 +55,9 @@ type Position = { season?: number; episode?: number } | undefined
 
 /** "S1 E4" */
 export function seriesPosition({ season, episode }: Position = {}): string | null {
-  const place = [season && `S${season}`, episode && `E${episode}`].filter(Boolean)
-  return place.join(' ') || null
+  // Specials are season 0.
+  const place = [season !== undefined && `S${season}`, episode !== undefined && `E${episode}`]
+  return place.filter(Boolean).join(' ') || null
 }
 
 /** "45 min", "1h 30m" */

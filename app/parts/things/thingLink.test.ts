@@ -16,6 +16,11 @@ const notes = [
 ]
 const OF_NOTE = 'https://a.example/1'
 
+test('an app whose notes are gone still opens', () => {
+  const thing = testThing('other', { url: 'https://app.example' })
+  expect(thingLink({ thing, notes: [] })).toBe('https://app.example')
+})
+
 test.each([
   [
     testThing('product', { productUrl: 'https://shop.example/kettle' }),

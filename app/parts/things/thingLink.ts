@@ -22,7 +22,7 @@ export function thingLink({ thing, notes }: LinkedThing): string | null {
     const link = safeLink(sourceUrl)
     if (link) return link
   }
-  return null
+  return safeLink(linkWithoutNote(thing.attributes))
 }
 
 /** A web address as it can be opened, copied and shared; null for all others, which pages may hold too. */
@@ -49,6 +49,12 @@ function ownLink(attributes: Attributes): string | null | undefined {
     default:
       return null
   }
+}
+
+/** Apps, courses and events outlive the note with whose link they were saved. */
+function linkWithoutNote(attributes: Attributes): string | null | undefined {
+  if (attributes.kind === 'event') return attributes.link
+  return attributes.kind === 'other' ? attributes.url : null
 }
 
 type Book = Extract<Attributes, { kind: 'book' }>

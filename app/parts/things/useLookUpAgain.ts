@@ -3,7 +3,7 @@ import type { LookUpAgainAnswer, LookUpAgainRequest } from '@fendles/core/wire/l
 import { useState } from 'react'
 import { api } from '../../base/api/api'
 import { appLog } from '../../base/frame/appLog'
-import type { CheckPhase } from './freshness'
+import { type CheckPhase, phaseAfter } from './freshness'
 import { type LookUpFailure, lookUpFailureOf } from './lookUpFailure'
 
 /** An answer, or why there was none. */
@@ -17,7 +17,7 @@ export function useLookUpAgain(thingId: ThingId) {
   async function lookUp(request: LookUpAgainRequest): Promise<LookUpOutcome> {
     setPhase('checking')
     const outcome = await askServer(thingId, request)
-    setPhase(outcome.ok && isGood(outcome.answer) ? 'done' : 'failed')
+    setPhase(outcome.ok ? phaseAfter(outcome.answer) : 'failed')
     return outcome
   }
   return { phase, lookUp }
@@ -30,17 +30,5 @@ async function askServer(thingId: ThingId, request: LookUpAgainRequest): Promise
     return { ok: true, answer }
   } catch (error) {
     return { ok: false, reason: lookUpFailureOf(error) }
-  }
-}
-
-function isGood(answer: LookUpAgainAnswer): boolean {
-  switch (answer.status) {
-    case 'price_checked':
-      return answer.price.status === 'written' || answer.price.status === 'person_set'
-    case 'refused':
-    case 'not_supported':
-      return false
-    default:
-      return true
   }
 }

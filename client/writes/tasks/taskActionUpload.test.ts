@@ -119,7 +119,10 @@ test('an accepted tick gets into the document of its note', async () => {
     body.insert(at, 'x')
   })
   const box = {
-    ...({ taskId: milk, syntax: 'markdown', before: ' ', after: 'x' } as const),
+    taskId: milk,
+    syntax: 'markdown' as const,
+    before: ' ' as const,
+    after: 'x' as const,
     oldCharacter: character,
     newCharacter: character,
     leftNeighbor: null,

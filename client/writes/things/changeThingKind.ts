@@ -1,5 +1,9 @@
-import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import {
   asKind,
@@ -9,11 +13,13 @@ import {
 } from '@fendles/core/things/kindChange'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
-import { liveThing } from './liveThing'
+import { type LiveThing, liveThing } from './liveThing'
+import { writeLink } from './thingLinks'
 import { ThingRuleError } from './thingRuleError'
 
-/** Says that a thing is of another kind. Gives the first note it is on, if any. */
+/** Says that a thing is of another kind. Gives the first note it was on, if any. */
 export async function changeThingKind(
   ctx: WriteContext,
   { thingId, from, to }: { thingId: ThingId; from: ThingKind; to: ThingKind },
@@ -27,10 +33,26 @@ export async function changeThingKind(
   const twin = besides.find((name) => isSameTaskName(name, thing.name))
   if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
 
+  // Tasks show with their notes: without one, nobody would see this one again.
+  if (to === 'task' && noteIds.length === 0) await writeOwnNote(ctx, thing)
   const columns = asKind(to, thing, new Date(ctx.now))
   await ctx.update(things, thingId, { ...columns, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity_kind', entityId: thingId, op: 'upsert', payload: { from, to } })
   return { noteId: noteIds[0] ?? null }
+}
+
+/** A note that says nothing but the thing's name, as a typed task has it. */
+async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing): Promise<void> {
+  const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]
+  const content = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
+  const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(
+    `SELECT category_id AS fendleId FROM entity_categories
+    WHERE entity_id = ? AND deleted_at IS NULL ORDER BY created_at, id`,
+    [thingId],
+  )
+  const fendles = filings.map(({ fendleId }) => fendleId)
+  const { id: noteId } = await makeNote(ctx, { content, fendles })
+  await writeLink(ctx, { noteId, thingId, anchor: anchorize(content, 0, content.length) })
 }
 
 async function notesOf({ tx }: WriteContext, thingId: ThingId): Promise<NoteId[]> {

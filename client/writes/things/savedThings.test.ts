@@ -7,6 +7,8 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow, linkRow, noteRow, thingRow } from '../../database/testRows'
+import { readOnce } from '../../reads/makeRead'
+import { openTasksRead } from '../../reads/taskReads'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { changeThing } from './changeThing'
@@ -165,6 +167,16 @@ test('a product becomes a task, unless its note already has that task', async ()
   const podcast = write(changeThingKind, { ...change, from: 'podcast' })
   await expect(podcast).rejects.toThrow('A podcast cannot become a task.')
   expect(await queued()).toEqual([{ from: 'product', to: 'task' }])
+})
+
+test('a product that is on no note becomes a task with a note of its own, on its fendles', async () => {
+  const [thingId, fendleId] = [await add('product', { name: 'Pot *4 l*' }), newId()]
+  await addRows(db, fendles, [fendleRow({ id: fendleId })])
+  await write(setThingFendle, { thingId, fendleId, isOn: true })
+  await write(changeThingKind, { thingId, from: 'product', to: 'task' })
+  const [task] = await readOnce(db, openTasksRead())
+  expect(task).toMatchObject({ id: thingId, noteContent: 'Pot \\*4 l\\*', typedTask: 1 })
+  expect(await db.get('SELECT category_id FROM item_categories')).toEqual({ category_id: fendleId })
 })
 
 test('a place is saved, named and found', async () => {

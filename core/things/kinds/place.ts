@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { text } from './attributeTypes'
+import { text, texts } from './attributeTypes'
 import { defineThingKind } from './defineThingKind'
 
 export const place = defineThingKind({
@@ -9,5 +9,16 @@ export const place = defineThingKind({
     { key: 'unvisited', label: 'Unvisited', match: [null] },
     { key: 'visited', label: 'Visited', match: ['visited'] },
   ],
-  attributes: z.looseObject({ kind: z.literal('place'), placeClass: text, subtype: text }),
+  attributes: z.looseObject({
+    kind: z.literal('place'),
+    /** "country" or "region" for an area. */
+    placeClass: text,
+    subtype: text,
+    /** When it is open: one line for each days that are alike. */
+    hours: texts,
+    phone: text,
+    imageUrl: text,
+    /** Its own page. */
+    url: text,
+  }),
 })

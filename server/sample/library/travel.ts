@@ -1,4 +1,5 @@
 import type { SampleFendle } from '../sampleTypes'
+import { guests, wishes } from './places'
 
 export const travel: SampleFendle = {
   name: 'Travel',
@@ -287,5 +288,7 @@ Under the maples: haircap moss on clay, swept every day with a broom made of twi
         },
       ],
     },
+    guests,
+    wishes,
   ],
 }

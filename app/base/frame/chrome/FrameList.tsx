@@ -8,6 +8,7 @@ import { ScrollThumb } from './ScrollThumb'
 import { screenColumn } from './screenColumn'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
+import { useRowOrder } from './useRowOrder'
 
 type Props<Row> = Pick<
   FlashListProps<Row>,
@@ -29,6 +30,8 @@ type Props<Row> = Pick<
   /** Of several lists side by side, whether it is the one in view. */
   isInFront?: boolean
   ref?: RefObject<FlashListRef<Row> | null>
+  /** How many rows it begins with. High ones take less to fill the screen, and longer to draw. */
+  rowsAtOnce?: number
   /** Says of a row where in the list it is, for whoever goes through a long one by its thumb. */
   scrollLabel?(row: Row): string | null
   testID?: string
@@ -37,20 +40,22 @@ type Props<Row> = Pick<
 /** With more rows than this, a list has a thumb. */
 const LONG_LIST = 100
 
-/** By itself a list begins with two rows at a time, and lays out the whole page after each step. */
-const DRAWN_AT_ONCE = { initialDrawBatchSize: 20 }
+/** Some more than a screen holds. */
+const ROWS_AT_ONCE = 20
 
 // Its type would forget what the rows are.
 const AnimatedList = Animated.createAnimatedComponent(FlashList) as unknown as typeof FlashList
 
 /** The long list of a `ScreenFrame`, clear of the chrome above and below it. */
 export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) {
-  const { keepsScroll = false, isInFront = true, scrollLabel, ref, ...list } = props
+  const { keepsScroll = false, isInFront = true, scrollLabel, ref, ...others } = props
+  const { rowsAtOnce = ROWS_AT_ONCE, ...list } = others
   const { top, pinnedTop, bottom } = useFrameInsets()
   const ownRef = useRef<FlashListRef<Row>>(null)
   const scroll = ref ?? ownRef
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
+  useRowOrder(scroll)
   const isLong = (list.data?.length ?? 0) > LONG_LIST
   const labelForScroll = () => {
     const row = list.data?.[scroll.current?.getFirstVisibleIndex() ?? -1]
@@ -66,7 +71,8 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}
         onEndReachedThreshold={1}
-        overrideProps={DRAWN_AT_ONCE}
+        // By itself it begins with two rows at a time, and lays out the whole page after each step.
+        overrideProps={{ initialDrawBatchSize: rowsAtOnce }}
         // By itself it would scroll a page that just opened down to what was read first.
         maintainVisibleContentPosition={{ disabled: !keepsScroll }}
         showsVerticalScrollIndicator={!isLong}

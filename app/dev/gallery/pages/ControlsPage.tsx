@@ -1,5 +1,6 @@
 import { HeaderControl } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
+import { GlyphButton } from '@fendles/design/controls/GlyphButton'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { Segmented } from '@fendles/design/controls/Segmented'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
@@ -37,6 +38,12 @@ export function ControlsPage({ report }: GalleryPageProps) {
           <HeaderControl glyph={SparklesIcon} label="Ask" accent onPress={say('header: ask')} />
           <HeaderControl glyph={SearchIcon} label="Busy" busy />
           <HeaderControl glyph={SparklesIcon} label="Busy accent" accent busy />
+        </View>
+      </Section>
+      <Section title="Glyph button">
+        <View style={styles.row}>
+          <GlyphButton glyph={SearchIcon} label="Find" onPress={say('glyph: find')} />
+          <GlyphButton glyph={MapIcon} label="Map" isDisabled onPress={say('glyph: map')} />
         </View>
       </Section>
       <Section title="Checkbox">

@@ -5,6 +5,7 @@ import {
   browserStateAt,
   FIRST_SPOT,
   fendleBrowserReducer,
+  queryOf,
   ROOT,
 } from './browserState'
 import { spotOfText, textOfSpot } from './savedSpot'
@@ -78,6 +79,13 @@ test.each<[string, BrowserAction[], object]>([
   ],
 ])('%s', (_what, actions, expected) => {
   expect(after(...actions).snapshot).toMatchObject(expected)
+})
+
+test('each face keeps its own search', () => {
+  const library = { type: 'face', face: 'library' } as const
+  const state = after({ type: 'search', query: 'seeds' }, library, { type: 'search', query: 'bo' })
+  expect([queryOf(state), state.snapshot.query]).toEqual(['bo', 'seeds'])
+  expect(queryOf(fendleBrowserReducer(state, { type: 'end-search' }))).toBe('')
 })
 
 test('the place outlives the screen, whatever was stored of it', () => {

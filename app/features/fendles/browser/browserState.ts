@@ -101,12 +101,14 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
       }
     }
     case 'search':
+      if (state.face === 'library') return withLibrary(state, { query: action.query })
       return {
         ...state,
         snapshot: { ...snapshot, ...TOP, query: action.query },
         preSearch: state.preSearch ?? snapshot,
       }
     case 'end-search':
+      if (state.face === 'library') return withLibrary(state, { query: '' })
       return {
         ...state,
         snapshot: { ...(state.preSearch ?? snapshot), query: '' },
@@ -117,8 +119,17 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
     case 'face':
       return { ...state, face: action.face }
     case 'look-at-library':
-      return { ...state, library: { ...state.library, ...action.change } }
+      return withLibrary(state, action.change)
   }
+}
+
+function withLibrary(state: BrowserState, change: Partial<LibraryView>): BrowserState {
+  return { ...state, library: { ...state.library, ...change } }
+}
+
+/** What one searches for in the face that shows. */
+export function queryOf({ face, library, snapshot }: BrowserState): string {
+  return face === 'library' ? library.query : snapshot.query
 }
 
 /** How a level looks when one gets there: as one left it. */

@@ -1,10 +1,10 @@
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
-import { AppText, Row } from '@fendles/design'
+import { AppText } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { router } from 'expo-router'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
-import { SettingsGlyph } from '../../../parts/settings/rows/SettingsGlyph'
+import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function FendlesRow({ last }: SettingsRowProps) {
@@ -13,8 +13,9 @@ export function FendlesRow({ last }: SettingsRowProps) {
   // The Inbox is there without anyone having made it.
   const own = [...tree.byId.values()].filter((fendle) => !isInboxFendle(fendle))
   return (
-    <Row
-      lead={<SettingsGlyph glyph={FendlesIcon} pigment="plum" />}
+    <SettingsLinkRow
+      glyph={FendlesIcon}
+      pigment="plum"
       title="Fendles"
       trailingSlot={
         isFetched && (
@@ -23,7 +24,6 @@ export function FendlesRow({ last }: SettingsRowProps) {
           </AppText>
         )
       }
-      chevron
       last={last}
       onPress={() => router.push('/settings/fendles')}
     />

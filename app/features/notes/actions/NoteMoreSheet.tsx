@@ -56,7 +56,7 @@ function TextSizeRow({ textSize, onTextSize }: SizeProps) {
         label="Smaller text"
         fontSize={13}
         to={readingTextSizeAt(textSize, -1)}
-        {...{ onTextSize }}
+        onTextSize={onTextSize}
       />
       <View aria-hidden style={styles.pips}>
         {READING_TEXT_SIZES.map((step, index) => (
@@ -70,7 +70,7 @@ function TextSizeRow({ textSize, onTextSize }: SizeProps) {
         label="Larger text"
         fontSize={20}
         to={readingTextSizeAt(textSize, 1)}
-        {...{ onTextSize }}
+        onTextSize={onTextSize}
       />
     </View>
   )

@@ -12,7 +12,7 @@ export function namedThingText(named: JudgedThing): string {
   return lineText(namedThingLine(named))
 }
 
-/** The same with the words that an offer has for the thing. */
+/** The line of a named thing, with the words that an offer has for it. */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))

@@ -1,12 +1,11 @@
 import { noteTextChangesRead } from '@fendles/client/reads/noteTextChanges'
-import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import {
   dismissNoteTextChange,
   undoNoteTextChange,
 } from '@fendles/client/writes/notes/noteTextChanges'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { failure } from '@fendles/core/wording/failure'
-import { showMessage } from '../../../base/frame/appMessage'
+import { whyNotUndone } from '../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
@@ -24,12 +23,8 @@ export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
       await client.write(dismissNoteTextChange, id)
       return
     }
-    try {
-      await client.write(undoNoteTextChange, { id, noteId, before, after })
-    } catch (error) {
-      const still = error instanceof ChangedSinceError ? 'it has changed since' : undefined
-      showMessage({ kind: 'failure', text: failure({ verb: 'undo', object: 'that', still }) })
-    }
+    const undoing = client.write(undoNoteTextChange, { id, noteId, before, after })
+    await succeedsOrTells(undoing, whyNotUndone)
   }
   usePhoneSection(
     told && {

@@ -3,12 +3,12 @@ import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
 import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { failure } from '@fendles/core/wording/failure'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { appLog } from '../../../base/frame/appLog'
-import { clearMessage, showMessage } from '../../../base/frame/appMessage'
+import { clearMessage } from '../../../base/frame/appMessage'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
@@ -64,16 +64,13 @@ export function NoteFendleTags({ noteId, filing }: Props) {
       },
     })
   }
-  function orSay(saving: Promise<void>): void {
-    saving.catch(() => showMessage({ kind: 'failure', text: NOT_SAVED }))
-  }
-  const keep = () => orSay(client.write(confirmNoteFendles, noteId))
+  const keep = () => void succeedsOrTells(client.write(confirmNoteFendles, noteId))
 
   const presses: Record<string, () => void> = {
     [TAG.more]: () => setExpanded(true),
     [TAG.fold]: () => setExpanded(false),
     [TAG.keep]: keep,
-    [TAG.fileAgain]: () => orSay(fileAgain()),
+    [TAG.fileAgain]: () => void succeedsOrTells(fileAgain()),
     [TAG.add]: () => open({ kind: 'choose' }),
     [TAG.unsent]: () => dismissKeyboardThen(askAboutUnsentNote, 'leaving'),
     [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),
@@ -105,5 +102,3 @@ export function NoteFendleTags({ noteId, filing }: Props) {
     />
   )
 }
-
-const NOT_SAVED = failure({ verb: 'save', object: 'that' })

@@ -3,11 +3,9 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { transcriptRead } from '@fendles/client/reads/noteRecordings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
-import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
-import { setStringAsync } from 'expo-clipboard'
-import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
+import { copyText } from '../../../base/frame/copyText'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { shareFile } from '../../../base/platform/shareFile'
 import { soundAddress } from '../../../parts/voice/player/soundAddress'
@@ -24,7 +22,10 @@ export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecordi
     const text = transcript?.text?.trim() ?? ''
     const withTranscript = [
       { label: 'Add words to note', run: () => addToNote(text) },
-      { label: 'Copy words', run: () => copyTranscript(text) },
+      {
+        label: 'Copy words',
+        run: () => copyText(text, { did: 'Words copied', object: 'the words' }),
+      },
     ]
     showActionMenu([
       ...(text === '' ? [] : withTranscript),
@@ -38,25 +39,13 @@ export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecordi
   }
 }
 
-async function copyTranscript(text: string): Promise<void> {
-  try {
-    await setStringAsync(text)
-    showMessage({ kind: 'receipt', text: receipt({ did: 'Words copied' }) })
-  } catch {
-    showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'the words' }) })
-  }
-}
-
 async function shareSound(
   client: LibraryClient,
   { id, recordedAt }: Pick<NoteRecording, 'id' | 'recordedAt'>,
 ): Promise<void> {
-  try {
-    const address = await soundAddress(client, id)
-    const name = `Recording ${recordedAt.slice(0, 10)}.wav`
-    await shareFile({ address, name, mime: 'audio/wav' })
-  } catch (error) {
-    appLog.error('recordings.share', { cause: String(error) })
-    showMessage({ kind: 'failure', text: failure({ verb: 'share', object: 'that recording' }) })
-  }
+  const name = `Recording ${recordedAt.slice(0, 10)}.wav`
+  const sharing = soundAddress(client, id).then((address) =>
+    shareFile({ address, name, mime: 'audio/wav' }),
+  )
+  await succeedsOrTells(sharing, failure({ verb: 'share', object: 'that recording' }))
 }

@@ -45,7 +45,9 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
   const pill = useHeight()
   useMovingFootSignal(() => {
     'worklet'
-    return dock.get().bottom + pill.height + space.s2
+    const { bottom, opacity } = dock.get()
+    // Cards that are pulled up cover the pill, and a message would lie in the middle of them.
+    return opacity * (bottom + pill.height + space.s2)
   })
   const uncovered = useAnimatedStyle(() => ({ height: dock.get().visibleHeight }))
   const docked = useAnimatedStyle(() => ({

@@ -4,9 +4,9 @@ import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
-import { receipt } from '@fendles/core/wording/receipt'
 import type { RefObject } from 'react'
 import { showMessage } from '../../../base/frame/appMessage'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
 import { useClient } from '../../../base/library/useClient'
 import type { NoteEditorHandle, SelectedText } from '../../../parts/editor/NoteOnPage'
 
@@ -31,11 +31,11 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
       showMessage({ kind: 'failure', text: failure({ verb: 'make', object: 'a task' }) })
       return
     }
-    try {
-      await makeTask(selected)
-      showMessage({ kind: 'receipt', text: receipt({ did: 'Added as a task' }) })
-    } catch {
-      showMessage({ kind: 'failure', text: failure({ verb: 'make', object: 'that a task' }) })
-    }
+    await changeWithUndo({
+      change: () => makeTask(selected),
+      undo: null,
+      did: 'Added as a task',
+      failed: failure({ verb: 'make', object: 'that a task' }),
+    })
   }
 }

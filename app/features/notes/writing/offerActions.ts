@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { dismissKeepOffer, markKeepOffer } from '@fendles/client/writes/notes/keepOffers'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../../base/frame/appLog'
-import { showMessage } from '../../../base/frame/appMessage'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 
 type Mark = Parameters<typeof markKeepOffer>[1]
 
@@ -14,8 +14,6 @@ export function markOffer(client: LibraryClient, mark: Mark): void {
 }
 
 export function dismissOffer(client: LibraryClient, offerId: string): void {
-  client.write(dismissKeepOffer, offerId).catch(() => {
-    const text = failure({ verb: 'put', object: 'that away' })
-    showMessage({ kind: 'failure', text })
-  })
+  const failed = failure({ verb: 'put', object: 'that away' })
+  void succeedsOrTells(client.write(dismissKeepOffer, offerId), failed)
 }

@@ -1,19 +1,18 @@
-import { Row } from '@fendles/design'
 import { BackgroundIcon } from '@fendles/design/glyphs/icons'
 import { type GroundPreference, MOOD_LABELS } from '@fendles/design/grounds'
 import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
 import { router } from 'expo-router'
-import { SettingsGlyph } from '../../../parts/settings/rows/SettingsGlyph'
+import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 
 export function BackgroundRow({ last }: SettingsRowProps) {
   const { preference } = useGroundPreference()
   return (
-    <Row
-      lead={<SettingsGlyph glyph={BackgroundIcon} pigment="plum" />}
+    <SettingsLinkRow
+      glyph={BackgroundIcon}
+      pigment="plum"
       title="Background"
       trailing={groundName(preference)}
-      chevron
       last={last}
       onPress={() => router.push('/settings/background')}
     />

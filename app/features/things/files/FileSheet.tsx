@@ -17,7 +17,6 @@ import { openNote } from '../../../base/frame/navigation/openNote'
 import { useClient } from '../../../base/library/useClient'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { shareNoteFile } from '../../../parts/files/fileActions'
-import { fileName } from '../../../parts/files/noteFileTiles'
 import { useThumbnails } from '../../../parts/files/useThumbnails'
 import { useStoredFile } from '../../../parts/files/viewer/FileTextSheet'
 import { fileText } from '../../../parts/files/viewer/fileText'
@@ -30,17 +29,21 @@ type Props = { file: ListedFile; noteTitle: string; visible: boolean; onClose():
 export function FileSheet({ visible, onClose, ...file }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
-      <SheetShell label={fileName(file.file)} testID="file-sheet">
+      <SheetShell label={nameOf(file)} testID="file-sheet">
         <FileDetails {...file} onLeave={onClose} />
       </SheetShell>
     </AppSheet>
   )
 }
 
+/** Pictures from a camera have no names. */
+const nameOf = ({ file, noteTitle }: Pick<Props, 'file' | 'noteTitle'>) => file.name || noteTitle
+
 type DetailsProps = Pick<Props, 'file' | 'noteTitle'> & { onLeave(): void }
 
 function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
   const client = useClient()
+  const name = nameOf({ file, noteTitle })
   const { secondary, wellDeep } = useTheme().color
   const [picture] = useThumbnails([file])
   const isAiOff = useAiConsent() === 'off'
@@ -59,7 +62,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
         </View>
         <View style={styles.names}>
           <AppText type="headline" role="heading" numberOfLines={2}>
-            {fileName(file)}
+            {name}
           </AppText>
           <AppText type="footnote" color={secondary}>
             {meta.join('')}
@@ -70,7 +73,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
         <Image
           source={{ uri: picture.data }}
           resizeMode="cover"
-          aria-label={fileName(file)}
+          aria-label={name}
           style={[styles.picture, { backgroundColor: wellDeep }]}
         />
       )}

@@ -1,5 +1,7 @@
 import { TextButton } from '@fendles/design/controls/TextButton'
+import { layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
 import { refreshClient } from '../../../base/library/refreshClient'
 import { downloadTrouble } from '../../../base/library/syncStatus'
 import { useClient, useStatus } from '../../../base/library/useClient'
@@ -9,11 +11,18 @@ export function FilesToCome() {
   const client = useClient()
   const status = useStatus()
   if (status.firstLoadComplete) return null
-  if (!downloadTrouble(status)) return <SectionLabel label="Looking for files" />
   return (
-    <TextButton
-      label="Couldn’t load the list of files · Tap to retry"
-      onPress={() => refreshClient(client)}
-    />
+    <View style={styles.toTheEdges}>
+      {downloadTrouble(status) ? (
+        <TextButton
+          label="Couldn’t load the list of files · Tap to retry"
+          onPress={() => refreshClient(client)}
+        />
+      ) : (
+        <SectionLabel label="Looking for files" />
+      )}
+    </View>
   )
 }
+
+const styles = StyleSheet.create({ toTheEdges: { marginHorizontal: -layout.gutter } })

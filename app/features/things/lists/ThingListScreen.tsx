@@ -56,11 +56,12 @@ export function ThingListScreen({ kind, fendleId }: Props) {
     if (thing.isLink) return null
     const { id: thingId } = thing
     const name = nameInList(thing, table.noun)
-    const marks = thingMarks(thing).map((mark) => ({
-      label: mark.label,
-      glyph: mark.state === null ? UndoIcon : CheckIcon,
-      onPress: () => setMark(mark),
-    }))
+    const marks = () =>
+      thingMarks(thing).map((mark) => ({
+        label: mark.label,
+        glyph: mark.state === null ? UndoIcon : CheckIcon,
+        onPress: () => setMark(mark),
+      }))
     const remove = {
       label: 'Delete',
       glyph: DeleteIcon,
@@ -73,8 +74,8 @@ export function ThingListScreen({ kind, fendleId }: Props) {
     }
     return {
       label: name,
-      menu: () => [marks, [remove]],
-      ...(!areTiles && { atLeft: marks[0], atRight: remove }),
+      menu: () => [marks(), [remove]],
+      ...(!areTiles && { atLeft: marks()[0], atRight: remove }),
     }
   }
 

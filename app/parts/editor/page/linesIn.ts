@@ -13,7 +13,7 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   return lines
 }
 
-/** The same without tables and code, which keep their looks when they are chosen among other lines. */
+/** The lines of words. Tables and code keep their looks when they are chosen among other lines. */
 export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const lines = linesIn(state, range)
   const [first, last] = [lines[0], lines.at(-1)]

@@ -68,7 +68,7 @@ function styleName(node: { style: string; color?: string; href?: string }): stri
   return node.style + (node.color ?? '') + (node.href ?? '')
 }
 
-/** The same for a block as notes read it everywhere, line by line. */
+/** What one sees of a block as notes read it everywhere, line by line. */
 function seenInNote(block: Block): Seen[] {
   switch (block.type) {
     case 'paragraph':

@@ -35,7 +35,7 @@ type NoteMessage = Exclude<PhoneMessage, { type: 'open' | 'close' | 'theme' }>
 
 /** Marks changes that came from the app, which needn't hear of them again. */
 const FROM_OTHERS = 'others'
-/** The same for what the app wrote for the person: they can undo it. */
+/** Marks what the app wrote for the person: they can undo it. */
 const FROM_APP = 'app'
 
 /** Android's keyboards hold a key press back for a moment. */

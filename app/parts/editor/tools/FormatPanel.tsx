@@ -1,11 +1,11 @@
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { AppText } from '@fendles/design'
+import { GlyphButton } from '@fendles/design/controls/GlyphButton'
 import {
   ChecklistIcon,
   ClearIcon,
   CodeBlockIcon,
   CodeIcon,
-  type Glyph,
   LinkIcon,
   ListViewIcon,
   NumberedListIcon,
@@ -13,9 +13,8 @@ import {
   RedoIcon,
   UndoIcon,
 } from '@fendles/design/glyphs/icons'
-import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { layout, radius, space } from '@fendles/design/tokens'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -69,9 +68,9 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
         <AppText type="headline" role="heading" numberOfLines={1} style={styles.title}>
           Format
         </AppText>
-        <HeaderButton glyph={UndoIcon} {...button('history.undo')} />
-        <HeaderButton glyph={RedoIcon} {...button('history.redo')} />
-        <HeaderButton label="Close" glyph={ClearIcon} onPress={props.onClose} />
+        <GlyphButton glyph={UndoIcon} {...button('history.undo')} />
+        <GlyphButton glyph={RedoIcon} {...button('history.redo')} />
+        <GlyphButton label="Close" glyph={ClearIcon} onPress={props.onClose} />
       </View>
       <ScrollView
         alwaysBounceVertical={false}
@@ -134,23 +133,6 @@ const BLOCKS: readonly FormatGlyph[] = [
   { command: 'style.monospace', glyph: CodeBlockIcon },
 ]
 
-type HeaderButtonProps = { label: string; glyph: Glyph; isDisabled?: boolean; onPress(): void }
-
-function HeaderButton({ label, glyph: Glyph, isDisabled, onPress }: HeaderButtonProps) {
-  const { ink, tertiary } = useTheme().color
-  return (
-    <PlainPressable
-      target="glyph"
-      aria-label={label}
-      disabled={isDisabled}
-      onPress={onPress}
-      style={styles.headerButton}
-    >
-      <Glyph color={isDisabled ? tertiary : ink} size={icon.row} />
-    </PlainPressable>
-  )
-}
-
 const styles = StyleSheet.create({
   panel: { ...screenColumn, borderTopLeftRadius: radius.lg, borderTopRightRadius: radius.lg },
   header: {
@@ -161,12 +143,6 @@ const styles = StyleSheet.create({
     paddingTop: space.s1,
   },
   title: { flex: 1 },
-  headerButton: {
-    width: size.search,
-    height: size.search,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   rows: { gap: space.s2, paddingHorizontal: layout.gutter, paddingBottom: space.s4 },
   row: { flexDirection: 'row', gap: space.s2 },
   wrapping: { flexWrap: 'wrap' },

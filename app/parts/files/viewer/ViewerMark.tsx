@@ -1,32 +1,12 @@
-import type { Glyph } from '@fendles/design/glyphs/icons'
-import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, size } from '@fendles/design/tokens'
+import { GlyphButton } from '@fendles/design/controls/GlyphButton'
+import { size } from '@fendles/design/tokens'
+import type { ComponentProps } from 'react'
 import { StyleSheet } from 'react-native'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
-type Props = { label: string; glyph: Glyph; isDisabled?: boolean; onPress(): void }
-
-export function ViewerMark({ label, glyph: Glyph, isDisabled = false, onPress }: Props) {
-  const { ink, tertiary } = useTheme().color
-  return (
-    <PlainPressable
-      target="glyph"
-      aria-label={label}
-      disabled={isDisabled}
-      onPress={onPress}
-      style={styles.mark}
-    >
-      <Glyph color={isDisabled ? tertiary : ink} size={icon.row} />
-    </PlainPressable>
-  )
+/** A button as high as the viewer's bar. */
+export function ViewerMark(props: Omit<ComponentProps<typeof GlyphButton>, 'style'>) {
+  return <GlyphButton {...props} style={styles.mark} />
 }
 
-const styles = StyleSheet.create({
-  mark: {
-    width: size.control,
-    height: VIEWER_BAR_HEIGHT,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-})
+const styles = StyleSheet.create({ mark: { width: size.control, height: VIEWER_BAR_HEIGHT } })

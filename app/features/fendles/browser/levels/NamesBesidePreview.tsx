@@ -49,8 +49,8 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
               style: { height: pitch },
             })
           }
-          ListFooterComponent={footer}
-          // So that the last row can come to the front.
+          // Even an empty one has its height, so that the last row can come to the front.
+          ListFooterComponent={footer ?? <View />}
           ListFooterComponentStyle={{ minHeight: height - pitch }}
         />
       </View>

@@ -12,7 +12,7 @@ const TITLE_LINE = textStyle('callout').lineHeight
 
 type Props = {
   glyph?: Glyph
-  /** A cover that our server keeps, in the place of the glyph. */
+  /** What one knows it by, which our server keeps; null for one without. The glyph stands in for it. */
   cover?: string | null
   title: string
   /** Under the title. */
@@ -26,19 +26,17 @@ type Props = {
 /** A line of a preview, which leads to what it names. */
 export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...press }: Props) {
   const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  const sign = Drawing && <Drawing color={paint.secondary} size={icon.caret} />
   return (
     <PlainPressable target="row" aria-label={label} {...press} style={styles.row}>
       <View style={styles.line}>
-        {cover ? (
+        {cover !== undefined && (
           <View style={[styles.cover, { backgroundColor: paint.placeholder }]}>
-            <PagePicture url={cover} fallback={<View />} />
+            <PagePicture url={cover} fallback={sign} />
           </View>
-        ) : (
-          Drawing && (
-            <View style={[styles.glyph, { height: titleLine }]}>
-              <Drawing color={paint.secondary} size={icon.caret} />
-            </View>
-          )
+        )}
+        {cover === undefined && sign && (
+          <View style={[styles.glyph, { height: titleLine }]}>{sign}</View>
         )}
         <View style={styles.words}>
           <AppText type="callout" color={paint.ink} numberOfLines={2}>
@@ -65,6 +63,13 @@ const styles = StyleSheet.create({
   },
   line: { flexDirection: 'row', gap: space.s2 },
   glyph: { justifyContent: 'center' },
-  cover: { width: 32, aspectRatio: 2 / 3, borderRadius: 3, overflow: 'hidden' },
+  cover: {
+    width: 32,
+    aspectRatio: 2 / 3,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 3,
+    overflow: 'hidden',
+  },
   words: { flex: 1 },
 })

@@ -16,7 +16,7 @@ export type NotePreview = {
   /** The site that it was saved from, or else the day. */
   meta: string
   /** Of the first book or film in it. */
-  cover: string | null
+  cover: string | undefined
 }
 
 /** Where a note holds several, the first of these stands for it. */
@@ -32,7 +32,7 @@ export function notePreview(note: FendlePreviewNote, now: Date, zone: string): N
     noteId: id,
     title: displayTitleOf(note),
     kind: KINDS.find((kind) => found.has(kind)) ?? (sourceUrl ? 'link' : 'note'),
-    cover: noteCovers(note.covers)?.shown[0]?.url ?? null,
+    cover: noteCovers(note.covers)?.shown[0]?.url,
     meta: siteName ?? startWithCapital(capturedToken(createdAt, now, zone) ?? ''),
   }
 }

@@ -73,6 +73,8 @@ function NewestThings({ kind, paint }: Props & { kind: ThingKind }) {
     rows.map((row) => parseThingRow(row)),
   )
   const moment = useMoment()
+  // Where some have one, the names of all stand in one line.
+  const hasCovers = things.some(({ attributes }) => thingPictureUrl(attributes) !== null)
   return things.map((thing) => {
     const { thingId, name } = thing
     const facts = thingFacts(thing, moment) ?? undefined
@@ -80,7 +82,7 @@ function NewestThings({ kind, paint }: Props & { kind: ThingKind }) {
       <PanelRow
         key={thingId}
         glyph={kindGlyphs[kind as ShelfKind]}
-        cover={thingPictureUrl(thing.attributes)}
+        cover={hasCovers ? thingPictureUrl(thing.attributes) : undefined}
         title={name}
         meta={facts}
         label={[name, facts].filter(Boolean).join(', ')}

@@ -1,6 +1,6 @@
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
-import { sortSiblings } from '../../../../parts/fendles/browserSort'
+import { compareNames } from '@fendles/core/values/compareNames'
 import { type ShelfKind, shelfNouns } from '../../../../parts/things/shelfNouns'
 import type { ShelfSort } from '../../../../parts/things/shelfSorts'
 
@@ -24,6 +24,15 @@ export function shelfRows(
     name: libraryKinds[id].wording.many,
     count: counts.get(id) ?? 0,
   }))
-  const found = rows.filter(({ name }) => normalizeThingName(name).includes(wanted))
-  return [...sortSiblings(found, sort, new Map(found.map(({ id, count }) => [id, count])))]
+  return rows
+    .filter(({ name }) => normalizeThingName(name).includes(wanted))
+    .sort(comparisons[sort])
+}
+
+/** Those that are as large keep their order. */
+const comparisons: Record<ShelfSort, (a: ShelfRow, b: ShelfRow) => number> = {
+  'most-notes': (a, b) => b.count - a.count,
+  'fewest-notes': (a, b) => a.count - b.count,
+  az: (a, b) => compareNames(a.name, b.name),
+  za: (a, b) => compareNames(b.name, a.name),
 }

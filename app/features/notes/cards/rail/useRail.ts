@@ -27,7 +27,7 @@ export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const [rowEnds, setRowEnds] = useState<RowEnds>({})
   /** Where on the page the rail begins just now. */
   const top = useSharedValue(0)
-  /** The same in rests: 0 is the lowest one, and 1.5 half-way between the next two. */
+  /** Where the rail is, in rests: 0 is the lowest one, and 1.5 half-way between the next two. */
   const position = useSharedValue(0)
 
   const [isLate, setLate] = useState(false)

@@ -9,10 +9,8 @@ import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { failure } from '@fendles/core/wording/failure'
-import { receipt } from '@fendles/core/wording/receipt'
-import { setStringAsync } from 'expo-clipboard'
-import { showMessage } from '../../../../base/frame/appMessage'
 import { changeWithUndo } from '../../../../base/frame/changeWithUndo'
+import { copyText } from '../../../../base/frame/copyText'
 import { openThing } from '../../../../base/frame/navigation/openThing'
 import { useClient } from '../../../../base/library/useClient'
 import { openLink } from '../../../../base/links/openLink'
@@ -103,13 +101,8 @@ const COPIED = { wifi: 'Password', phone: 'Number', email: 'Address' }
 async function copyThing({ special, url }: ThingView): Promise<void> {
   const text = special ? copiedText(special) : url
   if (text === null) return
-  try {
-    await setStringAsync(text)
-    const what = special ? COPIED[special.kind] : 'Link'
-    showMessage({ kind: 'receipt', text: receipt({ did: `${what} copied` }) })
-  } catch {
-    showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'that' }) })
-  }
+  const what = special ? COPIED[special.kind] : 'Link'
+  await copyText(text, { did: `${what} copied`, object: 'that' })
 }
 
 function copiedText(special: SpecialThing): string | null {

@@ -4,18 +4,24 @@ import { expect, test } from 'vitest'
 import { candidateLines } from './candidateLines'
 
 const PLAIN: RestoreCandidate = {
-  ...{
-    id: idFrom('a'),
-    name: 'Pack',
-    kind: 'task',
-    state: null,
-    stateAt: null,
-    dueOn: null,
-    dueTime: null,
-  },
-  ...{ dueZone: null, parentId: null, parentName: null, recurrence: null, remind: null },
-  ...{ attributes: {}, anchorText: null, entityDeleted: null, linkDeleted: null },
-  ...{ newerDeletion: false, version: '' },
+  id: idFrom('a'),
+  name: 'Pack',
+  kind: 'task',
+  state: null,
+  stateAt: null,
+  dueOn: null,
+  dueTime: null,
+  dueZone: null,
+  parentId: null,
+  parentName: null,
+  recurrence: null,
+  remind: null,
+  attributes: {},
+  anchorText: null,
+  entityDeleted: null,
+  linkDeleted: null,
+  newerDeletion: false,
+  version: '',
 }
 
 test.each<[string, Partial<RestoreCandidate>, string[]]>([

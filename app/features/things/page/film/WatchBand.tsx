@@ -6,13 +6,13 @@ import { ChevronGlyph } from '@fendles/design/rows/ChevronGlyph'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, size, space } from '@fendles/design/tokens'
-import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { showMessage } from '../../../../base/frame/appMessage'
 import { showAiOffMessage } from '../../../../base/person/aiOffMessage'
 import { phoneRegion } from '../../../../base/platform/phoneRegion'
 import { DocumentBand } from '../../../../parts/documents/DocumentBand'
 import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { usePagePicture } from '../../../../parts/files/usePagePicture'
 import { CheckNow } from '../../../../parts/things/CheckNow'
 import { freshnessNote } from '../../../../parts/things/freshness'
 import { useLookUpAgain } from '../../../../parts/things/useLookUpAgain'
@@ -97,22 +97,15 @@ function GroupRow({ group: { label, services }, onPress }: GroupProps) {
 }
 
 function ServiceMark({ service: { name, logoUrl } }: { service: WatchService }) {
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  if (logoUrl === null || logoUrl === failedUrl) {
+  const { uri, ...events } = usePagePicture(logoUrl)
+  if (uri === null) {
     return (
       <AppText type="subhead" numberOfLines={1}>
         {name}
       </AppText>
     )
   }
-  return (
-    <Image
-      source={{ uri: logoUrl }}
-      resizeMode="cover"
-      onError={() => setFailedUrl(logoUrl)}
-      style={styles.logo}
-    />
-  )
+  return <Image {...events} source={{ uri }} resizeMode="cover" style={styles.logo} />
 }
 
 const styles = StyleSheet.create({

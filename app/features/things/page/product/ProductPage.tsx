@@ -1,4 +1,5 @@
 import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { useState } from 'react'
 import { useMoment } from '../../../../base/dates/useMoment'
 import { useClient } from '../../../../base/library/useClient'
 import { DocumentActionRow } from '../../../../parts/documents/DocumentActionRow'
@@ -29,6 +30,14 @@ export function ProductPage({ page }: ThingPageProps) {
   const product = productModel(thing, moment)
   const link = productLink(page)
   const hasNotes = base.origin !== null || base.others.length > 0
+  const [isBecomingTask, setIsBecomingTask] = useState(false)
+
+  async function makeTask(): Promise<void> {
+    if (isBecomingTask) return
+    setIsBecomingTask(true)
+    await turnIntoTask(client, thing)
+    setIsBecomingTask(false)
+  }
   const markOwned = () => void markThing(client, { thingId, state: 'owned' })
 
   return (
@@ -70,7 +79,7 @@ export function ProductPage({ page }: ThingPageProps) {
           actions={[
             {
               label: 'This is a task',
-              onPress: () => void turnIntoTask(client, thing),
+              onPress: () => void makeTask(),
               testID: 'product-to-task',
             },
           ]}

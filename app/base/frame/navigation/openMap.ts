@@ -1,0 +1,21 @@
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { router } from 'expo-router'
+
+type Wanted = {
+  /** Stands in the middle. */
+  placeId?: ThingId
+  /** Narrows the map to what is on this fendle. */
+  fendleId?: FendleId
+  /** Shows the places in words at first. */
+  asList?: boolean
+}
+
+/** Opens the map over this page, with the way back. The tab keeps what it shows. */
+export function openMap({ placeId, fendleId, asList = false }: Wanted = {}): void {
+  const params = {
+    ...(placeId && { place: placeId }),
+    ...(fendleId && { fendle: fendleId }),
+    ...(asList && { as: 'list' }),
+  }
+  router.push({ pathname: '/library/places', params })
+}

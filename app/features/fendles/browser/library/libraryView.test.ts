@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import type { ShelfKind } from '../../../../parts/things/shelfNouns'
+import { FIRST_LIBRARY_VIEW, type LibraryView, shelfRows } from './libraryView'
+
+const counts = new Map<ShelfKind, number>([
+  ['book', 12],
+  ['task', 40],
+])
+
+test.each<[Partial<LibraryView>, string]>([
+  [{}, 'Tasks Books Notes Recipes'],
+  [{ sort: 'fewest-notes' }, 'Notes Recipes Articles Places'],
+  [{ sort: 'za' }, 'Websites Tasks Recipes Products'],
+  [{ query: 'BÓOK' }, 'Books'],
+  [{ query: 'soup' }, ''],
+])('with %j first come %s', (view, names) => {
+  const rows = shelfRows(counts, { ...FIRST_LIBRARY_VIEW, ...view })
+  expect(rows.slice(0, 4).map(({ name }) => name)).toEqual(names.split(' ').filter(Boolean))
+})

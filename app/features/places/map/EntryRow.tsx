@@ -1,0 +1,61 @@
+import { distanceLabel } from '@fendles/core/places/distance'
+import { placeTypeWord } from '@fendles/core/places/placeTypes'
+import { factLine } from '@fendles/core/wording/factLine'
+import { NotesKindIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
+import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
+import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
+import { denseRowStyles } from '@fendles/design/rows/denseRowStyles'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { placeGlyph } from '../../../parts/places/placeGlyph'
+import type { MapEntry } from './mapEntry'
+
+type Props = { entry: MapEntry; colour: string | null; onPress(): void }
+
+/** A place or a note, with how far away it is. */
+export function EntryRow({ entry, colour, onPress }: Props) {
+  const { color } = useTheme()
+  const distance = entry.distance === null ? '' : distanceLabel(entry.distance)
+  const Glyph =
+    entry.kind === 'note' ? NotesKindIcon : (placeGlyph(entry.subtype) ?? PlacesKindIcon)
+  return (
+    <DenseRowTwoLine
+      selectionId={entry.id}
+      title={entry.name}
+      detail={factLine([entry.kind === 'place' && placeTypeWord(entry.subtype), entry.address])}
+      leading={<Glyph color={color.secondary} size={icon.mark} />}
+      trailing={
+        distance || colour
+          ? { kind: 'custom', node: <RowEnd distance={distance} colour={colour} /> }
+          : undefined
+      }
+      onPress={onPress}
+      testID={`place-row-${entry.id}`}
+    />
+  )
+}
+
+function RowEnd({ distance, colour }: { distance: string; colour: string | null }) {
+  const { tertiary } = useTheme().color
+  return (
+    <View style={styles.end}>
+      {distance !== '' && (
+        <AppText tabular color={tertiary} style={denseRowStyles.meta}>
+          {distance}
+        </AppText>
+      )}
+      {colour && <View style={[styles.square, { backgroundColor: colour }]} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  end: { flexDirection: 'row', alignItems: 'center', gap: FENDLE_SQUARE.metaGap },
+  square: {
+    width: FENDLE_SQUARE.size,
+    height: FENDLE_SQUARE.size,
+    borderRadius: FENDLE_SQUARE.radius,
+  },
+})

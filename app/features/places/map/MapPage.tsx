@@ -1,0 +1,64 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { numberWording } from '@fendles/core/wording/count'
+import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipOutlinedFill'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { Href } from 'expo-router'
+import { type ReactNode, useState } from 'react'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import { ControlBand } from '../../../parts/lists/ControlBand'
+import { pickCount } from '../../../parts/lists/filterRows'
+import { type ListSheet, ListSheets } from '../../../parts/lists/ListSheets'
+import type { List } from '../../../parts/lists/useList'
+import type { MapEntry } from './mapEntry'
+import { PlacesOnMap } from './PlacesOnMap'
+
+type Props = {
+  back?: Href
+  list: List<MapEntry>
+  switcher: ReactNode
+  placeId: ThingId | null
+  onShowList(): void
+}
+
+/** The places on the map, with what narrows them above it. */
+export function MapPage({ back, list, switcher, ...map }: Props) {
+  const { color } = useTheme()
+  const [sheet, setSheet] = useState<ListSheet | null>(null)
+  const { table, view, around, source } = list
+  return (
+    <ScreenFrame
+      testID="map-page"
+      title="Map"
+      eyebrow={pinnedWording(list)}
+      back={back}
+      controls={switcher}
+      pinned
+      band={
+        source.data.length > 0 && (
+          <ChipOutlinedFillProvider value={color.card}>
+            <ControlBand
+              table={table}
+              view={view}
+              around={around}
+              source={source}
+              onChange={list.change}
+              onFilter={(field) => setSheet({ kind: 'filter', field })}
+              onSort={() => setSheet({ kind: 'sort' })}
+            />
+          </ChipOutlinedFillProvider>
+        )
+      }
+    >
+      <PlacesOnMap list={list} isTab={back === undefined} {...map} />
+      <ListSheets list={list} open={sheet} onClose={() => setSheet(null)} />
+    </ScreenFrame>
+  )
+}
+
+function pinnedWording({ passing, view, source }: List<MapEntry>): string {
+  // Keeps its line, so that the title doesn't move when the number comes.
+  if (!source.isFetched) return ' '
+  const pinned = passing.filter(({ at }) => at !== null).length
+  if (pinned > 0) return `${numberWording(pinned)} pinned`
+  return pickCount(view.filters) > 0 ? 'None in this filter' : 'Nothing pinned yet'
+}

@@ -1,0 +1,106 @@
+import { numberWording } from '@fendles/core/wording/count'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { layout, space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
+import { NothingMatches } from '../../../parts/lists/NothingMatches'
+import type { List } from '../../../parts/lists/useList'
+import { EntryRow } from './EntryRow'
+import type { MapEntry } from './mapEntry'
+import { PanelSheet } from './PanelSheet'
+import { PlacePeek } from './PlacePeek'
+import { areaLine, splitEntries, UNREAD_LINE } from './panelWording'
+
+/** More than these are found sooner in the list. */
+const MOST_ROWS = 40
+
+export type PanelContent =
+  | { kind: 'nearby'; entries: readonly MapEntry[] }
+  | { kind: 'peek'; entry: MapEntry }
+  | { kind: 'stack'; entries: readonly MapEntry[] }
+  | { kind: 'nothing' }
+  | { kind: 'nothing_matches' }
+  | { kind: 'unavailable' }
+
+type Props = {
+  content: PanelContent
+  list: List<MapEntry>
+  isOpen: boolean
+  onOpen(isOpen: boolean): void
+  onHeight(height: number): void
+  colourOf(entry: MapEntry): string | null
+  /** Shows an entry on the map. */
+  onPick(entry: MapEntry): void
+  /** Back to what is in the part of the world that shows. */
+  onClose(): void
+  onShowList(): void
+  /** Offers to find out where the person is; null where there is nothing to ask. */
+  onLocate: (() => void) | null
+}
+
+/** What the map shows, in words: all that is in view, one of it, or what stands on one spot. */
+export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...around }: Props) {
+  return (
+    <PanelSheet
+      line={headingOf(content)}
+      isOpen={isOpen}
+      onOpen={onOpen}
+      onHeight={onHeight}
+      onClose={content.kind === 'peek' || content.kind === 'stack' ? onClose : undefined}
+    >
+      {content.kind === 'peek' && <PlacePeek entry={content.entry} />}
+      {(content.kind === 'nearby' || content.kind === 'stack') && (
+        <Entries entries={content.entries} {...around} />
+      )}
+      {content.kind === 'nothing_matches' && <NothingMatches list={list} />}
+    </PanelSheet>
+  )
+}
+
+function headingOf(content: PanelContent): string {
+  switch (content.kind) {
+    case 'nearby':
+      return areaLine(content.entries)
+    case 'peek':
+      return content.entry.name
+    case 'stack':
+      return `${numberWording(content.entries.length)} pins in one spot`
+    case 'nothing':
+      return 'Nothing saved here yet'
+    case 'nothing_matches':
+      return 'Nothing matches'
+    case 'unavailable':
+      return UNREAD_LINE
+  }
+}
+
+type EntriesProps = Pick<Props, 'colourOf' | 'onPick' | 'onShowList' | 'onLocate'> & {
+  entries: readonly MapEntry[]
+}
+
+function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesProps) {
+  const { places, notes } = splitEntries(entries)
+  const renderRow = (entry: MapEntry) => (
+    <EntryRow key={entry.id} entry={entry} colour={colourOf(entry)} onPress={() => onPick(entry)} />
+  )
+  const isLong = entries.length > MOST_ROWS
+  return (
+    <>
+      {places.slice(0, MOST_ROWS).map(renderRow)}
+      {notes.length > 0 && <SectionLabel label={`Notes · ${numberWording(notes.length)}`} />}
+      {notes.slice(0, MOST_ROWS).map(renderRow)}
+      {(isLong || (onLocate && entries.length > 0)) && (
+        <View style={styles.ways}>
+          {isLong && <TextButton inset={false} label="Show all in the list" onPress={onShowList} />}
+          {onLocate && (
+            <TextButton inset={false} label="Show how far away they are" onPress={onLocate} />
+          )}
+        </View>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s4, padding: layout.gutter },
+})

@@ -1,0 +1,46 @@
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
+import type { Href } from 'expo-router'
+import { useState } from 'react'
+import type { ListFilters } from '../../../parts/lists/listTable'
+import { MapPage } from './MapPage'
+import type { MapFace } from './mapEntry'
+import { PlacesPage } from './PlacesPage'
+import { FENDLE } from './placesTable'
+import { usePlaceList } from './usePlaceList'
+
+type Props = {
+  /** Where one came from. Without it, this is the tab, which remembers what narrows it. */
+  back?: Href
+  fendleId?: FendleId | null
+  /** Stands in the middle at first. */
+  placeId?: ThingId | null
+  face?: MapFace
+}
+
+/** All places, on the map or as a list. */
+export function MapScreen({ back, fendleId = null, placeId = null, face: first = 'map' }: Props) {
+  const [face, setFace] = useState(first)
+  const ownFilters: ListFilters = fendleId ? { [FENDLE]: [fendleId] } : {}
+  const list = usePlaceList(face, back === undefined ? null : ownFilters)
+  const switcher = (
+    <ViewSwitcher<MapFace>
+      segments={FACES}
+      value={face}
+      onSelect={setFace}
+      accessibilityLabel="Show places as"
+      testID="map-face"
+    />
+  )
+  const shared = { back, list, switcher }
+  return face === 'map' ? (
+    <MapPage {...shared} placeId={placeId} onShowList={() => setFace('list')} />
+  ) : (
+    <PlacesPage {...shared} />
+  )
+}
+
+const FACES: { value: MapFace; label: string }[] = [
+  { value: 'map', label: 'Map' },
+  { value: 'list', label: 'List' },
+]

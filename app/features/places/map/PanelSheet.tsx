@@ -1,0 +1,151 @@
+import { ClearIcon } from '@fendles/design/glyphs/icons'
+import { sheetAnimation } from '@fendles/design/motion/motion'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { SheetBackground } from '@fendles/design/sheets/SheetBackground'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import BottomSheet, { BottomSheetScrollView } from '@gorhom/bottom-sheet'
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+
+/** How much of the screen the open panel takes, besides what lies under the tab bar. */
+const MOST = 0.36
+
+type Heading = {
+  /** What the panel shows, in a line. */
+  line: string
+  isOpen: boolean
+  onToggle(): void
+  /** Leads back to what the panel shows by itself. */
+  onClose?(): void
+}
+
+type Props = Omit<Heading, 'onToggle'> & {
+  onOpen(isOpen: boolean): void
+  /** Tells how much of the screen it covers. */
+  onHeight(height: number): void
+  children: ReactNode
+}
+
+/** Lies over the foot of the map, as a line or open. One pulls it by its heading. */
+export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
+  const { sheet } = useTheme()
+  const { bottom } = useFrameInsets()
+  const window = useWindowDimensions()
+  const width = Math.min(window.width, screenColumn.maxWidth)
+  const [headingHeight, setHeadingHeight] = useState(0)
+  const [contentHeight, setContentHeight] = useState(0)
+  const sheetRef = useRef<BottomSheet>(null)
+  const closed = headingHeight + bottom
+  const open = Math.max(
+    closed + 1,
+    Math.min(closed + contentHeight, Math.round(window.height * MOST) + bottom / 2),
+  )
+  const rest = isOpen ? 1 : 0
+  const shown = isOpen ? open : closed
+  useEffect(() => onHeight(shown), [onHeight, shown])
+  useEffect(() => sheetRef.current?.snapToIndex(rest), [rest])
+  return (
+    <HeadingContext
+      value={{ line, isOpen, onToggle: () => onOpen(!isOpen), onClose, onHeight: setHeadingHeight }}
+    >
+      <View style={styles.layer} testID="map-panel">
+        <BottomSheet
+          ref={sheetRef}
+          index={rest}
+          snapPoints={[closed, open]}
+          onAnimate={(_from, to) => onOpen(to === 1)}
+          animateOnMount={false}
+          animationConfigs={sheetAnimation}
+          enableDynamicSizing={false}
+          enableOverDrag={false}
+          // A browser would scroll the whole panel within its bounds to show what has the focus.
+          detached
+          handleComponent={PanelHeading}
+          backgroundComponent={SheetBackground}
+          backgroundStyle={[
+            styles.surface,
+            sheet.shadow,
+            { backgroundColor: sheet.backgroundColor, borderColor: sheet.borderColor },
+            { borderTopWidth: sheet.borderWidth },
+          ]}
+          style={{ width, marginHorizontal: (window.width - width) / 2 }}
+          accessible={false}
+          accessibilityRole={null}
+          accessibilityLabel={null}
+        >
+          <BottomSheetScrollView
+            aria-hidden={!isOpen}
+            // Some of it would look out beside the tab bar.
+            style={!isOpen && styles.unseen}
+            contentContainerStyle={{ paddingBottom: bottom }}
+          >
+            <View onLayout={({ nativeEvent }) => setContentHeight(nativeEvent.layout.height)}>
+              {children}
+            </View>
+          </BottomSheetScrollView>
+        </BottomSheet>
+      </View>
+    </HeadingContext>
+  )
+}
+
+/** The sheet makes its heading by itself, and gives it nothing of ours. */
+const HeadingContext = createContext<(Heading & { onHeight(height: number): void }) | null>(null)
+
+function PanelHeading() {
+  const heading = useContext(HeadingContext)
+  const { stone, secondary } = useTheme().color
+  if (!heading) return null
+  const { line, isOpen, onToggle, onClose, onHeight } = heading
+  return (
+    <View
+      onLayout={({ nativeEvent }) => onHeight(nativeEvent.layout.height)}
+      style={styles.heading}
+    >
+      <PlainPressable
+        target="still"
+        aria-label={line}
+        aria-expanded={isOpen}
+        onPress={onToggle}
+        style={styles.line}
+        testID="map-panel-heading"
+      >
+        <View style={[styles.grabber, { backgroundColor: stone }]} />
+        <AppText type="subhead" numberOfLines={1}>
+          {line}
+        </AppText>
+      </PlainPressable>
+      {onClose && (
+        <PlainPressable
+          target="glyph"
+          aria-label="Back to this area"
+          onPress={onClose}
+          style={styles.close}
+          testID="map-panel-close"
+        >
+          <ClearIcon size={icon.mark} color={secondary} />
+        </PlainPressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  surface: { borderTopLeftRadius: radius.xl, borderTopRightRadius: radius.xl },
+  heading: { flexDirection: 'row', alignItems: 'center' },
+  line: { flex: 1, paddingHorizontal: layout.gutter, paddingBottom: space.s3, gap: space.s2 },
+  grabber: {
+    alignSelf: 'center',
+    marginTop: space.s2,
+    width: size.grabberWidth,
+    height: size.grabberHeight,
+    borderRadius: size.grabberHeight / 2,
+  },
+  unseen: { opacity: 0 },
+  close: { position: 'absolute', right: layout.gutter, bottom: space.s3 },
+})

@@ -1,0 +1,86 @@
+import type { MapRegion } from '@fendles/core/places/mapRegion'
+import { ClusterMark } from '../../../parts/places/map/ClusterMark'
+import { MapMark } from '../../../parts/places/map/MapMark'
+import type { MapSize } from '../../../parts/places/map/mapCanvasProps'
+import { PinMark } from '../../../parts/places/map/PinMark'
+import { type Cluster, clusterPins, pinsNearRegion } from '../../../parts/places/pinClusters'
+import type { MapEntry } from './mapEntry'
+
+/** An entry with a position, as a map takes it. */
+export type EntryPin = {
+  id: string
+  lat: number
+  lng: number
+  colour: string | null
+  entry: MapEntry
+}
+
+type Props = {
+  pins: readonly EntryPin[]
+  region: MapRegion
+  size: MapSize
+  chosenId: string | null
+  onPress(cluster: Cluster<EntryPin>): void
+}
+
+/** What is near the part of the world that shows, one mark for pins that would cover each other. */
+export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
+  return clusterPins(pinsNearRegion(pins, region), region, size).map((cluster) => (
+    <PinOrCluster
+      key={cluster.key}
+      cluster={cluster}
+      isChosen={cluster.members.length === 1 && cluster.members[0]?.id === chosenId}
+      onPress={() => onPress(cluster)}
+    />
+  ))
+}
+
+const LAYERS = { pin: 1, cluster: 2, chosen: 3 }
+
+type MarkProps = { cluster: Cluster<EntryPin>; isChosen: boolean; onPress(): void }
+
+function PinOrCluster({ cluster, isChosen, onPress }: MarkProps) {
+  const { key, lat, lng, members } = cluster
+  const [pin] = members
+  const colours = members.map(({ colour }) => colour)
+  if (members.length > 1 || !pin) {
+    return (
+      <MapMark
+        lat={lat}
+        lng={lng}
+        label={`Cluster of ${members.length} items`}
+        layer={LAYERS.cluster}
+        look={`${key}:${colours.join()}`}
+        onPress={onPress}
+      >
+        <ClusterMark count={members.length} colours={colours} />
+      </MapMark>
+    )
+  }
+  const { entry, colour } = pin
+  const subtype = entry.kind === 'place' ? entry.subtype : null
+  const form = formOf(entry)
+  return (
+    <MapMark
+      lat={lat}
+      lng={lng}
+      label={entry.name}
+      layer={isChosen ? LAYERS.chosen : LAYERS.pin}
+      look={[key, isChosen, form, colour, subtype, isChosen && entry.name].join(':')}
+      onPress={onPress}
+    >
+      <PinMark
+        form={form}
+        colour={colour}
+        subtype={subtype}
+        selected={isChosen}
+        label={entry.name}
+      />
+    </MapMark>
+  )
+}
+
+function formOf(entry: MapEntry) {
+  if (entry.kind === 'note') return 'note'
+  return entry.state === 'visited' ? 'visited' : 'place'
+}

@@ -1,0 +1,107 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { monthName } from '@fendles/core/dates/dayWording'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { distanceLabel } from '@fendles/core/places/distance'
+import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
+import { Button } from '@fendles/design/controls/Button'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { openThing } from '../../../base/frame/navigation/openThing'
+import { canOpenInMaps, openPlaceInMaps } from '../../../parts/places/openInMaps'
+import { useThing } from '../../../parts/things/useThing'
+import type { MapEntry } from './mapEntry'
+
+/** The pin that was pressed, with the ways on. Its name is the panel's heading. */
+export function PlacePeek({ entry }: { entry: MapEntry }) {
+  const place = {
+    name: entry.name,
+    lat: entry.at?.lat ?? null,
+    lng: entry.at?.lng ?? null,
+    formattedAddress: entry.address,
+  }
+  return (
+    <View>
+      {entry.kind === 'place' ? (
+        <AboutPlace entry={entry} placeId={entry.id} />
+      ) : (
+        <PeekLine facts={[entry.address, awayWording(entry)]} />
+      )}
+      <View style={styles.ways}>
+        <Button
+          kind="secondary"
+          label="Open"
+          onPress={() =>
+            entry.kind === 'place'
+              ? openThing({ thingId: entry.id, kind: 'place' })
+              : openNote(entry.id)
+          }
+          testID="peek-open"
+        />
+        {canOpenInMaps(place) && (
+          <Button
+            kind="tertiary"
+            label="Open in Maps"
+            onPress={() => openPlaceInMaps(place)}
+            testID="peek-maps"
+          />
+        )}
+      </View>
+    </View>
+  )
+}
+
+function AboutPlace({ entry, placeId }: { entry: MapEntry; placeId: ThingId }) {
+  const { color } = useTheme()
+  const { data: page } = useThing(placeId)
+  const [note] = page?.notes ?? []
+  return (
+    <>
+      <PeekLine facts={[entry.address, (page && visitWording(page.thing)) ?? awayWording(entry)]} />
+      {page && note && (
+        <DenseRow
+          title={displayTitleOf(note)}
+          leading={<NotesKindIcon color={color.secondary} size={icon.mark} />}
+          meta={page.notes.length > 1 ? count(page.notes.length, 'note') : undefined}
+          onPress={() => openNote(note.noteId)}
+          testID="peek-note"
+        />
+      )}
+    </>
+  )
+}
+
+function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
+  const { secondary } = useTheme().color
+  const line = factLine(facts)
+  if (!line) return null
+  return (
+    <AppText type="footnote" color={secondary} numberOfLines={2} style={styles.line}>
+      {line}
+    </AppText>
+  )
+}
+
+/** "visited march 2024" */
+function visitWording({ state, stateAt }: Pick<SavedThing, 'state' | 'stateAt'>): string | null {
+  if (state !== 'visited') return null
+  const month = stateAt?.slice(0, 7)
+  return month ? `visited ${monthName(month).toLowerCase()} ${month.slice(0, 4)}` : 'visited'
+}
+
+function awayWording({ distance }: MapEntry): string | null {
+  const words = distance === null ? '' : distanceLabel(distance)
+  // Who stands there needs no distance.
+  return words === '0 m' ? null : words
+}
+
+const styles = StyleSheet.create({
+  line: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
+  ways: { flexDirection: 'row', gap: space.s2, padding: layout.gutter, paddingTop: space.s3 },
+})

@@ -1,0 +1,199 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import {
+  computeInitialRegion,
+  isPointInRegion,
+  isRegionSignificantlyDifferent,
+  type MapRegion,
+  recenterRegion,
+} from '@fendles/core/places/mapRegion'
+import { HeaderControl } from '@fendles/design/controls/HeaderControl'
+import { LocateIcon, MapStyleIcon } from '@fendles/design/glyphs/icons'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { MaterialFill } from '../../../base/frame/chrome/MaterialFill'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { isHeading } from '../../../parts/lists/arrangeRows'
+import type { List } from '../../../parts/lists/useList'
+import { CLOSEST_DELTA } from '../../../parts/places/map/closestDelta'
+import { MapCanvas } from '../../../parts/places/map/MapCanvas'
+import { MapErrorBoundary } from '../../../parts/places/map/MapMissing'
+import type { MapHandle, MapView } from '../../../parts/places/map/mapCanvasProps'
+import { regionAround, withSurroundings } from '../../../parts/places/map/surroundings'
+import { useMapType } from '../../../parts/places/map/useMapType'
+import { type Cluster, clusterCanSplit, partingRegion } from '../../../parts/places/pinClusters'
+import { entryColour } from './entryColour'
+import { MapPanel, type PanelContent } from './MapPanel'
+import { MapStyleSheet } from './MapStyleSheet'
+import type { MapEntry } from './mapEntry'
+import { OwnPositionMark } from './OwnPositionMark'
+import { type EntryPin, PinsOnMap } from './PinsOnMap'
+import { useMapViewport } from './useMapViewport'
+import { LOCATE_BUSY_LABEL, LOCATE_LABEL, useOwnPosition } from './useOwnPosition'
+import { usePanelOpen } from './usePanelOpen'
+
+type Props = {
+  list: List<MapEntry>
+  isTab: boolean
+  placeId: ThingId | null
+  onShowList(): void
+}
+
+/** The map with its pins, its controls and the panel over its foot. */
+export function PlacesOnMap({ list, isTab, placeId, onShowList }: Props) {
+  const theme = useTheme()
+  const { top } = useFrameInsets()
+  const canvas = useRef<MapHandle>(null)
+  const [shown, setShown] = useState<MapView | null>(null)
+  const [chosenIds, setChosenIds] = useState<readonly string[]>(placeId ? [placeId] : [])
+  const [panelHeight, setPanelHeight] = useState(0)
+  const [isChoosingStyle, setIsChoosingStyle] = useState(false)
+  const panel = usePanelOpen()
+  const own = useOwnPosition()
+  const { mapType, setMapType, offered } = useMapType()
+  const { source, passing, around } = list
+
+  const chosen = source.data.filter(({ id }) => chosenIds.includes(id))
+  // What was asked for shows, whatever the map is narrowed to.
+  const entries = [...passing, ...chosen.filter((entry) => !passing.includes(entry))]
+  const pins = entries.flatMap((entry): EntryPin[] => {
+    if (!entry.at) return []
+    const colour = entryColour(entry, around)
+    return [{ id: entry.id, ...entry.at, colour, entry }]
+  })
+  const viewport = useMapViewport(pins, isTab)
+  const focus = source.data.find(({ id }) => id === placeId)?.at
+  const fitting = focus ? regionAround(focus) : withSurroundings(computeInitialRegion(pins))
+  const start = isTab ? viewport.start : { fit: fitting }
+  const isReady = source.isFetched && !viewport.isLoading
+
+  function press(cluster: Cluster<EntryPin>): void {
+    const next = shown && partingRegion(cluster, shown.size)
+    const parts =
+      next &&
+      clusterCanSplit(cluster, shown.size) &&
+      isRegionSignificantlyDifferent(shown.region, next)
+    if (parts) canvas.current?.show(next)
+    else setChosenIds(cluster.members.map(({ id }) => id))
+  }
+
+  function pick({ id, at }: MapEntry): void {
+    setChosenIds([id])
+    if (at && shown) canvas.current?.show(recenterRegion(shown.region, at, CLOSEST_DELTA))
+  }
+
+  async function locate(): Promise<void> {
+    const found = await own.locate()
+    if (found && shown) canvas.current?.show(recenterRegion(shown.region, found, CLOSEST_DELTA))
+  }
+
+  const content = panelContent({ list, chosen, region: shown?.region ?? null })
+  return (
+    <View style={[styles.fill, { backgroundColor: theme.color.mapWater }]}>
+      {/* It begins clear of the panel, whose height is known by then. */}
+      {isReady && panelHeight > 0 && (
+        <MapErrorBoundary surface="MapCanvas">
+          <MapCanvas
+            ref={canvas}
+            start={start}
+            mapType={mapType}
+            covered={{ top, bottom: panelHeight }}
+            label="Map of your places"
+            onSettle={(view) => {
+              setShown(view)
+              viewport.remember(view.whole)
+            }}
+            onPress={() => setChosenIds([])}
+          >
+            {own.position && <OwnPositionMark at={own.position} />}
+            {shown && (
+              <PinsOnMap
+                pins={pins}
+                region={shown.region}
+                size={shown.size}
+                chosenId={chosen.length === 1 ? (chosen[0]?.id ?? null) : null}
+                onPress={press}
+              />
+            )}
+          </MapCanvas>
+        </MapErrorBoundary>
+      )}
+      <View style={[styles.header, { height: top + HEADER_FADE }]}>
+        <MaterialFill fade={HEADER_FADE} />
+      </View>
+      <View style={[styles.controls, { top: top + space.s3 }]}>
+        <HeaderControl
+          glyph={LocateIcon}
+          label={own.isBusy ? LOCATE_BUSY_LABEL : LOCATE_LABEL[own.permission]}
+          busy={own.isBusy}
+          onPress={locate}
+          testID="map-locate"
+        />
+        {offered.length > 1 && (
+          <HeaderControl
+            glyph={MapStyleIcon}
+            label="Map style"
+            onPress={() => setIsChoosingStyle(true)}
+            testID="map-style"
+          />
+        )}
+      </View>
+      {content && panel.isKnown && (
+        <MapPanel
+          content={content}
+          list={list}
+          isOpen={panel.isOpen}
+          onOpen={panel.setOpen}
+          onHeight={setPanelHeight}
+          colourOf={(entry) => {
+            const colour = entryColour(entry, around)
+            return colour && fendleMark(theme, colour)
+          }}
+          onPick={pick}
+          onClose={() => setChosenIds([])}
+          onShowList={onShowList}
+          onLocate={own.position === null && own.permission === 'undetermined' ? locate : null}
+        />
+      )}
+      <MapStyleSheet
+        visible={isChoosingStyle}
+        offered={offered}
+        chosen={mapType}
+        onPick={setMapType}
+        onClose={() => setIsChoosingStyle(false)}
+      />
+    </View>
+  )
+}
+
+const HEADER_FADE = 16
+
+type Around = {
+  list: List<MapEntry>
+  chosen: readonly MapEntry[]
+  region: MapRegion | null
+}
+
+/** Null while nothing is known yet. */
+function panelContent({ list, chosen, region }: Around): PanelContent | null {
+  const { source, passing, items } = list
+  const [first, ...others] = chosen
+  if (first && others.length > 0) return { kind: 'stack', entries: chosen }
+  if (first) return { kind: 'peek', entry: first }
+  if (source.isError && source.data.length === 0) return { kind: 'unavailable' }
+  if (!source.isFetched) return null
+  if (source.data.length === 0) return { kind: 'nothing' }
+  if (passing.length === 0) return { kind: 'nothing_matches' }
+  const inView = items.flatMap((item) =>
+    !isHeading(item) && item.at && region && isPointInRegion(region, item.at) ? item : [],
+  )
+  return { kind: 'nearby', entries: inView }
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  header: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
+  controls: { position: 'absolute', right: layout.gutter, gap: space.s2 },
+})

@@ -1,0 +1,90 @@
+import { CheckIcon, DeleteIcon, PlacesKindIcon, UndoIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState } from '@fendles/design/lists/EmptyState'
+import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { Href } from 'expo-router'
+import type { ReactNode } from 'react'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { openThing } from '../../../base/frame/navigation/openThing'
+import { useClient } from '../../../base/library/useClient'
+import { isHeading } from '../../../parts/lists/arrangeRows'
+import { ListPage } from '../../../parts/lists/ListPage'
+import type { RowActions } from '../../../parts/lists/RowWithActions'
+import { SelectableList } from '../../../parts/lists/selection/SelectableList'
+import type { List } from '../../../parts/lists/useList'
+import { deleteThingWithUndo, markThing } from '../../../parts/things/thingChanges'
+import { EntryRow } from './EntryRow'
+import { entryColour } from './entryColour'
+import type { MapEntry } from './mapEntry'
+
+type Props = { back?: Href; list: List<MapEntry>; switcher: ReactNode }
+
+/** The same places as on the map, in words. */
+export function PlacesPage({ back, list, switcher }: Props) {
+  const client = useClient()
+  const theme = useTheme()
+  const { items, around } = list
+
+  function open(entry: MapEntry): void {
+    if (entry.kind === 'note') openNote(entry.id)
+    else openThing({ thingId: entry.id, kind: 'place' })
+  }
+
+  function actionsOf(entry: MapEntry): RowActions | null {
+    if (entry.kind === 'note') return null
+    const { id: thingId, name } = entry
+    const isVisited = entry.state === 'visited'
+    const mark = {
+      label: isVisited ? 'Not visited' : 'Visited',
+      glyph: isVisited ? UndoIcon : CheckIcon,
+      onPress: () => void markThing(client, { thingId, state: isVisited ? null : 'visited' }),
+    }
+    const remove = {
+      label: 'Delete',
+      glyph: DeleteIcon,
+      destructive: true,
+      onPress: () => void deleteThingWithUndo(client, { thingId, kind: 'place', name }),
+    }
+    return { label: name, menu: () => [[mark], [remove]], atLeft: mark, atRight: remove }
+  }
+
+  return (
+    <SelectableList
+      rows={items.flatMap((item) =>
+        isHeading(item) || item.kind === 'note'
+          ? []
+          : { id: item.id, kind: 'thing', noun: 'place' },
+      )}
+    >
+      <ListPage
+        title="Places"
+        back={back}
+        controls={
+          <>
+            {switcher}
+            <ListSelectionMenu />
+          </>
+        }
+        list={list}
+        renderRow={(entry) => {
+          const colour = entryColour(entry, around)
+          return (
+            <EntryRow
+              entry={entry}
+              colour={colour && fendleMark(theme, colour)}
+              onPress={() => open(entry)}
+            />
+          )
+        }}
+        actionsOf={actionsOf}
+        nothing={<NoPlaces />}
+        testID="place-list"
+      />
+    </SelectableList>
+  )
+}
+
+function NoPlaces() {
+  return <EmptyState glyph={PlacesKindIcon} headline="Nothing saved here yet" testID="no-places" />
+}

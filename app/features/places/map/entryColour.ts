@@ -1,0 +1,11 @@
+import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import type { ListSurroundings } from '../../../parts/lists/listTable'
+import type { MapEntry } from './mapEntry'
+
+/** That of the fendle where most of it is. */
+export function entryColour(
+  { fendles: [first] }: MapEntry,
+  { fendles }: Pick<ListSurroundings, 'fendles'>,
+): string | null {
+  return (first && fendlePigment(fendles, first)?.fill) ?? null
+}

@@ -1,0 +1,72 @@
+import type { MappedNote, MappedPlace } from '@fendles/client/reads/placesOnMap'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { haversineMeters } from '@fendles/core/places/distance'
+import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
+import { compareNames } from '@fendles/core/values/compareNames'
+
+/** How the places show. */
+export type MapFace = 'map' | 'list'
+
+/** What the map and its list show: a saved place, or a note that is somewhere. */
+export type MapEntry = {
+  name: string
+  address: string | null
+  /** Null for what isn't on the map. */
+  at: Coordinates | null
+  /** From the person, in metres. Null while either of the two is unknown. */
+  distance: number | null
+  createdAt: string
+  /** The first is where most of it is. */
+  fendles: readonly FendleId[]
+} & (
+  | { kind: 'place'; id: ThingId; subtype: string | null; state: string | null }
+  | { kind: 'note'; id: NoteId }
+)
+
+/** By name, so that those of which nothing else is known are in an order too. */
+export function mapEntries(
+  places: readonly MappedPlace[],
+  notes: readonly MappedNote[],
+): MapEntry[] {
+  return [
+    ...places.map(
+      (place): MapEntry => ({
+        kind: 'place',
+        id: place.id,
+        name: place.name,
+        address: place.formattedAddress,
+        subtype: place.subtype,
+        state: place.state,
+        ...sharedBy(place),
+      }),
+    ),
+    ...notes.map(
+      (note): MapEntry => ({
+        kind: 'note',
+        id: note.id,
+        name: note.title,
+        address: note.placeLabel,
+        ...sharedBy(note),
+      }),
+    ),
+  ].sort((a, b) => compareNames(a.name, b.name))
+}
+
+function sharedBy(row: MappedPlace | MappedNote) {
+  return {
+    at: hasResolvedCoords(row) ? { lat: row.lat, lng: row.lng } : null,
+    distance: null,
+    createdAt: row.createdAt,
+    fendles: row.fendles.map(({ fendleId }) => fendleId),
+  }
+}
+
+export function withDistances(
+  entries: readonly MapEntry[],
+  position: Coordinates | null,
+): readonly MapEntry[] {
+  if (!position) return entries
+  return entries.map((entry) =>
+    entry.at ? { ...entry, distance: haversineMeters(position, entry.at) } : entry,
+  )
+}

@@ -1,0 +1,45 @@
+import { computeHomeRegion, type MapRegion } from '@fendles/core/places/mapRegion'
+import { expect, test } from 'vitest'
+import { encodeSavedRegion, hasRegionMoved, resolveStartRegion } from './mapViewport'
+
+const lisbon: MapRegion = {
+  latitude: 38.7,
+  longitude: -9.1,
+  latitudeDelta: 0.2,
+  longitudeDelta: 0.1,
+}
+const inLisbon = { lat: 38.71, lng: -9.14 }
+const inOslo = { lat: 59.9, lng: 10.7 }
+const saved = encodeSavedRegion(lisbon)
+
+test.each([
+  ['as it was left', saved, [inLisbon, inOslo], { whole: lisbon }],
+  ['nothing is saved yet', saved, [], { whole: lisbon }],
+  ['nothing is there any more', saved, [inOslo], { fit: computeHomeRegion([inOslo]) }],
+  ['never opened', null, [inOslo], { fit: computeHomeRegion([inOslo]) }],
+  [
+    'of a later version',
+    saved.replace('"v":1', '"v":2'),
+    [inLisbon],
+    computeHomeRegion([inLisbon]),
+  ],
+  [
+    'beyond the pole',
+    saved.replace('38.7', '95'),
+    [inLisbon],
+    { fit: computeHomeRegion([inLisbon]) },
+  ],
+  ['a point', saved.replace('0.2', '0'), [inLisbon], { fit: computeHomeRegion([inLisbon]) }],
+  ['no region', '[1]', [inLisbon], { fit: computeHomeRegion([inLisbon]) }],
+])('the map begins: %s', (_name, stored, points, region) => {
+  expect(resolveStartRegion(stored, points)).toEqual(region)
+})
+
+test.each([
+  [{ latitude: 38.709 }, false],
+  [{ latitude: 38.711 }, true],
+  [{ longitude: -9.106 }, true],
+  [{ latitudeDelta: 0.211 }, true],
+])('worth remembering: %o', (change, isMoved) => {
+  expect(hasRegionMoved(lisbon, { ...lisbon, ...change })).toBe(isMoved)
+})

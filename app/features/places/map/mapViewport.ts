@@ -1,0 +1,67 @@
+import {
+  type Coordinates,
+  computeHomeRegion,
+  expandRegion,
+  isPointInRegion,
+  type MapRegion,
+  sanitizeMapRegion,
+} from '@fendles/core/places/mapRegion'
+import { z } from 'zod'
+import type { MapStart } from '../../../parts/places/map/mapCanvasProps'
+import { withSurroundings } from '../../../parts/places/map/surroundings'
+
+const savedSchema = z
+  .object({
+    v: z.literal(1),
+    lat: z.number().min(-90).max(90),
+    lng: z.number().min(-180).max(180),
+    latD: z.number().min(0.00001).max(180),
+    lngD: z.number().min(0.00001).max(180),
+  })
+  .transform(
+    ({ lat, lng, latD, lngD }): MapRegion => ({
+      latitude: lat,
+      longitude: lng,
+      latitudeDelta: latD,
+      longitudeDelta: lngD,
+    }),
+  )
+
+/** What was shown last, as it is stored. */
+export function encodeSavedRegion(region: MapRegion): string {
+  const { latitude: lat, longitude: lng, latitudeDelta: latD, longitudeDelta: lngD } = region
+  return JSON.stringify({ v: 1, lat, lng, latD, lngD })
+}
+
+export function parseSavedRegion(text: string | null): MapRegion | null {
+  try {
+    return savedSchema.safeParse(JSON.parse(text ?? '')).data ?? null
+  } catch {
+    return null
+  }
+}
+
+/** Where the person left the map. If nothing of theirs is there any more, it begins where most of it is. */
+export function resolveStartRegion(
+  stored: string | null,
+  points: readonly Coordinates[],
+): MapStart {
+  const saved = parseSavedRegion(stored)
+  const around = saved && expandRegion(saved, 1.5)
+  const isUsable = points.length === 0 || points.some((point) => isPointInRegion(around, point))
+  if (saved && isUsable) return { whole: sanitizeMapRegion(saved) }
+  return { fit: withSurroundings(computeHomeRegion(points)) }
+}
+
+/** Moves within a twentieth of what shows aren't worth remembering. */
+export function hasRegionMoved(before: MapRegion | null, after: MapRegion): boolean {
+  if (!before) return true
+  const tall = 0.05 * Math.abs(before.latitudeDelta)
+  const wide = 0.05 * Math.abs(before.longitudeDelta)
+  return (
+    Math.abs(after.latitude - before.latitude) > tall ||
+    Math.abs(after.longitude - before.longitude) > wide ||
+    Math.abs(after.latitudeDelta - before.latitudeDelta) > tall ||
+    Math.abs(after.longitudeDelta - before.longitudeDelta) > wide
+  )
+}

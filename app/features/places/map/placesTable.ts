@@ -1,0 +1,82 @@
+import { PLACE_GROUP_LABELS, placeGroupOf } from '@fendles/core/places/placeTypes'
+import { thingKinds } from '@fendles/core/things/thingKinds'
+import type { ListField, ListTable } from '../../../parts/lists/listTable'
+import type { MapEntry } from './mapEntry'
+
+export const FENDLE = 'fendle'
+
+/** Notes are of a type of their own. They have no status, and none is offered for them. */
+const NOTE_VALUE = ['note']
+
+const fields: ListField<MapEntry>[] = [
+  {
+    id: FENDLE,
+    kind: 'fendles',
+    label: 'Fendle',
+    inBand: true,
+    valuesOf: ({ fendles }) => fendles,
+  },
+  {
+    id: 'state',
+    kind: 'options',
+    label: 'Status',
+    inBand: true,
+    options: thingKinds.place.filters.map(({ key: id, label }) => ({ id, label })),
+    valuesOf: (entry) =>
+      entry.kind === 'place'
+        ? thingKinds.place.filters
+            .filter(({ match }) => match.some((state) => state === entry.state))
+            .map(({ key }) => key)
+        : NOTE_VALUE,
+  },
+  {
+    id: 'type',
+    kind: 'options',
+    label: 'Type',
+    inBand: true,
+    options: [
+      ...Object.entries(PLACE_GROUP_LABELS).map(([id, label]) => ({ id, label })),
+      { id: 'note', label: 'Notes' },
+    ],
+    valuesOf: (entry) => (entry.kind === 'place' ? [placeGroupOf(entry.subtype)] : NOTE_VALUE),
+  },
+  { id: 'name', kind: 'name', label: 'Name', sort: 'Name', valueOf: ({ name }) => name.trim() },
+  {
+    id: 'added',
+    kind: 'time',
+    label: 'Added',
+    sort: 'Recently added',
+    valueOf: ({ createdAt }) => createdAt,
+  },
+]
+
+const nearest: ListField<MapEntry> = {
+  id: 'distance',
+  kind: 'number',
+  label: 'Distance',
+  sort: 'Nearest',
+  valueOf: ({ distance }) => distance,
+}
+
+const byName: ListTable<MapEntry> = {
+  name: 'places',
+  noun: 'place',
+  fields,
+  sortedBy: 'name',
+  groups: [FENDLE],
+  last: {
+    heading: (places) => `Not on the map · ${places}`,
+    holds: ({ at }) => at === null,
+  },
+}
+
+const byDistance: ListTable<MapEntry> = {
+  ...byName,
+  fields: [nearest, ...fields],
+  sortedBy: nearest.id,
+}
+
+/** Nobody can sort by a distance that isn't known. */
+export function placesTable(knowsPosition: boolean): ListTable<MapEntry> {
+  return knowsPosition ? byDistance : byName
+}

@@ -1,0 +1,25 @@
+import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
+import { useRef } from 'react'
+import { PREF_KEYS } from '../../../base/preferences/preferences'
+import { useStringPref } from '../../../base/preferences/useStringPref'
+import {
+  encodeSavedRegion,
+  hasRegionMoved,
+  parseSavedRegion,
+  resolveStartRegion,
+} from './mapViewport'
+
+/** The part of the world that the tab showed last. A map that was opened from elsewhere leaves it alone. */
+export function useMapViewport(points: readonly Coordinates[], isTab: boolean) {
+  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapViewport)
+  const last = useRef<MapRegion | null>(null)
+  return {
+    start: resolveStartRegion(value, points),
+    isLoading,
+    remember(region: MapRegion) {
+      if (!isTab || !hasRegionMoved(last.current ?? parseSavedRegion(value), region)) return
+      last.current = region
+      setValue(encodeSavedRegion(region))
+    },
+  }
+}

@@ -1,0 +1,82 @@
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { failure } from '@fendles/core/wording/failure'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openAppSettings } from '../../../base/platform/appSettings'
+import {
+  getCoordsIfGranted,
+  getForegroundPermission,
+  lastPosition,
+  requestAndGetCoords,
+} from '../../../base/platform/position'
+import type { PositionPermission } from '../../../base/platform/positionSensor'
+
+/** Somebody may take their time to answer the phone's question. */
+const PROMPT_MS = 45_000
+const FIX_MS = 12_000
+
+export const LOCATE_LABEL: Record<PositionPermission, string> = {
+  undetermined: 'Show my location on the map',
+  granted: 'Recentre the map on my location',
+  denied: 'Location is off for Fendles — open Settings',
+}
+export const LOCATE_BUSY_LABEL = 'Finding your location'
+
+const REFUSED = failure({ verb: 'use', object: 'your location', still: 'off for Fendles' })
+const NOT_FOUND = failure({ verb: 'get', object: 'your location' })
+
+/** Where the person is. It is read by itself only if they allowed that before; `locate` asks them. */
+export function useOwnPosition() {
+  const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
+  const [permission, setPermission] = useState<PositionPermission>('undetermined')
+  const [isBusy, setIsBusy] = useState(false)
+  const isUnderWay = useRef(false)
+  useEffect(() => {
+    void getForegroundPermission().then(setPermission)
+    void getCoordsIfGranted()
+  }, [])
+
+  async function locate(): Promise<Coordinates | null> {
+    if (isUnderWay.current) return null
+    isUnderWay.current = true
+    setIsBusy(true)
+    try {
+      const found = await findPosition(await getForegroundPermission())
+      const permission = await getForegroundPermission()
+      setPermission(permission)
+      if (!found) tellOfNone(permission)
+      return found
+    } finally {
+      isUnderWay.current = false
+      setIsBusy(false)
+    }
+  }
+  return { position, permission, isBusy, locate }
+}
+
+function findPosition(permission: PositionPermission): Promise<Coordinates | null> {
+  if (permission === 'denied') return Promise.resolve(null)
+  return permission === 'granted'
+    ? within(FIX_MS, getCoordsIfGranted())
+    : within(PROMPT_MS, requestAndGetCoords())
+}
+
+async function within<Found>(ms: number, finding: Promise<Found>): Promise<Found | null> {
+  const { promise: tooLate, resolve } = Promise.withResolvers<null>()
+  const timer = setTimeout(resolve, ms, null)
+  try {
+    return await Promise.race([finding, tooLate])
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function tellOfNone(permission: PositionPermission): void {
+  const isRefused = permission === 'denied'
+  const settings = openAppSettings && { label: 'Settings', onPress: openAppSettings }
+  showMessage({
+    kind: 'failure',
+    text: isRefused ? REFUSED : NOT_FOUND,
+    action: isRefused ? settings : null,
+  })
+}

@@ -1,0 +1,15 @@
+import { PREF_KEYS } from '../../../base/preferences/preferences'
+import { useStringPref } from '../../../base/preferences/useStringPref'
+
+/** Whether the panel is more than a line, as the person left it. */
+export function usePanelOpen() {
+  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapPanelCollapsed)
+  const isOpen = value !== '1'
+  return {
+    isOpen,
+    isKnown: !isLoading,
+    setOpen(next: boolean) {
+      if (next !== isOpen) setValue(next ? '0' : '1')
+    },
+  }
+}

@@ -1,0 +1,48 @@
+import { unpackRows } from '@fendles/client/reads/packedRead'
+import { mappedNotes, mappedNotesRead, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
+import { useSyncExternalStore } from 'react'
+import { useMoment } from '../../../base/dates/useMoment'
+import { useRead } from '../../../base/library/useRead'
+import { lastPosition } from '../../../base/platform/position'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import type { ListFilters } from '../../../parts/lists/listTable'
+import { type List, useList } from '../../../parts/lists/useList'
+import { useListView } from '../../../parts/lists/useListView'
+import { type MapEntry, type MapFace, mapEntries, withDistances } from './mapEntry'
+import { FENDLE, placesTable } from './placesTable'
+
+/**
+ * All places and located notes as the person wants to see them. The tab remembers what narrows it; a map
+ * that was opened from elsewhere is `narrowedTo` something until one leaves it.
+ */
+export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): List<MapEntry> {
+  const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
+  const table = placesTable(position !== null)
+  const choices = useListView(table, narrowedTo)
+  const { data: fendles, ...tree } = useFendleTree()
+  const moment = useMoment()
+  const places = useRead(mappedPlacesRead(), unpackRows)
+  const notes = useRead(mappedNotesRead(), mappedNotes)
+  const reads = [places, notes]
+  // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+  const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
+  const filtersByFendle = (choices.view.filters[FENDLE] ?? []).length > 0
+  const entries = withDistances(mapEntries(places.data, notes.data), position)
+  const source = {
+    data: face === 'map' ? entries : entries.filter(isInList),
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: reads.some(({ isError }) => isError),
+    refetch() {
+      for (const read of reads) read.refetch()
+    },
+    isBeginning: false,
+    isBehind: isTreeUnread && filtersByFendle,
+    canCount: true,
+  }
+  return useList(table, { source, choices, around: { fendles, ...moment } })
+}
+
+/** Notes have lists of their own. This one has those that the map can't show. */
+function isInList({ kind, at }: MapEntry): boolean {
+  return kind === 'place' || at === null
+}

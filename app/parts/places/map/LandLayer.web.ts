@@ -1,0 +1,137 @@
+import { families } from '@fendles/design/type/typography'
+import { type Coords, type DoneCallback, GridLayer } from 'leaflet'
+import { loadWorldMap, type Outline, type Town, type WorldMap } from './worldMap.web'
+
+export type LandColours = { land: string; water: string; town: string }
+
+const TILE = 512
+const TEXT = 12
+/** Room that a town's name keeps around itself. */
+const MARGIN = { x: 14, y: 12 }
+const LETTER = 6.5
+
+/** Draws the land and its towns. Tiles go on beyond the 180th meridian by themselves. */
+export class LandLayer extends GridLayer {
+  private colours: LandColours
+
+  constructor(colours: LandColours) {
+    super({ tileSize: TILE, updateWhenZooming: false })
+    this.colours = colours
+  }
+
+  protected override createTile(coords: Coords, done: DoneCallback): HTMLElement {
+    const canvas = document.createElement('canvas')
+    // Between two whole zooms, tiles are drawn larger than they are.
+    const sharpness = Math.max(2, devicePixelRatio)
+    canvas.width = TILE * sharpness
+    canvas.height = TILE * sharpness
+    // Where two of them meet, a thin line would show otherwise.
+    canvas.style.mixBlendMode = 'plus-lighter'
+    loadWorldMap().then(
+      (world) => {
+        const pen = canvas.getContext('2d')
+        if (pen) {
+          pen.scale(sharpness, sharpness)
+          drawTile(pen, { world, coords, colours: this.colours })
+        }
+        done(undefined, canvas)
+      },
+      (error) => done(error, canvas),
+    )
+    return canvas
+  }
+}
+
+type Tile = { world: WorldMap; coords: Coords; colours: LandColours }
+
+function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Tile): void {
+  const size = 256 * 2 ** coords.z
+  const corner = { x: coords.x * TILE, y: coords.y * TILE }
+  pen.fillStyle = colours.water
+  pen.fillRect(0, 0, TILE, TILE)
+  pen.fillStyle = colours.land
+  pen.beginPath()
+  for (const outline of world.land) {
+    if (outline.east * size < corner.x || outline.west * size > corner.x + TILE) continue
+    if (outline.south * size < corner.y || outline.north * size > corner.y + TILE) continue
+    traceOutline(pen, outline, { size, corner })
+  }
+  // Lakes are outlines within others.
+  pen.fill('evenodd')
+
+  pen.font = `${TEXT}px ${families.sansMedium}`
+  pen.textBaseline = 'middle'
+  pen.lineWidth = 3
+  pen.lineJoin = 'round'
+  pen.strokeStyle = colours.land
+  pen.fillStyle = colours.town
+  for (const town of townsAt(coords.z, world.towns)) {
+    const x = town.x * size - corner.x
+    const y = town.y * size - corner.y
+    if (x < -widthOf(town) || x > TILE + 4 || y < -TEXT || y > TILE + TEXT) continue
+    pen.beginPath()
+    pen.arc(x, y, 2, 0, 2 * Math.PI)
+    pen.fill()
+    pen.strokeText(town.name, x + 6, y)
+    pen.fillText(town.name, x + 6, y)
+  }
+}
+
+type View = { size: number; corner: { x: number; y: number } }
+
+function traceOutline(
+  pen: CanvasRenderingContext2D,
+  { points }: Outline,
+  { size, corner }: View,
+): void {
+  let [lastX, lastY] = [Number.NaN, Number.NaN]
+  for (let at = 0; at < points.length; at += 2) {
+    const x = withinReach((points[at] as number) * size - corner.x)
+    const y = withinReach((points[at + 1] as number) * size - corner.y)
+    // Most points of a far coast fall together.
+    if (Math.abs(x - lastX) < 0.6 && Math.abs(y - lastY) < 0.6) continue
+    if (at === 0) pen.moveTo(x, y)
+    else pen.lineTo(x, y)
+    lastX = x
+    lastY = y
+  }
+  pen.closePath()
+}
+
+/** Close up, most of a coast is so far away that a canvas can't count to it. */
+const withinReach = (pixels: number) => Math.max(-1e6, Math.min(1e6, pixels))
+
+const shownTowns = new Map<number, Town[]>()
+
+/** Of towns whose names would cover each other, the largest. All tiles have to choose the same ones. */
+function townsAt(zoom: number, towns: readonly Town[]): Town[] {
+  const known = shownTowns.get(zoom)
+  if (known) return known
+  const size = 256 * 2 ** zoom
+  const cell = { width: 160, height: TEXT + MARGIN.y }
+  const taken = new Map<string, Town[]>()
+  const shown = towns.filter((town) => {
+    const column = Math.floor((town.x * size) / cell.width)
+    const row = Math.floor((town.y * size) / cell.height)
+    for (let x = column - 2; x <= column + 2; x++) {
+      for (let y = row - 1; y <= row + 1; y++) {
+        const others = taken.get(`${x}:${y}`) ?? []
+        if (others.some((other) => coverEachOther(town, other, size))) return false
+      }
+    }
+    taken.set(`${column}:${row}`, [...(taken.get(`${column}:${row}`) ?? []), town])
+    return true
+  })
+  shownTowns.set(zoom, shown)
+  return shown
+}
+
+function coverEachOther(a: Town, b: Town, size: number): boolean {
+  const [left, right] = a.x < b.x ? [a, b] : [b, a]
+  return (
+    Math.abs(a.y - b.y) * size < TEXT + MARGIN.y &&
+    (right.x - left.x) * size < widthOf(left) + MARGIN.x
+  )
+}
+
+const widthOf = ({ name }: Town) => 6 + name.length * LETTER

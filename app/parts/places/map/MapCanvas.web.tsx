@@ -1,0 +1,195 @@
+import 'leaflet/dist/leaflet.css'
+import { type MapRegion, sanitizeMapRegion, wrapLongitude } from '@fendles/core/places/mapRegion'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import {
+  type FitBoundsOptions,
+  type LatLngBoundsExpression,
+  Map as Leaflet,
+  latLngBounds,
+  TileLayer,
+} from 'leaflet'
+import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { MAP_TILES } from '../../../base/config/buildConfig'
+import { LandLayer } from './LandLayer.web'
+import { LeafletContext, type ShownMap } from './leafletContext.web'
+import { type Covered, type MapCanvasProps, NOT_COVERED } from './mapCanvasProps'
+import type { MapType } from './mapType'
+
+const CLOSEST_ZOOM = 19
+
+/** The map of browsers. */
+export function MapCanvas(props: MapCanvasProps) {
+  const { ref, mapType = 'standard', isStill = false, label, children } = props
+  const { top, bottom } = props.covered ?? NOT_COVERED
+  const [start] = useState(props.start)
+  const place = useRef<HTMLElement>(null)
+  const [map, setMap] = useState<ShownMap | null>(null)
+  /** Where the map stood when it began. */
+  const beginning = useRef('')
+  const [isMeasured, setIsMeasured] = useState(false)
+
+  const settle = useEffectEvent((settled: Leaflet) => {
+    const { x: width, y } = settled.getSize()
+    const height = y - top - bottom
+    if (width > 0 && height > 0) {
+      props.onSettle?.({
+        region: regionOf(settled, { top, bottom }),
+        size: { width, height },
+        whole: regionOf(settled, NOT_COVERED),
+      })
+    }
+  })
+  const press = useEffectEvent((target: EventTarget | null) => {
+    const isOnMark = target instanceof Element && target.closest('.leaflet-marker-icon') !== null
+    if (!isOnMark) props.onPress?.()
+  })
+  const begin = useEffectEvent((drawn: Leaflet) => {
+    const [region, covered] =
+      'fit' in start ? [start.fit, { top, bottom }] : [start.whole, NOT_COVERED]
+    drawn.fitBounds(boundsOf(region), { ...paddingOf(covered), animate: false })
+    beginning.current = whereaboutsOf(drawn)
+  })
+  const create = useEffectEvent((element: HTMLElement) => {
+    const isMoved = !isStill
+    const created = new Leaflet(element, {
+      attributionControl: false,
+      zoomControl: false,
+      // Finer than whole steps, so that a region fills the map.
+      zoomSnap: 0.25,
+      minZoom: 1,
+      maxZoom: CLOSEST_ZOOM,
+      worldCopyJump: false,
+      maxBounds: [
+        [-85, Number.NEGATIVE_INFINITY],
+        [85, Number.POSITIVE_INFINITY],
+      ],
+      dragging: isMoved,
+      touchZoom: isMoved,
+      scrollWheelZoom: isMoved,
+      doubleClickZoom: isMoved,
+      boxZoom: isMoved,
+      keyboard: isMoved,
+    })
+    begin(created)
+    return created
+  })
+  useEffect(() => {
+    const element = place.current
+    if (!element || !isMeasured) return
+    const created = create(element)
+    created.on('moveend resize', () => settle(created))
+    created.on('click', ({ originalEvent }) => press(originalEvent.target))
+    setMap({ leaflet: created, isDragged: followDrags(created) })
+    settle(created)
+    return () => {
+      created.remove()
+      setMap(null)
+    }
+  }, [isMeasured])
+
+  useEffect(() => {
+    if (!map || top + bottom === 0) return
+    // What lies over the map finds its height while the map is drawn already.
+    if (whereaboutsOf(map.leaflet) === beginning.current) begin(map.leaflet)
+    settle(map.leaflet)
+  }, [map, top, bottom])
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      show(region) {
+        map?.leaflet.flyToBounds(boundsOf(region), {
+          ...paddingOf({ top, bottom }),
+          duration: 0.5,
+        })
+      },
+    }),
+    [map, top, bottom],
+  )
+  useGround(map?.leaflet ?? null, mapType)
+  const { mapWater } = useTheme().color
+  return (
+    <View
+      style={[styles.fill, { backgroundColor: mapWater }]}
+      onLayout={({ nativeEvent: { layout } }) => {
+        if (layout.width > 0 && layout.height > 0) setIsMeasured(true)
+        map?.leaflet.invalidateSize({ animate: false })
+      }}
+    >
+      <section
+        ref={place}
+        aria-label={label}
+        style={{
+          position: 'absolute',
+          inset: 0,
+          // Its layers have high places of their own, which mustn't rise above what lies on the map.
+          isolation: 'isolate',
+          background: 'none',
+          font: 'inherit',
+          pointerEvents: isStill ? 'none' : 'auto',
+        }}
+      />
+      {map && <LeafletContext value={map}>{children}</LeafletContext>}
+    </View>
+  )
+}
+
+function followDrags(map: Leaflet): () => boolean {
+  let isDragged = false
+  map.on('dragstart', () => {
+    isDragged = true
+  })
+  const begin = () => {
+    isDragged = false
+  }
+  map.getContainer().addEventListener('pointerdown', begin, { capture: true })
+  return () => isDragged
+}
+
+const whereaboutsOf = (map: Leaflet) => `${map.getCenter()} ${map.getZoom()}`
+
+/** The pictures of a map service, if the build names one, or else the land as the app knows it. */
+function useGround(map: Leaflet | null, mapType: MapType): void {
+  const { mapLand: land, mapWater: water, secondary: town } = useTheme().color
+  const tiles = mapType === 'mutedStandard' ? null : MAP_TILES[mapType]
+  useEffect(() => {
+    if (!map) return
+    const ground = tiles
+      ? new TileLayer(tiles, { maxZoom: CLOSEST_ZOOM, referrerPolicy: 'no-referrer' })
+      : new LandLayer({ land, water, town })
+    ground.addTo(map)
+    return () => {
+      ground.remove()
+    }
+  }, [map, tiles, land, water, town])
+}
+
+function boundsOf(region: MapRegion): LatLngBoundsExpression {
+  const { latitude, longitude, latitudeDelta, longitudeDelta } = sanitizeMapRegion(region)
+  return [
+    [latitude - latitudeDelta / 2, longitude - longitudeDelta / 2],
+    [latitude + latitudeDelta / 2, longitude + longitudeDelta / 2],
+  ]
+}
+
+function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
+  return { paddingTopLeft: [0, top], paddingBottomRight: [0, bottom] }
+}
+
+function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
+  const { x, y } = map.getSize()
+  const bounds = latLngBounds(
+    map.containerPointToLatLng([0, y - bottom]),
+    map.containerPointToLatLng([x, top]),
+  )
+  const [south, north] = [Math.max(-90, bounds.getSouth()), Math.min(90, bounds.getNorth())]
+  return sanitizeMapRegion({
+    latitude: (south + north) / 2,
+    longitude: wrapLongitude(bounds.getCenter().lng),
+    latitudeDelta: north - south,
+    longitudeDelta: bounds.getEast() - bounds.getWest(),
+  })
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } })

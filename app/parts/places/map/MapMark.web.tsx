@@ -1,0 +1,60 @@
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { divIcon, Marker } from 'leaflet'
+import { useContext, useEffect, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { StyleSheet, View } from 'react-native'
+import { LeafletContext } from './leafletContext.web'
+import type { MapMarkProps } from './mapCanvasProps'
+
+/** Stands on a point of the map. The map only moves it: a text that it drew itself would run as HTML. */
+export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMarkProps) {
+  const shown = useContext(LeafletContext)
+  const map = shown?.leaflet
+  const [element] = useState(() => document.createElement('div'))
+  useEffect(() => {
+    if (!map) return
+    // The world repeats itself sideways; a mark stands where people look.
+    const nearest = () => lng + 360 * Math.round((map.getCenter().lng - lng) / 360)
+    const icon = divIcon({ html: element, className: '', iconSize: [0, 0] })
+    const marker = new Marker([lat, nearest()], {
+      icon,
+      interactive: false,
+      keyboard: false,
+      zIndexOffset: layer * 10_000,
+    }).addTo(map)
+    const follow = () => {
+      if (marker.getLatLng().lng !== nearest()) marker.setLatLng([lat, nearest()])
+    }
+    map.on('moveend', follow)
+    return () => {
+      map.off('moveend', follow)
+      marker.remove()
+    }
+  }, [map, element, lat, lng, layer])
+
+  if (!onPress) {
+    return createPortal(
+      <View aria-label={label} role="img" style={styles.mark}>
+        {children}
+      </View>,
+      element,
+    )
+  }
+  const press = () => {
+    // The mark moves along with the finger that drags the map, and would take that for a press.
+    if (!shown?.isDragged()) onPress()
+  }
+  return createPortal(
+    <View style={styles.mark}>
+      <PlainPressable target="glyph" aria-label={label} onPress={press} style={styles.pressable}>
+        {children}
+      </PlainPressable>
+    </View>,
+    element,
+  )
+}
+
+const styles = StyleSheet.create({
+  mark: { position: 'absolute', transform: [{ translateX: '-50%' }, { translateY: '-50%' }] },
+  pressable: { pointerEvents: 'auto' },
+})

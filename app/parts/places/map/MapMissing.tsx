@@ -1,0 +1,60 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { crashReports } from '../../../base/reports/crashReports'
+
+/** Stands where a map can't be drawn. */
+export function MapMissing() {
+  const { color } = useTheme()
+  return (
+    <View style={[styles.missing, { backgroundColor: color.well }]}>
+      <AppText type="headline" role="heading">
+        Map View Unavailable
+      </AppText>
+      <AppText type="caption" color={color.secondary} style={styles.words}>
+        Native map rendering encountered an issue on this device. Your saved places and notes are
+        accessible via the list view.
+      </AppText>
+    </View>
+  )
+}
+
+type Props = {
+  /** Which map it is, for the report. */
+  surface: string
+  fallback?: ReactNode
+  children: ReactNode
+}
+
+/** Keeps an error of the map to the map. */
+export class MapErrorBoundary extends Component<Props, { hasFailed: boolean }> {
+  override state = { hasFailed: false }
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true }
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
+    const { surface } = this.props
+    console.warn(`[${surface}] Map engine error caught by boundary:`, error)
+    crashReports.capture(error, { surface, componentStack: componentStack ?? null })
+  }
+
+  override render(): ReactNode {
+    const { fallback = <MapMissing />, children } = this.props
+    return this.state.hasFailed ? fallback : children
+  }
+}
+
+const styles = StyleSheet.create({
+  missing: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: space.s6,
+    gap: space.s2,
+  },
+  words: { textAlign: 'center', maxWidth: 320 },
+})

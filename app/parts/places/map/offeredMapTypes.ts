@@ -1,0 +1,3 @@
+import { MAP_TYPES } from './mapType'
+
+export const offeredMapTypes = MAP_TYPES.filter((type) => type !== 'mutedStandard')

@@ -1,0 +1,11 @@
+import { MAP_TILES } from '../../../base/config/buildConfig'
+import type { MapType } from './mapType'
+
+const { satellite, hybrid } = MAP_TILES
+
+/** Without pictures for it, a look can't be had. */
+export const offeredMapTypes: readonly MapType[] = [
+  'standard',
+  ...(satellite ? (['satellite'] as const) : []),
+  ...(hybrid ? (['hybrid'] as const) : []),
+]

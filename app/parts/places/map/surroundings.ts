@@ -1,0 +1,21 @@
+import {
+  type Coordinates,
+  focusRegion,
+  type MapRegion,
+  sanitizeMapRegion,
+} from '@fendles/core/places/mapRegion'
+import { CLOSEST_DELTA } from './closestDelta'
+
+/** A place with as much around it as it takes to see where it is. */
+export function regionAround(place: Coordinates): MapRegion {
+  return focusRegion(place, CLOSEST_DELTA)
+}
+
+/** The region, with enough around it to see where it is. */
+export function withSurroundings(region: MapRegion): MapRegion {
+  return sanitizeMapRegion({
+    ...region,
+    latitudeDelta: Math.max(region.latitudeDelta, CLOSEST_DELTA),
+    longitudeDelta: Math.max(region.longitudeDelta, CLOSEST_DELTA),
+  })
+}

@@ -1,0 +1,14 @@
+import { PREF_KEYS } from '../../../base/preferences/preferences'
+import { useStringPref } from '../../../base/preferences/useStringPref'
+import { type MapType, resolveMapType } from './mapType'
+import { offeredMapTypes } from './offeredMapTypes'
+
+/** The look of all maps, as the person chose it. */
+export function useMapType() {
+  const { value, setValue } = useStringPref(PREF_KEYS.mapType)
+  return {
+    mapType: resolveMapType(value, offeredMapTypes),
+    setMapType: (type: MapType) => setValue(type),
+    offered: offeredMapTypes,
+  }
+}

@@ -1,0 +1,71 @@
+/** Numbers from 0 to 1, from the north-west corner of the square world on. */
+export type Outline = {
+  /** x and y in turn. */
+  points: Float64Array
+  west: number
+  east: number
+  north: number
+  south: number
+}
+export type Town = { name: string; x: number; y: number }
+export type WorldMap = { land: Outline[]; towns: Town[] }
+
+/** As `buildWorldMap.ts` counts them. */
+const STEPS_PER_DEGREE = 2500
+
+let loading: Promise<WorldMap> | null = null
+
+/** What the app itself knows of the world. It comes with the build, so it needs no network. */
+export function loadWorldMap(): Promise<WorldMap> {
+  loading ??= readWorldMap().catch((error) => {
+    loading = null
+    throw error
+  })
+  return loading
+}
+
+async function readWorldMap(): Promise<WorldMap> {
+  const [land, towns] = await Promise.all([
+    readFile<number[][]>('land'),
+    readFile<[string, number, number][]>('towns'),
+  ])
+  return {
+    land: land.map(outlineOf),
+    towns: towns.map(([name, lng, lat]) => ({ name, x: worldX(lng), y: worldY(lat) })),
+  }
+}
+
+async function readFile<Content>(name: string): Promise<Content> {
+  const answer = await fetch(`/@map/${name}.json`)
+  if (!answer.ok) throw new Error(`No ${name} for the map: ${answer.status}`)
+  return answer.json()
+}
+
+function outlineOf(steps: readonly number[]): Outline {
+  const points = new Float64Array(steps.length)
+  const outline = { points, west: 1, east: 0, north: 1, south: 0 }
+  let [lng, lat] = [0, 0]
+  for (let at = 0; at < steps.length; at += 2) {
+    lng += steps[at] ?? 0
+    lat += steps[at + 1] ?? 0
+    const x = worldX(lng / STEPS_PER_DEGREE)
+    const y = worldY(lat / STEPS_PER_DEGREE)
+    points[at] = x
+    points[at + 1] = y
+    outline.west = Math.min(outline.west, x)
+    outline.east = Math.max(outline.east, x)
+    outline.north = Math.min(outline.north, y)
+    outline.south = Math.max(outline.south, y)
+  }
+  return outline
+}
+
+const worldX = (lng: number) => lng / 360 + 0.5
+
+/** The world ends where it is as high as it is wide. */
+const LAST_LATITUDE = 85.05112878
+
+function worldY(lat: number): number {
+  const radians = (Math.min(Math.max(lat, -LAST_LATITUDE), LAST_LATITUDE) * Math.PI) / 180
+  return 0.5 - Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
+}

@@ -1,0 +1,3 @@
+export function mapsAppLink(): string | null {
+  return null
+}

@@ -1,0 +1,56 @@
+import type { MapRegion } from '@fendles/core/places/mapRegion'
+import { expect, test } from 'vitest'
+import { clusterCanSplit, clusterPins, partingRegion, pinsNearRegion } from './pinClusters'
+
+const size = { width: 400, height: 400 }
+const region = (longitudeDelta: number, longitude = 0): MapRegion => ({
+  latitude: 0,
+  longitude,
+  latitudeDelta: longitudeDelta,
+  longitudeDelta,
+})
+const pin = (id: string, lat: number, lng: number) => ({ id, lat, lng })
+const keysOf = (pins: ReturnType<typeof pin>[], at = region(1), on = size) =>
+  clusterPins(pins, at, on).map(({ key }) => key)
+
+test.each([
+  ['nothing', [], []],
+  ['one that is nowhere', [pin('a', 91, 0), pin('b', 0, 181)], []],
+  ['one on the pole', [pin('a', 90, 180)], ['a']],
+  ['two on one spot', [pin('a', 1, 1), pin('b', 1, 1)], ['cluster:2:1npdg4e']],
+  ['the same in another order', [pin('b', 1, 1), pin('a', 1, 1)], ['cluster:2:1npdg4e']],
+  ['two that are apart', [pin('a', 1, 1), pin('b', 1, 1.5)], ['a', 'b']],
+])('%s', (_name, pins, keys) => {
+  expect(keysOf(pins)).toEqual(keys)
+})
+
+test('a map without a size parts all pins', () => {
+  expect(keysOf([pin('a', 1, 1), pin('b', 1, 1)], region(1), { width: 0, height: 0 })).toEqual([
+    'a',
+    'b',
+  ])
+})
+
+test('pushing the map, or a little zoom, changes no cluster', () => {
+  const pins = [pin('a', 1, 1), pin('b', 1.01, 1.01), pin('c', 1.2, 1.3), pin('d', 1.5, 1)]
+  const before = keysOf(pins)
+  expect(keysOf(pins, region(1, 0.3))).toEqual(before)
+  expect(keysOf(pins, region(1.05))).toEqual(before)
+})
+
+test.each([
+  ['one spot', [pin('a', 1, 1), pin('b', 1, 1)], false],
+  ['next to each other', [pin('a', 1, 1), pin('b', 1.00001, 1)], false],
+  ['two streets', [pin('a', 1, 1), pin('b', 1.01, 1)], true],
+])('a pressed cluster parts: %s', (_name, members, parts) => {
+  const cluster = { key: '', lat: 1, lng: 1, members }
+  expect(clusterCanSplit(cluster, size)).toBe(parts)
+  const closer = clusterPins(members, partingRegion(cluster, size), size)
+  expect(closer.length > 1).toBe(parts)
+})
+
+test('near are also those beyond the 180th meridian', () => {
+  expect(pinsNearRegion([pin('a', 0, -179.9), pin('b', 0, 170)], region(1, 179.9))).toEqual([
+    pin('a', 0, -179.9),
+  ])
+})

@@ -1,0 +1,37 @@
+import { type PlaceType, placeTypeOf } from '@fendles/core/places/placeTypes'
+import {
+  BarPlaceIcon,
+  BeachPlaceIcon,
+  CafePlaceIcon,
+  type Glyph,
+  HotelPlaceIcon,
+  MountainPlaceIcon,
+  MuseumPlaceIcon,
+  ParkPlaceIcon,
+  RestaurantPlaceIcon,
+  ShopPlaceIcon,
+  StationPlaceIcon,
+  TheatrePlaceIcon,
+  TownPlaceIcon,
+} from '@fendles/design/glyphs/icons'
+
+const glyphs: Record<PlaceType, Glyph> = {
+  bar: BarPlaceIcon,
+  beach: BeachPlaceIcon,
+  cafe: CafePlaceIcon,
+  hotel: HotelPlaceIcon,
+  mountain: MountainPlaceIcon,
+  museum: MuseumPlaceIcon,
+  park: ParkPlaceIcon,
+  restaurant: RestaurantPlaceIcon,
+  shop: ShopPlaceIcon,
+  station: StationPlaceIcon,
+  theatre: TheatrePlaceIcon,
+  town: TownPlaceIcon,
+}
+
+/** The glyph of a place's type; null for one without. */
+export function placeGlyph(subtype: string | null): Glyph | null {
+  const type = placeTypeOf(subtype)
+  return type && glyphs[type]
+}

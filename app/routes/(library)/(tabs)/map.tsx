@@ -1,0 +1,5 @@
+import { MapScreen } from '../../../features/places/map/MapScreen'
+
+export default function MapTab() {
+  return <MapScreen />
+}

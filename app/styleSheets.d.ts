@@ -1,0 +1,2 @@
+// The bundler adds imported style sheets to the page.
+declare module '*.css'

@@ -1,0 +1,83 @@
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { jsonObjectSql, makeRead, type Read } from './makeRead'
+import { type NamedNote, namingValues } from './noteColumns'
+import { isLiveNoteSql } from './noteConditions'
+import { type PackedRows, unpackRows } from './packedRead'
+import { thingFendlesSql } from './thingFendles'
+import { liveThingsOfKindSql } from './thingsOfKind'
+
+type Where = { lat: number | null; lng: number | null }
+
+/** A saved place, as the map and its list show it. */
+export type MappedPlace = Where & {
+  id: ThingId
+  name: string
+  formattedAddress: string | null
+  subtype: string | null
+  state: string | null
+  createdAt: string
+  /** Its own and those of its notes. */
+  fendles: readonly { fendleId: FendleId }[]
+}
+
+/** A note that was written somewhere, or tells of a single spot. */
+export type MappedNote = Where & {
+  id: NoteId
+  title: string
+  placeLabel: string | null
+  createdAt: string
+  fendles: readonly { fendleId: FendleId }[]
+}
+
+const PLACE: Record<keyof MappedPlace, string> = {
+  id: 'entities.id',
+  name: 'entities.name',
+  formattedAddress: 'entities.formatted_address',
+  lat: 'entities.lat',
+  lng: 'entities.lng',
+  subtype: `json_extract(entities.attributes, '$.subtype')`,
+  state: 'entities.state',
+  createdAt: 'entities.created_at',
+  fendles: `json(${thingFendlesSql('entities')})`,
+}
+
+/** All places, with a position or without. */
+export function mappedPlacesRead(): Read<PackedRows<MappedPlace>> {
+  return packed(
+    `SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}`,
+  )
+}
+
+type NoteRow = Omit<MappedNote, 'title'> & NamedNote
+
+const NOTE: Record<keyof NoteRow, string> = {
+  id: 'i.id',
+  ...namingValues('i'),
+  placeLabel: 'i.place_label',
+  lat: 'i.lat',
+  lng: 'i.lng',
+  createdAt: 'i.created_at',
+  fendles: `json((SELECT json_group_array(json_object('fendleId', category_id))
+    FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL))`,
+}
+
+/** The notes that are somewhere. One whose spot is a place that it names is left to that place. */
+export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
+  return packed(
+    `SELECT ${jsonObjectSql(NOTE)} AS packed FROM items i
+    WHERE ${isLiveNoteSql('i')} AND (i.lat IS NOT NULL AND i.lng IS NOT NULL OR i.place_label <> '')
+      AND (i.google_place_id IS NULL OR NOT EXISTS (SELECT 1 FROM item_entities link
+        JOIN entities place ON place.id = link.entity_id AND place.deleted_at IS NULL
+        WHERE link.item_id = i.id AND link.deleted_at IS NULL
+          AND place.google_place_id = i.google_place_id))`,
+  )
+}
+
+function packed<Row>(sql: string): Read<PackedRows<Row>> {
+  return makeRead(`SELECT '[' || coalesce(group_concat(packed), '') || ']' AS packed FROM (${sql})`)
+}
+
+export function mappedNotes(rows: readonly PackedRows<NoteRow>[]): MappedNote[] {
+  return unpackRows(rows).map((row) => ({ ...row, title: displayTitleOf(row) }))
+}

@@ -1,0 +1,188 @@
+/** A part of the world: its middle, and how many degrees of it show. */
+export type MapRegion = {
+  latitude: number
+  longitude: number
+  latitudeDelta: number
+  longitudeDelta: number
+}
+
+export type Coordinates = { lat: number; lng: number }
+
+export const DEFAULT_MAP_REGION: MapRegion = {
+  latitude: 37.7749,
+  longitude: -122.4194,
+  latitudeDelta: 0.2,
+  longitudeDelta: 0.2,
+}
+
+/** How much shows around a single place, in degrees. */
+export const FOCUS_DELTA = 0.008
+
+const LEAST_DELTA = 0.0005
+const LATITUDE_DELTA_CEILING = 180
+const LONGITUDE_DELTA_CEILING = 170
+/** A map that shows more than this comes close when it turns to a place. */
+const RECENTER_MAX_DELTA = 1.5
+const HOME_CELL = 0.5
+const TOLERANCE = 1e-9
+
+export function isValidCoord(lat: unknown, lng: unknown): boolean {
+  return isWithin(lat, 90) && isWithin(lng, 180)
+}
+
+function isWithin(degrees: unknown, limit: number): boolean {
+  return Number.isFinite(degrees) && Math.abs(degrees as number) <= limit
+}
+
+export function hasResolvedCoords<Place extends { lat: number | null; lng: number | null }>(
+  place: Place,
+): place is Place & Coordinates {
+  return isValidCoord(place.lat, place.lng)
+}
+
+/** Degrees of longitude from -180 up to 180, the short way round the world. */
+export function wrapLongitude(degrees: number): number {
+  return ((((degrees + 180) % 360) + 360) % 360) - 180
+}
+
+/** A region that every map can show: within the poles, and neither a point nor more than the world. */
+export function sanitizeMapRegion(region: MapRegion | null | undefined): MapRegion {
+  if (!region || !isFiniteRegion(region)) return DEFAULT_MAP_REGION
+  const longitude =
+    Math.abs(region.longitude) <= 180 ? region.longitude : wrapLongitude(region.longitude)
+  const longitudeDelta = clamp(
+    Math.abs(region.longitudeDelta),
+    LEAST_DELTA,
+    LONGITUDE_DELTA_CEILING,
+  )
+  let latitude = clamp(region.latitude, -90, 90)
+  let latitudeDelta = clamp(Math.abs(region.latitudeDelta), LEAST_DELTA, LATITUDE_DELTA_CEILING)
+  for (const pole of [90, -90]) {
+    const reachesOver = () => Math.sign(pole) * latitude + latitudeDelta / 2 > 90
+    if (!reachesOver()) continue
+    const room = 2 * Math.abs(pole - latitude)
+    latitudeDelta = Math.min(latitudeDelta, Math.max(LEAST_DELTA, room))
+    if (reachesOver()) latitude = pole - (Math.sign(pole) * latitudeDelta) / 2
+  }
+  return { latitude, longitude, latitudeDelta, longitudeDelta }
+}
+
+function isFiniteRegion(region: MapRegion): boolean {
+  const { latitude, longitude, latitudeDelta, longitudeDelta } = region
+  return [latitude, longitude, latitudeDelta, longitudeDelta].every(Number.isFinite)
+}
+
+function clamp(value: number, least: number, most: number): number {
+  return Math.min(Math.max(value, least), most)
+}
+
+/** Shows all of the points. */
+export function computeInitialRegion(points: readonly Coordinates[]): MapRegion {
+  const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
+  if (valid.length === 0) return DEFAULT_MAP_REGION
+  const latitudes = extentOf(valid.map(({ lat }) => lat))
+  const longitudes = extentOf(valid.map(({ lng }) => lng))
+  return sanitizeMapRegion({
+    latitude: latitudes.middle,
+    longitude: longitudes.middle,
+    latitudeDelta: Math.max(0.01, latitudes.length * 1.4),
+    longitudeDelta: Math.max(0.01, longitudes.length * 1.4),
+  })
+}
+
+/** A loop, as thousands of numbers are too many arguments for `Math.min`. */
+export function extentOf(values: readonly number[]): { middle: number; length: number } {
+  let least = Number.POSITIVE_INFINITY
+  let most = Number.NEGATIVE_INFINITY
+  for (const value of values) {
+    least = Math.min(least, value)
+    most = Math.max(most, value)
+  }
+  return { middle: (least + most) / 2, length: most - least }
+}
+
+/** Shows the surroundings in which most of the points are. */
+export function computeHomeRegion(points: readonly Coordinates[]): MapRegion {
+  const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
+  const cellOf = ({ lat, lng }: Coordinates) => ({
+    row: Math.floor(lat / HOME_CELL),
+    column: Math.floor(lng / HOME_CELL),
+  })
+  const counts = new Map<string, { row: number; column: number; count: number }>()
+  for (const point of valid) {
+    const { row, column } = cellOf(point)
+    const cell = counts.get(`${row}:${column}`) ?? { row, column, count: 0 }
+    cell.count++
+    counts.set(`${row}:${column}`, cell)
+  }
+  const [first, ...others] = counts.values()
+  if (!first) return DEFAULT_MAP_REGION
+  const home = others.reduce((most, cell) => (cell.count > most.count ? cell : most), first)
+  const isNearHome = (point: Coordinates) => {
+    const { row, column } = cellOf(point)
+    return Math.abs(row - home.row) <= 1 && Math.abs(column - home.column) <= 1
+  }
+  return computeInitialRegion(valid.filter(isNearHome))
+}
+
+export function focusRegion({ lat, lng }: Coordinates, delta = FOCUS_DELTA): MapRegion {
+  return sanitizeMapRegion({
+    latitude: lat,
+    longitude: lng,
+    latitudeDelta: delta,
+    longitudeDelta: delta,
+  })
+}
+
+/** Turns to a point and stays as close as it is, unless that is far away. */
+export function recenterRegion(
+  current: MapRegion | null,
+  { lat, lng }: Coordinates,
+  closest = FOCUS_DELTA,
+): MapRegion {
+  const near = (delta = closest) => (delta > RECENTER_MAX_DELTA ? closest : delta)
+  return sanitizeMapRegion({
+    latitude: lat,
+    longitude: lng,
+    latitudeDelta: near(current?.latitudeDelta),
+    longitudeDelta: near(current?.longitudeDelta),
+  })
+}
+
+export function regionCenter({ latitude, longitude }: MapRegion): Coordinates {
+  return { lat: latitude, lng: longitude }
+}
+
+export function expandRegion(region: MapRegion, factor: number): MapRegion {
+  return sanitizeMapRegion({
+    ...region,
+    latitudeDelta: region.latitudeDelta * factor,
+    longitudeDelta: region.longitudeDelta * factor,
+  })
+}
+
+/** Regions may reach over the 180th meridian. */
+export function isPointInRegion(region: MapRegion | null, { lat, lng }: Coordinates): boolean {
+  if (!region || !isFiniteRegion(region) || !isValidCoord(lat, lng)) return false
+  const { latitude, longitude, latitudeDelta, longitudeDelta } = region
+  if (latitudeDelta < 0 || longitudeDelta < 0) return false
+  return (
+    Math.abs(lat - latitude) <= latitudeDelta / 2 + TOLERANCE &&
+    Math.abs(wrapLongitude(lng - longitude)) <= longitudeDelta / 2 + TOLERANCE
+  )
+}
+
+/** It moved or zoomed so far that something else shows. */
+export function isRegionSignificantlyDifferent(
+  before: MapRegion | null,
+  after: MapRegion | null,
+): boolean {
+  if (!before || !after) return false
+  const zoom = after.latitudeDelta / before.latitudeDelta
+  return (
+    Math.abs(after.latitude - before.latitude) > 0.2 * before.latitudeDelta ||
+    Math.abs(after.longitude - before.longitude) > 0.2 * before.longitudeDelta ||
+    zoom > 1.3 ||
+    zoom < 0.75
+  )
+}

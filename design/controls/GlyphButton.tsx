@@ -1,0 +1,39 @@
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import type { Glyph } from '../glyphs/icons'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
+import { icon, size } from '../tokens'
+
+type Props = {
+  label: string
+  glyph: Glyph
+  isDisabled?: boolean
+  onPress(): void
+  /** For a bar that gives its buttons another size. */
+  style?: StyleProp<ViewStyle>
+}
+
+/** A bare glyph to press, as in the bars over a panel or a file. */
+export function GlyphButton({ label, glyph: Drawing, isDisabled = false, onPress, style }: Props) {
+  const { ink, tertiary } = useTheme().color
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={label}
+      disabled={isDisabled}
+      onPress={onPress}
+      style={[styles.button, style]}
+    >
+      <Drawing color={isDisabled ? tertiary : ink} size={icon.row} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    width: size.search,
+    height: size.search,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,254 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+let site: TestSite
+let provider: TestProvider
+let server: TestServer
+
+beforeAll(async () => {
+  site = await startTestSite()
+  provider = await startTestProvider()
+  provider.answer = () => ({ fendle_paths: [], confidence: 0, title: '', things: [] })
+  server = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
+})
+afterAll(async () => {
+  await server.stop()
+  provider.stop()
+  await site.stop()
+})
+
+const CAFE = {
+  '@type': 'CafeOrCoffeeShop',
+  name: 'Café Lykta',
+  telephone: '+46 31 12 34 56',
+  openingHours: ['Mo-Fr 08:00-18:00', 'Sa 10:00-16:00'],
+  geo: { latitude: '57.69871', longitude: '11.95512' },
+  address: {
+    streetAddress: 'Haga Nygata 4',
+    postalCode: '413 01',
+    addressLocality: 'Göteborg',
+    addressCountry: 'SE',
+  },
+}
+const LYKTA = {
+  name: 'Café Lykta',
+  lat: 57.69871,
+  lng: 11.95512,
+  address: 'Haga Nygata 4, 413 01 Göteborg, Sweden',
+}
+
+type Found = { name: string; lat?: number | null; lng?: number | null; address?: string | null }
+type Case = {
+  says: object | object[]
+  title?: string
+  place: Found | null
+  details?: object
+}
+
+const PAGES: Record<string, Case> = {
+  'a café': {
+    says: CAFE,
+    place: LYKTA,
+    details: {
+      subtype: 'cafe',
+      phone: '+46 31 12 34 56',
+      hours: ['Mon–Fri 08:00–18:00', 'Sat 10:00–16:00'],
+    },
+  },
+  'a page of a guide': { says: CAFE, title: 'Café Lykta in Haga | The Guide', place: LYKTA },
+  'jobs in a café': { says: CAFE, title: 'Jobs | Café Lykta', place: null },
+  'a magazine with an office': {
+    says: [{ ...CAFE, '@type': 'LocalBusiness' }, { '@type': 'NewsArticle' }],
+    place: null,
+  },
+  'what a shop sells': { says: [CAFE, { '@type': 'Product', name: 'Café Lykta' }], place: null },
+  'a company without a door': {
+    says: { '@type': 'LocalBusiness', name: 'Café Lykta' },
+    place: null,
+  },
+  'a state': {
+    says: { '@type': 'State', name: 'Café Lykta', address: 'Far away' },
+    place: { name: 'Café Lykta', address: 'Far away' },
+    details: { placeClass: 'region' },
+  },
+  'a page that lies and does harm': {
+    says: {
+      ...CAFE,
+      name: 'Café Lykta<script>alert(1)</script>',
+      telephone: '*#21#0900123456',
+      openingHours: '<img src=x onerror=alert(1)>late',
+      geo: { latitude: 95, longitude: 11.9 },
+      address: 'Far '.repeat(2500),
+    },
+    place: {
+      name: 'Café Lykta alert(1)',
+      lat: null,
+      address: expect.toSatisfy((text) => text.length <= 250),
+    },
+    details: { phone: undefined, hours: ['late'] },
+  },
+}
+
+test.concurrent.for(Object.entries(PAGES))('the page of %s', async ([what, page], { expect }) => {
+  const { says, title = 'Café Lykta', place, details = {} } = page
+  const anna = await openPerson()
+  const path = `/${encodeURIComponent(what)}`
+  site.pages.set(path, pageOf(says, title))
+  const id = await save(anna, `Coffee there? ${site.origin}${path}`)
+  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('read')
+  const [found] = placesOn(anna, id)
+  expect(found ? placeOf(found) : null).toEqual(place && expect.objectContaining(place))
+  const known = JSON.parse(found?.attributes ?? '{}')
+  for (const [name, value] of Object.entries(details)) expect(known[name]).toEqual(value)
+})
+
+const MAP = 'https://map.invalid'
+
+test.concurrent.for<[string, string, Found | null]>([
+  [
+    'with its name in the address',
+    `${MAP}/place/Caf%C3%A9+Lykta,+Haga+Nygata+4/@57.7,11.9,17z/data=!3d57.69871!4d11.95512`,
+    { name: 'Café Lykta', lat: 57.69871, lng: 11.95512, address: 'Haga Nygata 4' },
+  ],
+  [
+    'with words of its own',
+    `Swim: [the flat **rocks**](${MAP}/?mlat=57.61&mlon=11.78#map=3/1.5/2.5)`,
+    { name: 'the flat rocks', lat: 57.61, lng: 11.78, address: null },
+  ],
+  [
+    'behind words',
+    `Islands\n- Waffles until five: ${MAP}/?q=57.61,11.78`,
+    { name: 'Waffles until five', lat: 57.61 },
+  ],
+  ['under words', `The harbour\n\n${MAP}/#map=15/57.61/11.78`, { name: 'The harbour', lng: 11.78 }],
+  ['to nowhere', `The pole ${MAP}/?q=95.01,11.78`, null],
+])('a link with coordinates %s', async ([, content, place], { expect }) => {
+  const anna = await openPerson()
+  const id = await save(anna, content)
+  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
+  const found = placesOn(anna, id).map(placeOf)
+  expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
+})
+
+test('a note that is nothing but a position has one itself, as long as it is', async () => {
+  const anna = await openPerson()
+  const where = (id: string) => {
+    const { lat, lng, place_label } = anna.rows.find(notes, id) ?? {}
+    return [lat, lng, place_label]
+  }
+  const styrso = [57.6163, 11.7876, 'Styrsö']
+  const [numbers, link] = ['57.6163, 11.7876', `${MAP}/@57.6163,11.7876,12z`]
+  const ids = [await save(anna, numbers), await save(anna, link)]
+  for (const id of ids) await expect.poll(() => where(id)).toEqual(styrso)
+  await anna.push(noteOp(ids[0] ?? '', { content: 'Somewhere', contentBase: numbers }))
+  await expect.poll(() => where(ids[0] ?? '')).toEqual([null, null, null])
+  expect(anna.rows.where(things, `"kind" = 'place'`)).toEqual([])
+})
+
+test('two cafés of a chain are two places, and one café in two notes is one', async () => {
+  const anna = await openPerson()
+  const address = { ...CAFE.address, streetAddress: 'Hamngatan 1', addressLocality: 'Kungälv' }
+  const other = { ...CAFE, address, geo: { latitude: 57.871, longitude: 11.975 } }
+  site.pages.set('/haga', pageOf(CAFE))
+  site.pages.set('/haga-again', pageOf({ ...CAFE, geo: undefined }))
+  site.pages.set('/kungalv', pageOf(other))
+  const text = ['haga', 'haga-again', 'kungalv'].map((path) => `${site.origin}/${path}`).join(' ')
+  await save(anna, `Coffee: https://first.invalid ${text}`)
+  const names = () => anna.rows.where(things, `"kind" = 'place'`).map(({ lat }) => lat)
+  await expect.poll(() => names().sort()).toEqual([57.69871, 57.871])
+})
+
+test('a correction made offline stays, also when the page is read anew before and after', async () => {
+  const anna = await openPerson()
+  site.pages.set('/moved', pageOf({ ...CAFE, geo: undefined, address: undefined }))
+  const link = `${site.origin}/moved`
+  const id = await save(anna, link)
+  const place = () => placesOn(anna, id)[0]
+  await expect.poll(place).toBeTruthy()
+  const readAgain = async () => {
+    const before = anna.rows.find(note_sources, id)?.updated_at
+    expect(server.context.sources.readAgain(anna.userId, id)).toBe(true)
+    await expect
+      .poll(() => {
+        const { read_status, updated_at } = anna.rows.find(note_sources, id) ?? {}
+        return read_status === 'read' && updated_at !== before
+      })
+      .toBe(true)
+  }
+  const corrected = { lat: 59.3, lng: 18.1, formattedAddress: null, googlePlaceId: null }
+  const correction = thingOp(place()?.id ?? '', corrected, {
+    clientUpdatedAt: new Date().toISOString(),
+  })
+
+  site.pages.set('/moved', pageOf(CAFE))
+  await readAgain()
+  expect(place()).toMatchObject({ lat: 57.69871 })
+  await anna.push(correction)
+  await readAgain()
+  // The address of the page is that of the wrong place.
+  expect(place()).toMatchObject({ lat: 59.3, lng: 18.1, formatted_address: null })
+  await save(anna, `Once more ${link}`)
+  await expect.poll(() => anna.rows.where(thingLinks, 'TRUE').length).toBe(2)
+  expect(anna.rows.where(things, `"kind" = 'place'`)).toHaveLength(1)
+})
+
+test('of the places that a model reads in a note, those with a clear name have a position', async () => {
+  const anna = await openPerson()
+  const names = ['Lisbon', 'Springfield', 'Peru', 'Bavaria', 'Café Lykta']
+  const text = `By train: ${names.join(', ')}`
+  provider.answer = (material) => {
+    if (!material.startsWith(text))
+      return { fendle_paths: [], confidence: 0, title: '', things: [] }
+    return { things: names.map((words) => ({ words, kind: 'place', details: null })) }
+  }
+  const id = await save(anna, text)
+  await expect.poll(() => placesOn(anna, id)).toHaveLength(names.length)
+  const known = placesOn(anna, id).map(({ name, lat, attributes }) => [
+    name,
+    lat,
+    JSON.parse(attributes),
+  ])
+  expect(known.sort()).toEqual([
+    ['Bavaria', null, { placeClass: 'region' }],
+    ['Café Lykta', null, {}],
+    ['Lisbon', expect.closeTo(38.7, 1), { subtype: 'town' }],
+    ['Peru', null, { placeClass: 'country' }],
+    ['Springfield', null, {}],
+  ])
+})
+
+async function openPerson(): Promise<TestAccount> {
+  const person = await openTestAccount(server)
+  await person.allowAi()
+  return person
+}
+
+async function save(person: TestAccount, content: string) {
+  const id: NoteId = newId()
+  await person.push(noteOp(id, { content, source: 'text' }))
+  return id
+}
+
+function pageOf(says: object, title = 'Café Lykta'): string {
+  const data = JSON.stringify(says).replaceAll('</', '<\\/')
+  return `<html><head><title>${title}</title><script type="application/ld+json">${data}</script></head>
+    <body><p>Cardamom buns</p></body></html>`
+}
+
+function placesOn({ rows }: TestAccount, noteId: string) {
+  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const found = links.flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
+  return found.filter(({ kind }) => kind === 'place')
+}
+
+function placeOf(place: ReturnType<typeof placesOn>[number]): Found {
+  const { name, lat, lng, formatted_address: address } = place
+  return { name, lat, lng, address }
+}

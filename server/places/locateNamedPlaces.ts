@@ -1,0 +1,50 @@
+import { foldName } from '@fendles/core/ids/textFolding'
+import type { ReadThing } from '../mentions/askForThings'
+import { NoPlaceServiceError, type PlaceService } from './placeService'
+import { areasNamed } from './towns'
+import { isElsewhere, type Whereabouts } from './whereabouts'
+
+/** Finds out where the places are that a model read in a note, as far as their names tell it clearly. */
+export async function locateNamedPlaces(
+  { asker, service }: { asker: string; service: PlaceService | null },
+  found: readonly ReadThing[],
+  stopped: AbortSignal,
+): Promise<ReadThing[]> {
+  const isPlace = ({ thingKind }: ReadThing) => thingKind === 'place'
+  const names = found.filter(isPlace).map(({ words }) => words)
+  const areas = names.length > 0 ? await areasNamed(asker, names) : []
+  const located: ReadThing[] = []
+  for (const thing of found) {
+    const area = isPlace(thing) ? areas.shift() : null
+    if (area?.kind === 'town') {
+      const { id, address, lat, lng } = area.town
+      const where = { googlePlaceId: id, lat, lng, formattedAddress: address }
+      located.push({ ...thing, details: { subtype: 'town' }, where })
+    } else if (area) {
+      located.push({ ...thing, details: { placeClass: area.kind } })
+    } else if (isPlace(thing) && service) {
+      located.push({ ...thing, where: await findByName(service, thing.words, stopped) })
+    } else located.push(thing)
+  }
+  return located
+}
+
+/** Undefined where the service doesn't know the name, or knows several places of it. */
+async function findByName(
+  service: PlaceService,
+  name: string,
+  stopped: AbortSignal,
+): Promise<Whereabouts | undefined> {
+  try {
+    const [first, ...others] = (await service(name, null, stopped))
+      .filter((hit) => foldName(hit.name) === foldName(name))
+      .map(({ id, lat, lng, address }) => ({
+        ...{ googlePlaceId: id, lat, lng, formattedAddress: address },
+      }))
+    return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
+  } catch (error) {
+    // The place is saved all the same, and its page offers to find it.
+    if (error instanceof NoPlaceServiceError) return undefined
+    throw error
+  }
+}

@@ -1,0 +1,34 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import { currentNote } from '../notes/changeNoteText'
+import type { AccountRows } from '../storage/accountRows'
+import { positionOfNote } from './placeInLink'
+import { nearestTown } from './towns'
+
+/** Puts a note on the map that is nothing but a position, and takes it off when it says more. */
+export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<void> {
+  const wanted = positionNow(rows, noteId)
+  if (!wanted) return
+  const { position } = wanted
+  const town = position && (await nearestTown(rows.account, position))
+  const now = positionNow(rows, noteId)
+  if (now?.position?.lat !== position?.lat || now?.position?.lng !== position?.lng) return
+  rows.update(notes, noteId, {
+    lat: position?.lat ?? null,
+    lng: position?.lng ?? null,
+    place_label: town?.name ?? null,
+    updated_at: isoNow(),
+  })
+}
+
+/** Null where the note has its right place already. */
+function positionNow(rows: AccountRows, noteId: NoteId) {
+  const note = currentNote(rows, noteId, isoNow())
+  if (!note) return null
+  const pageTitle = rows.find(note_sources, noteId)?.title ?? null
+  const position = positionOfNote(note, pageTitle)
+  const isThere = note.lat === (position?.lat ?? null) && note.lng === (position?.lng ?? null)
+  return isThere ? null : { position }
+}

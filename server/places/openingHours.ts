@@ -1,0 +1,80 @@
+import { isRecord } from '@fendles/core/values/recordOf'
+import type { DataObject } from '../links/structuredData'
+import { textOf, textsOf } from '../things/pageValues'
+
+const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
+const DAY = '(Mo|Tu|We|Th|Fr|Sa|Su)[a-z]*'
+/** "Mo-Fr 09:00-17:00", as schema.org has it. */
+const SPAN = /^([A-Z][A-Za-z, -]{1,80}?):? +(\d{1,2}[:.]\d\d) ?[-–] ?(\d{1,2}[:.]\d\d)$/
+const DAYS_OF_SPAN = new RegExp(`${DAY}(?: ?[-–] ?${DAY})?`, 'g')
+
+const MOST_SPANS = 50
+const LONGEST_LINE = 100
+
+type Span = { days: number[]; times: string }
+
+/** When a place is open, with one line for neighbouring days that are alike: "Mon–Fri 08:00–18:00". */
+export function openingHours(place: DataObject): string[] | undefined {
+  const { openingHoursSpecification, openingHours: written } = place
+  const specified = [openingHoursSpecification].flat().slice(0, MOST_SPANS).flatMap(spanOf)
+  if (specified.length > 0) return linesOf(specified)
+  const texts = [written]
+    .flat()
+    .slice(0, MOST_SPANS)
+    .flatMap((text) => textOf(text)?.split(/(?<=\d) *[;,] *(?=[A-Z])/) ?? [])
+  const spans = texts.flatMap(spanIn)
+  // What is written in another way says it in its own words.
+  return spans.length === texts.length && spans.length > 0
+    ? linesOf(spans)
+    : textsOf(texts.map((text) => text.slice(0, LONGEST_LINE)))
+}
+
+function spanOf(value: unknown): Span[] {
+  // Those of a holiday would still stand there a year later.
+  if (!isRecord(value) || value.validFrom || value.validThrough) return []
+  const names = [value.dayOfWeek].flat().map((day) => textOf(day)?.split('/').at(-1) ?? '')
+  const days = names.flatMap((name) => dayOf(name) ?? [])
+  const [opens, closes] = [timeOf(value.opens), timeOf(value.closes)]
+  if (days.length === 0 || !opens || !closes) return []
+  return [{ days, times: timesOf(opens, closes) }]
+}
+
+function spanIn(text: string): Span[] {
+  const [, days = '', opens, closes] = SPAN.exec(text.trim()) ?? []
+  const [from, until] = [timeOf(opens), timeOf(closes)]
+  if (!from || !until) return []
+  const found = [...days.matchAll(DAYS_OF_SPAN)].flatMap(([, first = '', last = first]) => {
+    const start = dayOf(first) ?? 0
+    const length = ((dayOf(last) ?? 0) - start + 7) % 7
+    return Array.from({ length: length + 1 }, (_, index) => (start + index) % 7)
+  })
+  return found.length > 0 ? [{ days: found, times: timesOf(from, until) }] : []
+}
+
+function dayOf(name: string): number | undefined {
+  const day = DAYS.findIndex((one) => one.slice(0, 2) === name.slice(0, 2))
+  return day === -1 ? undefined : day
+}
+
+function timeOf(value: unknown): string | undefined {
+  const [, hour, minute] = /^T?(\d{1,2})[:.](\d\d)/.exec(textOf(value, 30) ?? '') ?? []
+  return hour && Number(hour) <= 24 ? `${hour.padStart(2, '0')}:${minute}` : undefined
+}
+
+function timesOf(opens: string, closes: string): string {
+  if (opens === closes) return opens === '00:00' ? 'closed' : 'all day'
+  return opens === '00:00' && /^(?:23:59|24:00)$/.test(closes) ? 'all day' : `${opens}–${closes}`
+}
+
+function linesOf(spans: readonly Span[]): string[] {
+  const ofDay = DAYS.map((_, day) => {
+    const times = spans.filter(({ days }) => days.includes(day)).map(({ times }) => times)
+    return [...new Set(times)].sort().join(', ')
+  })
+  const starts = DAYS.flatMap((_, day) => (ofDay[day] !== ofDay[day - 1] ? [day] : []))
+  return starts.flatMap((start, index) => {
+    const last = (starts[index + 1] ?? DAYS.length) - 1
+    const days = last === start ? DAYS[start] : `${DAYS[start]}–${DAYS[last]}`
+    return ofDay[start] ? [`${days} ${ofDay[start]}`] : []
+  })
+}

@@ -1,0 +1,133 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { placeSearchResponseSchema } from '@fendles/core/wire/placeSearch'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+let site: TestSite
+let server: TestServer
+let serviceServer: TestServer
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer()
+  const places = `${site.origin}/find?text={q}&lat={lat}&lon={lng}&limit=5`
+  serviceServer = await startTestServer({ places })
+})
+afterAll(async () => {
+  await server.stop()
+  await serviceServer.stop()
+  await site.stop()
+})
+
+async function search({ ask }: TestAccount, q: string, near: object = {}) {
+  const answer = await ask(`${paths.search.places}?${new URLSearchParams({ q, ...near })}`)
+  if (!answer.ok) return answer.status
+  return placeSearchResponseSchema.parse(await answer.json())
+}
+
+async function addressesOf(person: TestAccount, q: string, near?: object) {
+  const answer = await search(person, q, near)
+  return typeof answer === 'number'
+    ? answer
+    : answer.results.map(({ name, formattedAddress }) => formattedAddress ?? name)
+}
+
+test.each([
+  ['the largest of its name', 'lisbon', {}, 'Lisbon, Portugal'],
+  ['the nearest of its name', 'Springfield', { lat: 39.8, lng: -89.6 }, /^Springfield, Illinois/],
+  ['a name of its own before a longer one', 'York', {}, /^York, England/],
+  ['one with its state', 'springfield, MO', {}, 'Springfield, Missouri, United States'],
+  ['one with its country, half typed', 'Paris Fra', {}, 'Paris, Île-de-France, France'],
+  ['one without its accents', 'tromso', {}, /^Tromsø/],
+])('towns: %s', async (_what, q, near, first) => {
+  const anna = await openTestAccount(server)
+  const [found] = (await addressesOf(anna, q, near)) as string[]
+  expect(found).toMatch(first)
+})
+
+test.each([
+  ['57.70, 11.96', 57.7, 11.96],
+  ['57°42\'0"N 11°57\'36"E', 57.7, 11.96],
+  ['-33.8688 151.2093', -33.8688, 151.2093],
+  ['E 11.96° N 57.70°', 57.7, 11.96],
+])('a point: %s', async (q, lat, lng) => {
+  const anna = await openTestAccount(server)
+  const point = { lat, lng, googlePlaceId: `point:${lat},${lng}`, existingEntityId: null }
+  expect(await search(anna, q)).toMatchObject({ available: true, results: [point] })
+})
+
+test.each(['95.00, 11.96', 'Zzyxqv', '% _ *'])('nothing to find: %s', async (q) => {
+  const anna = await openTestAccount(server)
+  expect(await search(anna, q)).toEqual({ query: q, results: [], available: false })
+})
+
+test('what is saved comes first, and a town that is saved is known as such', async () => {
+  const anna = await openTestAccount(server)
+  const town = await search(anna, 'Lisbon')
+  const [hit] = typeof town === 'number' ? [] : town.results
+  const [cafe, lisbon, gone] = [newId(), newId(), newId()]
+  const place = { kind: 'place', lat: 38.7, lng: -9.1 }
+  await anna.push(
+    thingOp(cafe, { ...place, name: 'Café Lykta', formattedAddress: 'Rua 4, Lisbon' }),
+    thingOp(lisbon, { ...place, name: 'Our week', googlePlaceId: hit?.googlePlaceId }),
+    thingOp(gone, { ...place, name: 'Lisbon' }),
+    thingOp(gone, {}, { op: 'delete' }),
+  )
+  const again = await search(anna, 'lisbon')
+  const saved = typeof again === 'number' ? [] : again.results.map((one) => one.existingEntityId)
+  expect(saved.slice(0, 3)).toEqual([cafe, lisbon, null])
+  const eva = await openTestAccount(server)
+  expect(await search(eva, 'Lykta')).toMatchObject({ results: [] })
+})
+
+const SHOP = {
+  geometry: { type: 'Point', coordinates: [11.95, 57.7] },
+  properties: {
+    osm_id: 7,
+    name: '<b>Lykta</b>',
+    street: 'Haga Nygata',
+    housenumber: '4',
+    city: 'Göteborg',
+  },
+}
+
+test('a service finds shops, and learns only about where the person is', async () => {
+  const anna = await openTestAccount(serviceServer)
+  const asked: string[] = []
+  const answer = (status: number, body: string) => {
+    const path = (near: string) => `/find?text=lykta+%26+co${near}&limit=5`
+    for (const near of ['', '&lat=57.70&lon=11.95']) {
+      site.pages.set(path(near), (response, { url = '' }) => {
+        asked.push(url)
+        response.writeHead(status, { 'content-type': 'application/json' }).end(body)
+      })
+    }
+  }
+  const outside = { ...SHOP, geometry: { coordinates: [11.95, 95] } }
+  answer(200, JSON.stringify({ features: [outside, SHOP, 7, {}] }))
+  const near = { lat: 57.698713, lng: 11.95123 }
+
+  expect(await search(anna, 'lykta & co', near)).toMatchObject({ available: false })
+  expect(asked).toEqual([])
+  await anna.allowAi()
+  const found = { name: 'Lykta', formattedAddress: 'Haga Nygata 4, Göteborg', lat: 57.7 }
+  const hit = { ...found, lng: 11.95, googlePlaceId: 'service:7', existingEntityId: null }
+  const expected = { query: 'lykta & co', results: [hit], available: true }
+  expect(await search(anna, 'lykta & co', near)).toEqual(expected)
+  expect(await search(anna, 'lykta & co')).toEqual(expected)
+  expect(asked).toEqual([
+    '/find?text=lykta+%26+co&lat=57.70&lon=11.95&limit=5',
+    '/find?text=lykta+%26+co&limit=5',
+  ])
+
+  answer(200, '<html>')
+  expect(await search(anna, 'lykta & co')).toBe(502)
+  answer(429, '')
+  const spent = { results: [], available: false, unavailableReason: 'quota' }
+  expect(await search(anna, 'lykta & co')).toMatchObject(spent)
+  // Towns are known without it.
+  expect(await addressesOf(anna, 'Lisbon')).toContain('Lisbon, Portugal')
+})

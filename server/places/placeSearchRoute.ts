@@ -1,0 +1,94 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  type PlaceSearchResponse,
+  type PlaceSearchResult,
+  POINT_ID,
+  placeSearchQuerySchema,
+  SAVED_ID,
+} from '@fendles/core/wire/placeSearch'
+import { Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { isAiAllowed } from '../people/personSettings'
+import type { SignedInEnv } from '../people/signedIn'
+import { LineTooLongError } from '../people/turns'
+import { coordinatesIn } from './coordinates'
+import { NoPlaceServiceError, type PlaceHit } from './placeService'
+import { savedPlaces } from './savedPlaces'
+import { findTowns, nearestTown } from './towns'
+
+type Found = Pick<PlaceSearchResponse, 'available' | 'unavailableReason'> & { hits: PlaceHit[] }
+
+/** Finds places by name, to save them or to put a saved one where it belongs. */
+export function placeSearchRoute({ db, placeService }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+
+  type Search = { account: AccountId; words: string; near: Coordinates | null }
+
+  async function findOthers(search: Search, stopped: AbortSignal): Promise<Found> {
+    const { account, words, near } = search
+    const point = coordinatesIn(words)
+    if (point) return { hits: [await pointHit(account, point)], available: true }
+    const service = isAiAllowed(db, account) ? placeService : null
+    try {
+      // "Try a different spelling" would mislead where only towns are known.
+      if (service) return { hits: await service(words, near, stopped), available: true }
+      return { hits: await findTowns(account, words, near), available: false }
+    } catch (error) {
+      if (!(error instanceof NoPlaceServiceError)) throw error
+      const hits = await findTowns(account, words, near)
+      if (hits.length === 0 && !error.isSpent) throw error
+      return { hits, available: false, unavailableReason: error.isSpent ? 'quota' : undefined }
+    }
+  }
+
+  routes.get(paths.search.places, async (c) => {
+    const { q, lat, lng } = placeSearchQuerySchema.parse(c.req.query())
+    const near = lat === undefined || lng === undefined ? null : { lat, lng }
+    const account = c.get('userId')
+    const stopped = c.req.raw.signal
+    try {
+      const { hits, available, unavailableReason } = await findOthers(
+        { account, words: q, near },
+        stopped,
+      )
+      const saved = savedPlaces(db, account)
+      const own = saved.find(q, near)
+      const others = hits.filter(({ id }) => !own.some(({ placeId }) => placeId === id))
+      const savedIds = saved.standingFor(others.map(({ id }) => id))
+      const results = [
+        ...own.map((place) =>
+          resultOf({ ...place, id: place.placeId ?? `${SAVED_ID}${place.id}` }, place.id),
+        ),
+        ...others.map((hit) => resultOf(hit, savedIds.get(hit.id) ?? null)),
+      ]
+      const answer: PlaceSearchResponse =
+        results.length > 0
+          ? { query: q, results, available: true }
+          : { query: q, results, available, unavailableReason }
+      return c.json(answer)
+    } catch (error) {
+      // Nobody is there any more to hear of it.
+      if (stopped.aborted) return c.body(null)
+      if (error instanceof NoPlaceServiceError) return c.json({ error: 'no_answer' }, 502)
+      if (error instanceof LineTooLongError) return c.json({ error: 'busy' }, 503)
+      throw error
+    }
+  })
+  return routes
+}
+
+function resultOf(
+  { id, name, address, lat, lng }: PlaceHit,
+  existingEntityId: string | null,
+): PlaceSearchResult {
+  return { googlePlaceId: id, name, formattedAddress: address, lat, lng, existingEntityId }
+}
+
+/** It has no name but itself, and the next town tells whether it is the right one. */
+async function pointHit(asker: string, { lat, lng }: Coordinates): Promise<PlaceHit> {
+  const town = await nearestTown(asker, { lat, lng })
+  const name = `${lat}, ${lng}`
+  return { id: `${POINT_ID}${lat},${lng}`, name, address: town?.address ?? null, lat, lng }
+}

@@ -1,0 +1,92 @@
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { isRecord } from '@fendles/core/values/recordOf'
+import { SERVICE_ID } from '@fendles/core/wire/placeSearch'
+import { fetchPublic, LinkError } from '../links/fetchPublic'
+import { textOf } from '../things/pageValues'
+import { validPoint } from './coordinates'
+
+export type PlaceHit = Coordinates & { id: string; name: string; address: string | null }
+
+export type PlaceService = ReturnType<typeof createPlaceService>
+
+export class NoPlaceServiceError extends Error {
+  override name = 'NoPlaceServiceError'
+  /** It gives no more answers for today, say. */
+  readonly isSpent: boolean
+  constructor(cause: unknown) {
+    super('The service for places gave no answer.', { cause })
+    this.isSpent = cause instanceof LinkError && cause.reason === 'http_429'
+  }
+}
+
+const MOST_BYTES = 1024 ** 2
+const LONGEST_MS = 6000
+const MOST_HITS = 20
+const LONGEST_ADDRESS = 250
+
+/**
+ * Asks a service for shops and addresses. Its address is a setting, with "{q}", "{lat}" and "{lng}" in
+ * it, and it answers GeoJSON.
+ */
+export function createPlaceService(template: string) {
+  const { origin } = new URL(template)
+
+  async function ask(address: string, stopped: AbortSignal): Promise<unknown> {
+    try {
+      const { bytes } = await fetchPublic(address, {
+        accept: 'application/geo+json,application/json',
+        isWanted: (type) => /json/i.test(type),
+        maxBytes: MOST_BYTES,
+        // Whoever runs the server may run the service beside it.
+        ownOrigins: [origin],
+        signal: AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_MS)]),
+      })
+      return JSON.parse(bytes.toString())
+    } catch (error) {
+      stopped.throwIfAborted()
+      throw new NoPlaceServiceError(error)
+    }
+  }
+
+  /** Throws a `NoPlaceServiceError` where nobody answers. */
+  return async (words: string, near: Coordinates | null, stopped: AbortSignal) => {
+    const answer = await ask(addressFor(template, words, near), stopped)
+    const features = isRecord(answer) ? [answer.features].flat() : []
+    return features.slice(0, MOST_HITS).flatMap(hitOf)
+  }
+}
+
+function addressFor(template: string, words: string, near: Coordinates | null): string {
+  // Two decimals are about a kilometre: enough to find what is near, too little to know the house.
+  const values = { q: words, lat: near?.lat.toFixed(2), lng: near?.lng.toFixed(2) }
+  const url = new URL(template)
+  for (const [param, text] of [...url.searchParams]) {
+    const filled = text.replace(
+      /\{(q|lat|lng)\}/g,
+      (_, name: keyof typeof values) => values[name] ?? '',
+    )
+    if (filled === '') url.searchParams.delete(param)
+    else url.searchParams.set(param, filled)
+  }
+  url.pathname = url.pathname.replace('%7Bq%7D', encodeURIComponent(words))
+  return url.href
+}
+
+function hitOf(feature: unknown): PlaceHit[] {
+  if (!isRecord(feature) || !isRecord(feature.geometry) || !isRecord(feature.properties)) return []
+  const [lng, lat] = [feature.geometry.coordinates].flat()
+  const point = validPoint(lat, lng)
+  const { properties } = feature
+  const text = (...names: string[]) =>
+    names.map((name) => textOf(properties[name], LONGEST_ADDRESS)).find(Boolean)
+  const street = [text('street'), text('housenumber')].filter(Boolean).join(' ')
+  const town = [text('postcode'), text('city')].filter(Boolean).join(' ')
+  const parts = [street, town, text('state'), text('country')].filter(Boolean).join(', ')
+  const address = text('label', 'display_name', 'formatted') ?? (parts || null)
+  const name = text('name') ?? address?.split(',')[0]
+  if (!point || !name) return []
+  const key = feature.id ?? text('id', 'place_id', 'gid') ?? properties.osm_id
+  return [
+    { ...point, id: `${SERVICE_ID}${key ?? `${point.lat},${point.lng} ${name}`}`, name, address },
+  ]
+}

@@ -1,0 +1,62 @@
+import { parseWebAddress } from '@fendles/core/links/webAddress'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
+import { coordinatesIn, validPoint } from './coordinates'
+
+/** What a link to a map says by itself. */
+export type PointInLink = Coordinates & { name: string | null; address: string | null }
+
+const NUMBER = String.raw`([+-]?\d{1,3}\.\d{1,20})`
+/** Of the place itself. What stands behind an "@" is only the middle of the map. */
+const EXACT = new RegExp(`!3d${NUMBER}!4d${NUMBER}`)
+const MIDDLE = new RegExp(`@${NUMBER},${NUMBER}`)
+/** Alone, or with a name as in "57.7,11.96(The skerry)". */
+const PAIR = new RegExp(String.raw`^(?:loc:)?${NUMBER}(?:,[\s+]*|[\s+~])${NUMBER}(?:$|\()`)
+/** "#map=15/57.7/11.96" */
+const FRAGMENT = new RegExp(String.raw`^#(?:map=)?\d{1,2}(?:\.\d+)?/${NUMBER}/${NUMBER}`)
+
+const POINTS = ['q', 'query', 'destination', 'daddr', 'll', 'coordinate', 'loc', 'cp', 'center']
+const LATITUDES = ['mlat', 'lat', 'latitude']
+const LONGITUDES = ['mlon', 'lon', 'lng', 'long', 'longitude']
+const NAMES = ['q', 'query', 'name', 'title', 'daddr']
+
+/** Null for a link without coordinates. */
+export function pointInLink(link: string): PointInLink | null {
+  const url = parseWebAddress(link)
+  if (!url) return null
+  const point = pointOf(url)
+  return point && { ...point, ...namedIn(url) }
+}
+
+function pointOf({ pathname, searchParams, hash }: URL): Coordinates | null {
+  const path = withoutEscapes(pathname)
+  const param = (names: string[]) => names.map((name) => searchParams.get(name)).find(Boolean)
+  // Of a way with several stops the last one counts.
+  const written = [...path.split('/').toReversed(), ...POINTS.map((name) => searchParams.get(name))]
+  return (
+    pointFrom(EXACT.exec(path)) ??
+    written.map((text) => pointFrom(PAIR.exec(text ?? ''))).find(Boolean) ??
+    validPoint(param(LATITUDES), param(LONGITUDES)) ??
+    pointFrom(MIDDLE.exec(path)) ??
+    pointFrom(FRAGMENT.exec(hash))
+  )
+}
+
+function pointFrom(found: RegExpExecArray | null): Coordinates | null {
+  return found && validPoint(found[1], found[2])
+}
+
+/** "/place/Café+Husaren,+Haga+Nygata+28/" has a name and an address. */
+function namedIn({ pathname, searchParams }: URL): Pick<PointInLink, 'name' | 'address'> {
+  const [, ofPath = ''] = /\/place\/([^/]+)/.exec(pathname) ?? []
+  const texts = [
+    withoutEscapes(ofPath).replaceAll('+', ' '),
+    ...NAMES.map((name) => {
+      const text = searchParams.get(name) ?? ''
+      return /^[^(]*\((.+)\)$/.exec(text)?.[1] ?? text
+    }),
+  ]
+  const text = texts.find((one) => /\p{L}/u.test(one) && !coordinatesIn(one)) ?? ''
+  const [name = '', ...rest] = text.split(',')
+  return { name: name.trim() || null, address: rest.join(',').trim() || null }
+}

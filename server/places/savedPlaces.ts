@@ -1,0 +1,71 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import { haversineMeters } from '@fendles/core/places/distance'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { keptThingSql } from '@fendles/core/things/keptThingSql'
+import { placeKey } from './placeKey'
+
+type SavedPlace = Coordinates & {
+  id: ThingId
+  name: string
+  address: string | null
+  /** The town or the like that it is. */
+  placeId: string | null
+}
+
+const MOST_FOUND = 10
+/** What is no longer kept is left out of them, which takes longer than finding them. */
+const MOST_LOOKED_AT = 50
+
+/** A person's places that have a position. */
+export function savedPlaces(db: DatabaseSync, account: AccountId) {
+  const all = db
+    .prepare(`SELECT id, name, formatted_address AS address, lat, lng,
+        google_place_id AS placeId
+      FROM entities WHERE account = ? AND kind = 'place' AND deleted_at IS NULL
+        AND lat IS NOT NULL AND lng IS NOT NULL
+      ORDER BY created_at, id`)
+    .all(account) as SavedPlace[]
+
+  function kept(places: readonly SavedPlace[]): SavedPlace[] {
+    const ids = JSON.stringify(places.map(({ id }) => id))
+    const found = db.prepare(KEPT_SQL).all({ account, ids })
+    const keptIds = new Set(found.map(({ id }) => id))
+    return places.filter(({ id }) => keptIds.has(id))
+  }
+
+  return {
+    /** Those whose name or address has these words, the nearest first. */
+    find(words: string, near: Coordinates | null): SavedPlace[] {
+      const wanted = ` ${placeKey(words)}`
+      if (wanted === ' ') return []
+      const distance = (place: Coordinates) => (near ? haversineMeters(near, place) : 0)
+      const matching = all
+        .filter(({ name, address }) => {
+          const texts = [placeKey(name), placeKey(address ?? '')]
+          return texts.some((text) => ` ${text}`.includes(wanted))
+        })
+        .sort((a, b) => distance(a) - distance(b))
+      return kept(matching.slice(0, MOST_LOOKED_AT)).slice(0, MOST_FOUND)
+    },
+
+    /** The places that stand for some of these already, by the ids of those. */
+    standingFor(placeIds: readonly string[]): Map<string | null, ThingId> {
+      const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
+      return new Map(kept(same).map(({ placeId, id }) => [placeId, id]))
+    },
+  }
+}
+
+/** The rule is that of devices, where tables hold one person's rows. */
+const READ_TABLES = [
+  ...['entities', 'items', 'item_entities', 'named_things'],
+  ...['entity_categories', 'synced_records'],
+]
+const OWN_TABLES_SQL = READ_TABLES.map(
+  (table) => `${table} AS (SELECT * FROM main.${table} WHERE account = :account)`,
+).join(', ')
+
+const KEPT_SQL = `WITH ${OWN_TABLES_SQL}
+  SELECT id FROM entities AS e
+  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql('e', 'sqlite')}`

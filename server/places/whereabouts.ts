@@ -1,0 +1,62 @@
+import { haversineMeters } from '@fendles/core/places/distance'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import type { things } from '@fendles/core/schema/things'
+import { placeKey } from './placeKey'
+
+/** Where a place is, as far as anybody says. */
+export type Whereabouts = {
+  googlePlaceId?: string
+  lat: number | null
+  lng: number | null
+  formattedAddress: string | null
+}
+
+type Place = Pick<StoredRow<typeof things>, 'lat' | 'lng' | 'formatted_address' | 'google_place_id'>
+
+/** Two points of one house. */
+const SAME_HOUSE_METERS = 100
+/** Some pages only know the middle of the village. */
+const ELSEWHERE_METERS = 1000
+
+/** Two cafés of a chain have one name, and are two places. */
+export function isElsewhere(here: Whereabouts, there: Whereabouts): boolean {
+  const apart = haversineMeters(pointOf(here), pointOf(there))
+  if (apart < SAME_HOUSE_METERS) return false
+  if (apart > ELSEWHERE_METERS) return true
+  const [address, other] = [here.formattedAddress, there.formattedAddress]
+  return Boolean(address && other) && !isWithin(address, other) && !isWithin(other, address)
+}
+
+function pointOf({ lat, lng }: Whereabouts): Coordinates | null {
+  return lat === null || lng === null ? null : { lat, lng }
+}
+
+/** Compares street and town, as the rest is often left out: "Haga Nygata 28, 413 01 Göteborg". */
+function isWithin(address: string | null, other: string | null): boolean {
+  const [street = '', town = ''] = (address ?? '').split(',')
+  const words = wordsOf(`${street} ${town.replace(/\d/g, '')}`)
+  const others = new Set(wordsOf(other ?? ''))
+  return words.every((word) => others.has(word))
+}
+
+const wordsOf = (text: string) => placeKey(text).split(' ').filter(Boolean)
+
+export function whereaboutsOfPlace({ lat, lng, formatted_address }: Place): Whereabouts {
+  return { lat, lng, formattedAddress: formatted_address }
+}
+
+/**
+ * What is found only fills what is empty: the rest may be a correction. Of a place that was moved
+ * elsewhere, nothing found fits any more.
+ */
+export function missingWhereabouts(place: Place, found: Whereabouts): RowChanges<typeof things> {
+  if (isElsewhere(whereaboutsOfPlace(place), found)) return {}
+  const { googlePlaceId = null, lat, lng, formattedAddress } = found
+  return {
+    ...(place.lat === null && lat !== null && { lat, lng }),
+    ...(place.google_place_id === null && googlePlaceId && { google_place_id: googlePlaceId }),
+    ...(place.formatted_address === null &&
+      formattedAddress && { formatted_address: formattedAddress }),
+  }
+}

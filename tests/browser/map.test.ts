@@ -1,0 +1,100 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { thingOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
+
+const { openHome, otherDevice } = useDevices()
+
+const SQUARE = { lat: 57.7041, lng: 11.9689 }
+const PIER = { lat: 57.72, lng: 11.93 }
+
+type Place = { lat?: number; lng?: number; state?: string }
+
+async function savePlaces(name: string, places: Record<string, Place>): Promise<void> {
+  const { push } = await otherDevice(name)
+  await push(
+    ...Object.entries(places).map(([name, place]) =>
+      thingOp(newId(), { kind: 'place', name, ...place }),
+    ),
+  )
+}
+
+const mark = (page: Page, name: string) =>
+  page.locator('.leaflet-marker-icon').getByRole('button', { name, exact: true })
+
+test('a number parts, or lists what stands on one spot; the map opens as it was left', async () => {
+  await savePlaces('ana', {
+    Kiosk: SQUARE,
+    Fountain: { ...SQUARE, state: 'visited' },
+    Clock: SQUARE,
+    Pier: PIER,
+    'Lost pool': {},
+  })
+  const page = await openHome('ana')
+  await page.goto('/map')
+  await page.getByText('4 pinned').waitFor()
+  await mark(page, 'Pier').waitFor()
+  await mark(page, 'Cluster of 3 items').tap()
+  await page.getByText('3 pins in one spot').waitFor()
+  await page.getByTestId('map-panel').getByText('Clock').tap()
+  await page.getByTestId('peek-open').waitFor()
+  await page.getByRole('button', { name: 'Back to this area' }).tap()
+
+  await savePlaces('ana', { Lighthouse: { lat: 57.71, lng: 11.95 } })
+  await mark(page, 'Lighthouse').waitFor()
+
+  await page.getByText('Visited', { exact: true }).tap()
+  await page.getByText('1 pinned').waitFor()
+  await mark(page, 'Pier').waitFor({ state: 'detached' })
+  await page.getByText('Visited', { exact: true }).tap()
+
+  await page.getByTestId('map-panel-heading').tap()
+  await mark(page, 'Pier').hover()
+  await page.mouse.wheel(0, -200)
+  await mark(page, 'Fountain').waitFor({ state: 'detached' })
+  // It comes to rest, and is remembered then.
+  await page.waitForTimeout(1000)
+  const before = await mark(page, 'Pier').boundingBox()
+  await page.reload()
+  await mark(page, 'Pier').waitFor()
+  const after = await mark(page, 'Pier').boundingBox()
+  expect(after?.x).toBeCloseTo(before?.x ?? 0, -1)
+  expect(after?.y).toBeCloseTo(before?.y ?? 0, -1)
+
+  await page.getByRole('tab', { name: 'List' }).tap()
+  await page.getByText('Not on the map · 1').waitFor()
+  await page.getByText('Lost pool').waitFor()
+})
+
+test('who allows it sees how far away places are; who refuses sees the places all the same', async () => {
+  await savePlaces('ben', { Pier: PIER })
+  const page = await openHome('ben')
+  // By itself, a browser without a window neither asks nor refuses.
+  await page.addInitScript(() => {
+    const answer = sessionStorage.getItem('answer')
+    if (answer === null) return
+    navigator.permissions.query = async () => ({ state: answer }) as PermissionStatus
+    navigator.geolocation.getCurrentPosition = () => {}
+  })
+  const openMap = async (answer: PermissionState) => {
+    await page.evaluate((answer) => sessionStorage.setItem('answer', answer), answer)
+    await page.goto('/map')
+    await mark(page, 'Pier').waitFor()
+    await page.getByTestId('map-locate').tap()
+  }
+  await openMap('denied')
+  await expectTold(page, 'Couldn’t use your location')
+  await openMap('prompt')
+  await page.getByRole('button', { name: 'Finding your location' }).waitFor()
+  await mark(page, 'Pier').tap()
+  await page.getByTestId('peek-open').waitFor()
+
+  await page.evaluate(() => sessionStorage.clear())
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: SQUARE.lat, longitude: SQUARE.lng })
+  await page.goto('/map')
+  await page.getByLabel('You are here').waitFor()
+  await page.getByText('2.9 km').waitFor()
+})

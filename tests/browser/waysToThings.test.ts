@@ -1,0 +1,97 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+const listOf = (page: Page) => page.getByTestId('thing-list').last()
+const bookOf = (page: Page) => page.getByTestId('thing-page').last().getByText('The Island Year')
+
+test('every place that names things leads to their lists and pages', async () => {
+  const page = await openSample()
+
+  // From Home, whose tiles count what their lists show.
+  await page.getByTestId('home-face-library').tap()
+  const tile = page.getByTestId('kind-tile-book')
+  const [, books = ''] = /, (\d+) books$/.exec((await tile.getAttribute('aria-label')) ?? '') ?? []
+  await tile.tap()
+  await listOf(page).getByText(`${books} books`, { exact: true }).first().waitFor()
+  await page.goBack()
+
+  // From the tab, where each kind shows its newest things.
+  await page.goto('/fendles')
+  await page.getByTestId('browser-face-library').tap()
+  await page.getByTestId('shelf-book').tap()
+  const shelf = page.getByTestId('shelf-preview-book')
+  await shelf.getByRole('button', { name: `Open Books, ${books} books` }).waitFor()
+  await shelf
+    .getByTestId(/^preview-thing-/)
+    .first()
+    .tap()
+  await page.getByTestId('thing-page').waitFor()
+  // The tab opens with what one looked through last.
+  await page.goto('/fendles')
+  await page.getByTestId('shelf-note').waitFor()
+
+  // From a fendle, whose list is narrowed to it.
+  await page.goto('/')
+  await page.getByTestId('home-face-fendles').tap()
+  await page.getByRole('link', { name: /^Books & films, / }).tap()
+  const fendle = page.getByTestId('fendle-page').last()
+  await fendle.getByRole('img', { name: 'Shows the cover of The Island Year' }).first().waitFor()
+  const chip = fendle.getByRole('button', { name: /^Books, \d+$/ })
+  const here = Number(/\d+$/.exec((await chip.getAttribute('aria-label')) ?? '')?.[0])
+  expect(here).toBeLessThan(Number(books))
+  await chip.tap()
+  await listOf(page)
+    .getByText(new RegExp(`^${here} of ${books}`))
+    .first()
+    .waitFor()
+  await page.goBack()
+
+  // From a note's cards.
+  await fendle.getByRole('link', { name: /^Book circle/ }).tap()
+  await page.getByRole('tab', { name: '1 book' }).tap()
+  await page
+    .getByRole('button', { name: /^The Island Year/ })
+    .last()
+    .tap()
+  await bookOf(page).first().waitFor()
+
+  // From a search.
+  await page.goto('/search')
+  await page.getByRole('textbox', { name: 'Search' }).fill('Bertil')
+  await page.getByRole('link', { name: /^Bertil\. / }).tap()
+  await page.getByTestId('thing-page').last().getByRole('heading', { name: 'Bertil' }).waitFor()
+})
+
+test('a cover that was seen shows without the server too', async () => {
+  const page = await openSample()
+  await page.getByTestId('home').waitFor()
+  await page.goto('/library/books')
+  const covers = listOf(page).locator('img')
+  const areDrawn = () =>
+    covers.evaluateAll((images) =>
+      images.map((image) => image instanceof HTMLImageElement && image.naturalWidth > 0),
+    )
+  await expect.poll(areDrawn).toContain(true)
+  // It is kept after it shows, and nothing tells when.
+  await expect.poll(() => page.evaluate(keptPictures)).toBeGreaterThan(0)
+
+  await page.route('**/files/pictures/*', (route) => route.abort())
+  await page.reload()
+  await listOf(page).locator('img[src^="blob:"]').first().waitFor({ state: 'attached' })
+  await expect.poll(areDrawn).toContain(true)
+})
+
+/** How many this device has. */
+async function keptPictures(): Promise<number> {
+  const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files')
+  let count = 0
+  for await (const account of files.values()) {
+    if (!(account instanceof FileSystemDirectoryHandle)) continue
+    const pictures = await account.getDirectoryHandle('pictures').catch(() => null)
+    if (pictures) for await (const _ of pictures.keys()) count += 1
+  }
+  return count
+}
