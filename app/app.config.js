@@ -1,8 +1,10 @@
 const { FENDLES_UPDATES_URL: url, FENDLES_UPDATES_CERTIFICATE: certificate } = process.env
+const { EXPO_PUBLIC_ANDROID_MAPS_KEY: androidGoogleMapsApiKey } = process.env
 
-/** `app.json`, and where new code comes from. Without a certificate anybody could send some. */
+/** `app.json`, the key to Android's maps, and where new code comes from. Without a certificate anybody could send some. */
 module.exports = ({ config }) => ({
   ...config,
+  plugins: [...config.plugins, ['react-native-maps', { androidGoogleMapsApiKey }]],
   runtimeVersion: { policy: 'appVersion' },
   updates:
     url && certificate

@@ -9,7 +9,7 @@ const ORDER = [
   ['parts/documents'],
   ['parts/notes'],
   ['parts/files', 'parts/lists', 'parts/voice'],
-  ['parts/editor', 'parts/fendles', 'parts/settings', 'parts/tasks'],
+  ['parts/editor', 'parts/fendles', 'parts/places', 'parts/settings', 'parts/tasks'],
   ['base/person'],
   ['base/account', 'base/dates', 'base/preferences'],
   ['base/library', 'base/links'],

@@ -24,13 +24,14 @@ function hardToRead(texts: Colours, grounds: Colours): string[] {
 
 test.each(['light', 'dark'] as const)('text on the grounds of %s mode', (mode) => {
   const { ink, secondary, tertiary, accent, danger, onAccent, accentSoft, ...rest } = palettes[mode]
-  const { ground, card, sheet, well, wellDeep, pressed, stone } = rest
+  const { ground, card, sheet, well, wellDeep, pressed, stone, mapLand, mapWater } = rest
   const { opaque } = cardPaint(mode, { onMood: true })
   const grounds = { ground, card, opaque, sheet, well, pressed }
   expect([
     ...hardToRead({ ink, secondary, tertiary, accent, danger }, grounds),
     ...hardToRead({ ink, secondary, tertiary }, { wellDeep }),
     ...hardToRead({ ink, secondary }, { stone }),
+    ...hardToRead({ secondary }, { mapLand, mapWater }),
     ...hardToRead({ onAccent }, { accent }),
     ...hardToRead({ accent, ink }, { accentSoft }),
   ]).toEqual([])

@@ -16,6 +16,7 @@ import {
   thingRow,
 } from '../database/testRows'
 import { kindCountsInFendleRead, kindCountsRead } from './kindCounts'
+import { kindCountsByFendleRead } from './kindCountsByFendle'
 import { readOnce } from './makeRead'
 import { listedThings, listedThingsRead } from './thingLists'
 
@@ -55,5 +56,9 @@ test('each kind counts what its list shows, in the library and on a fendle', asy
   expect(await on('home')).toEqual({ book: 2, recipe: 1 })
   expect(await on('shelf')).toEqual({ book: 1, recipe: 1 })
   expect(await on('work')).toEqual({})
+  expect(await readOnce(db, kindCountsByFendleRead('book'))).toEqual([
+    { id: 'home', count: 2 },
+    { id: 'shelf', count: 1 },
+  ])
   await db.close()
 })

@@ -44,8 +44,8 @@ export function kindCountsInFendleRead<Kind extends ThingKind>(
 const SELECT_COUNTS_SQL = `SELECT entities.kind, count(*) AS count,
   max(entities.updated_at) AS lastActivityAt FROM entities`
 
-/** Places and recipes are listed by their notes: one on none would lead to an empty list. */
-const COUNTED_SQL = `${LISTED_THING_SQL} AND (entities.kind NOT IN ('place', 'recipe') OR EXISTS (
+/** Recipes are listed by their notes: one on none would lead to an empty list. */
+const COUNTED_SQL = `${LISTED_THING_SQL} AND (entities.kind <> 'recipe' OR EXISTS (
   SELECT 1 FROM item_entities link JOIN items i ON i.id = link.item_id
   WHERE link.entity_id = entities.id AND link.deleted_at IS NULL
     AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}))`

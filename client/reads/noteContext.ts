@@ -3,7 +3,8 @@ import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { THING_COLUMNS_SQL } from './thingsOfKind'
 
-type Whereabouts = {
+/** Where a place is, as far as that is known. */
+export type Whereabouts = {
   lat: number | null
   lng: number | null
   googlePlaceId: string | null

@@ -42,10 +42,11 @@ const PLACE: Record<keyof MappedPlace, string> = {
   fendles: `json(${thingFendlesSql('entities')})`,
 }
 
-/** All places, with a position or without. */
+/** All places by name, with a position or without. Sorting them once more takes hardly any time then. */
 export function mappedPlacesRead(): Read<PackedRows<MappedPlace>> {
   return packed(
-    `SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}`,
+    `SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}
+    ORDER BY entities.normalized_name`,
   )
 }
 
@@ -62,10 +63,13 @@ const NOTE: Record<keyof NoteRow, string> = {
     FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL))`,
 }
 
-/** The notes that are somewhere. One whose spot is a place that it names is left to that place. */
+/**
+ * The notes that are somewhere. One whose spot is a place that it names is left to that place. No index
+ * knows of them, and by the one for new notes SQLite would take four times as long.
+ */
 export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
   return packed(
-    `SELECT ${jsonObjectSql(NOTE)} AS packed FROM items i
+    `SELECT ${jsonObjectSql(NOTE)} AS packed FROM items i NOT INDEXED
     WHERE ${isLiveNoteSql('i')} AND (i.lat IS NOT NULL AND i.lng IS NOT NULL OR i.place_label <> '')
       AND (i.google_place_id IS NULL OR NOT EXISTS (SELECT 1 FROM item_entities link
         JOIN entities place ON place.id = link.entity_id AND place.deleted_at IS NULL

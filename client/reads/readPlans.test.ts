@@ -18,6 +18,7 @@ import {
   dueTasksRead,
   noteTasksRead,
   openChecklistsRead,
+  openTasksBesideRead,
   openTasksRead,
   subtasksRead,
 } from './taskReads'
@@ -46,6 +47,11 @@ test.each<[string, Read<object>, string]>([
     'tasks of a note',
     noteTasksRead(idFrom('a')),
     'note_link USING INDEX item_entities_item_idx (item_id=?)',
+  ],
+  [
+    'tasks beside a thing',
+    openTasksBesideRead(idFrom('a')),
+    'thing_link USING COVERING INDEX item_entities_entity_idx (entity_id=?)',
   ],
   ['source of a note', noteSourceRead(idFrom('a')), 'note_sources_item_idx (item_id=?)'],
   ['fendles of notes', noteFendleIdsRead([idFrom('a')]), 'item_categories_item_idx (item_id=?)'],

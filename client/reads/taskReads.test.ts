@@ -14,6 +14,7 @@ import {
   doneOnDaysRead,
   doneTasksRead,
   openChecklistsRead,
+  openTasksBesideRead,
   openTasksRead,
   packedOpenTasksRead,
   reopenedTasksRead,
@@ -227,4 +228,18 @@ test('open checklists give all lines of open tasks in order', async () => {
     { id: 'second', state: 'done', inNote: 0 },
     { id: 'last' },
   ])
+})
+
+test('the tasks beside a thing are those of its notes that are still open, each once', async () => {
+  for (const id of ['trip', 'again', 'other']) await addNote(id)
+  await add('entities', { id: 'café', name: 'café', kind: 'place', normalized_name: 'café' })
+  await link('trip', 'café')
+  await link('again', 'café')
+  await link('other', 'café', { deleted_at: '2026' })
+  await addTask('book a table', 'trip')
+  await link('again', 'book a table')
+  await addTask('pack', 'trip', { state: 'done' })
+  await addTask('call', 'other')
+  const beside = await readOnce(db, openTasksBesideRead(idFrom('café')))
+  expect(beside.map(({ id }) => id)).toEqual(['book a table'])
 })

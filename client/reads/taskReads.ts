@@ -166,6 +166,19 @@ export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   )
 }
 
+/** The open tasks of all notes that a thing is on. */
+export function openTasksBesideRead(thingId: ThingId): Read<TaskReadRow> {
+  const beside = `(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
+    CROSS JOIN item_entities task_of ON task_of.item_id = thing_link.item_id
+      AND task_of.deleted_at IS NULL
+    WHERE thing_link.entity_id = ? AND thing_link.deleted_at IS NULL) beside
+    CROSS JOIN entities ON entities.id = beside.entity_id`
+  return makeRead(
+    `${selectTasksFromSql(beside)} WHERE ${OPEN_LIST_ROW_SQL} ${OPEN_TASK_ORDER_SQL}`,
+    [thingId],
+  )
+}
+
 /** The tasks of a note with their days and places, those of its checklists' lines among them. */
 export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
   return makeRead(

@@ -90,11 +90,13 @@ test('a bare link stands among the articles until it is read', async () => {
     thingRow({ id: 'pan', kind: 'product' }),
     thingRow({ id: 'old article', kind: 'article_paper', ...at(2) }),
     thingRow({ id: 'lost article', kind: 'article_paper', ...at(4) }),
+    thingRow({ id: 'named on a lost page', kind: 'article_paper', ...at(1) }),
   ])
   await addRows(db, thingLinks, [
     linkRow('shop', 'pan'),
     linkRow('read', 'old article'),
     linkRow('lost', 'lost article'),
+    linkRow('lost', 'named on a lost page', { found_in: 'note' }),
   ])
   const links = linksAsArticles(await readOnce(db, unreadLinksRead()))
   const articles = withLinks(await listed('article_paper'), links)
@@ -102,5 +104,6 @@ test('a bare link stands among the articles until it is read', async () => {
     ['lost article', false, true],
     ['bare', true, false],
     ['old article', false, false],
+    ['named on a lost page', false, false],
   ])
 })

@@ -17,7 +17,7 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
   /** Where an event takes place. */
   venueName: string | null
-  /** What came of reading the page of an article. */
+  /** What came of reading the page of an article, not that of a note which only names it. */
   sourceStatus: string | null
 } & (
     | { id: ThingId; isLink?: undefined }
@@ -36,7 +36,7 @@ const VALUES: Record<Exclude<keyof ListedThing, 'isLink'>, string> = {
   sourceStatus: `(SELECT i.source_status
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
     WHERE entities.kind = 'article_paper' AND link.entity_id = entities.id
-      AND link.deleted_at IS NULL AND i.source_url IS NOT NULL
+      AND link.deleted_at IS NULL AND link.found_in IS NOT 'note' AND i.source_url IS NOT NULL
     ORDER BY i.enrichment IS NULL, i.created_at LIMIT 1)`,
 }
 

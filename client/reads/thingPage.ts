@@ -1,21 +1,25 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
+import type { Whereabouts } from './noteContext'
 import { type NoteOfThing, notesOfThingSql, type SavingText, savingTextSql } from './notesOfThing'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { type ThingFendle, thingFendlesSql } from './thingFendles'
 import { THING_COLUMNS_SQL } from './thingsOfKind'
 
-type ThingPageRow = ThingRow & {
-  venueName: string | null
-  /** JSON, made by the read itself. */
-  notes: string
-  fendles: string
-  saving: string | null
-}
+type ThingPageRow = ThingRow &
+  Whereabouts & {
+    venueName: string | null
+    /** JSON, made by the read itself. */
+    notes: string
+    fendles: string
+    saving: string | null
+  }
 
 /** A thing with all that its page shows of it. */
 export type ThingOnPage = {
   thing: SavedThing
+  /** Of a place. */
+  where: Whereabouts
   /** Where an event takes place. */
   venueName: string | null
   /** The notes that it is on, the newest first. */
@@ -29,7 +33,9 @@ export type ThingOnPage = {
 /** One thing of whatever kind, all at once, so that nothing on its page comes later; none once it is deleted. */
 export function thingPageRead(thingId: ThingId): Read<ThingPageRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS_SQL}, venue.name AS venueName, ${notesOfThingSql('entities')} AS notes,
+    `SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
+      entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
+      venue.name AS venueName, ${notesOfThingSql('entities')} AS notes,
       ${thingFendlesSql('entities')} AS fendles, ${savingTextSql('entities')} AS saving
     FROM entities
     LEFT JOIN entities venue ON venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL
@@ -40,8 +46,10 @@ export function thingPageRead(thingId: ThingId): Read<ThingPageRow> {
 
 export function thingOnPage([row]: readonly ThingPageRow[]): ThingOnPage | null {
   if (!row) return null
+  const { lat, lng, googlePlaceId, formattedAddress } = row
   return {
     thing: parseThingRow(row),
+    where: { lat, lng, googlePlaceId, formattedAddress },
     venueName: row.venueName,
     notes: JSON.parse(row.notes),
     fendles: JSON.parse(row.fendles),

@@ -181,7 +181,7 @@ export function isRegionSignificantlyDifferent(
   const zoom = after.latitudeDelta / before.latitudeDelta
   return (
     Math.abs(after.latitude - before.latitude) > 0.2 * before.latitudeDelta ||
-    Math.abs(after.longitude - before.longitude) > 0.2 * before.longitudeDelta ||
+    Math.abs(wrapLongitude(after.longitude - before.longitude)) > 0.2 * before.longitudeDelta ||
     zoom > 1.3 ||
     zoom < 0.75
   )

@@ -13,6 +13,8 @@ export const placeSearchQuerySchema = z
     'lat and lng must be provided together',
   )
 
+export type PlaceSearchQuery = z.infer<typeof placeSearchQuerySchema>
+
 // What the server finds has ids of its own. They begin with what it is:
 export const TOWN_ID = 'town:'
 export const POINT_ID = 'point:'

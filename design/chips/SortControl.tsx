@@ -26,7 +26,7 @@ export function SortControl({ label, isDefault, onPress, testID }: Props) {
       testID={testID}
       style={styles.control}
     >
-      <AppText numberOfLines={1} style={[styles.label, { color }]}>
+      <AppText numberOfLines={2} style={[styles.label, { color }]}>
         {label}
       </AppText>
       {/* A view of its own: in a browser a bare drawing shrinks with the label. */}
@@ -45,5 +45,11 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     gap: chip.sortGlyphGap,
   },
-  label: { ...textStyles.countEyebrow, textTransform: 'uppercase', flexShrink: 1 },
+  label: {
+    ...textStyles.countEyebrow,
+    textTransform: 'uppercase',
+    // Large text takes a second line.
+    textAlign: 'right',
+    flexShrink: 1,
+  },
 })

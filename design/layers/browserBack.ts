@@ -1,4 +1,4 @@
-import { layersChanged } from './strayTap'
+import { forgetTap, layersChanged } from './strayTap'
 
 /** Gives false where going back belongs to what lies below. */
 type Answer = () => boolean
@@ -37,6 +37,7 @@ steps?.addEventListener('navigate', ({ destination, userInitiated, navigationTyp
   if (navigationType !== 'traverse') return
   const by = destination.index - (steps.currentEntry?.index ?? 0)
   lastStep = { by, isPersons: userInitiated }
+  if (userInitiated) forgetTap()
 })
 
 let isReturning = false

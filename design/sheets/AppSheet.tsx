@@ -38,6 +38,12 @@ type Props = {
 /** On a wide screen a sheet stands in the middle. */
 const SHEET_MAX_WIDTH = 600
 
+/**
+ * Browsers scroll even what is hidden, to bring the focus into sight: a sheet that still rises would
+ * end up too high. Both longer names win over the library's `overflow`, and phones know neither.
+ */
+const NEVER_SCROLLED = { overflowX: 'clip', overflowY: 'clip' } as object
+
 /** The bottom sheet in which everything that rises over a screen is shown, as a rule a `SheetShell`. */
 export function AppSheet({
   visible,
@@ -121,6 +127,7 @@ export function AppSheet({
       // Else the sheet follows what scrolls in it, and rises beyond its body.
       maxDynamicContentSize={sheetMaxHeight(window.height - safeTop)}
       topInset={topInset}
+      containerStyle={NEVER_SCROLLED}
       style={{ marginHorizontal: Math.max(0, (window.width - SHEET_MAX_WIDTH) / 2) }}
       enableContentPanningGesture={draggable}
       enablePanDownToClose={swipeBlocks.length === 0}

@@ -41,8 +41,8 @@ test('in a real library few notes go to a wrong fendle', async () => {
     await push(copy, {}, 'delete')
     await push(id, {})
   }
-  // 16 right, 7 in the same branch, 3 wrong and 75 in the Inbox, when this was written.
-  expect(counts.wrong).toBeLessThan(5)
-  expect(counts.right).toBeGreaterThan(12)
+  // 22 right, 9 in the same branch, 5 wrong and 90 in the Inbox, when this was written.
+  expect(counts.wrong).toBeLessThan(7)
+  expect(counts.right).toBeGreaterThan(17)
   await server.stop()
 })

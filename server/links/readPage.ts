@@ -16,6 +16,7 @@ import {
   type ReadPage,
 } from './linkReading'
 import { blocksThatFit, pageBlocks } from './pageBlocks'
+import { seenText } from './seenText'
 import {
   type DataObject,
   dataThatFits,
@@ -108,7 +109,8 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
   }
 }
 
-const asName = (text: string | null | undefined) => (text ? cutText(text, LONGEST_NAME) : null)
+const asName = (text: string | null | undefined) =>
+  cutText(seenText(text ?? ''), LONGEST_NAME) || null
 
 function titleTag(document: Document): string {
   // Drawings have titles too.

@@ -174,6 +174,7 @@ export function createMentions(parts: Parts) {
     async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
       await locateNote(rows, idFrom(subject))
+      wakeUps.wake(account)
       for (const named of rows.where(named_things, `"item_id" = ? AND ${OF_THING_SQL}`, subject)) {
         await readLink(rows, named, stopped)
       }

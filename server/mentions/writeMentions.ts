@@ -10,7 +10,7 @@ import type { ReadThing } from './askForThings'
 import { type Mention, mentionKey } from './mention'
 
 type Context = { rows: AccountRows; now: string }
-type Note = { id: NoteId; title: string | null; content: string }
+type Note = { id: NoteId; title: string | null; content: string; created_at: string }
 type NamedRow = StoredRow<typeof named_things>
 
 /** More pages of one note aren't read: a long list of links is one to choose from. */

@@ -1,6 +1,6 @@
 import { type Coordinates, isValidCoord } from '@fendles/core/places/mapRegion'
 
-const DEGREES = String.raw`([NSEWO])?\s*([+-]?\d{1,3}(?:\.\d{1,20})?)\s*(?:°\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*['′’]\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*["″”]\s*)?)?)?([NSEWO])?`
+const DEGREES = String.raw`([NSEW])?\s*([+-]?\d{1,3}(?:\.\d{1,20})?)\s*(?:°\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*['′’]\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*["″”]\s*)?)?)?([NSEW])?`
 const PAIR = new RegExp(String.raw`^(?:geo:|loc:)?\s*${DEGREES}(?:\s*[,;]\s*|\s+)${DEGREES}$`, 'i')
 
 /** Two prices or a score may look the same. */
@@ -12,15 +12,15 @@ export function coordinatesIn(text: string): Coordinates | null {
   const found = IS_EXACT.test(trimmed) ? PAIR.exec(trimmed) : null
   if (!found) return null
   const [first, second] = [degreesOf(found.slice(1, 6)), degreesOf(found.slice(6, 11))]
-  const [lat, lng] = /[EWO]/i.test(first.side) ? [second, first] : [first, second]
-  const isMixed = /[EWO]/i.test(lat.side) || /[NS]/i.test(lng.side)
+  const [lat, lng] = /[EW]/.test(first.side) ? [second, first] : [first, second]
+  const isMixed = /[EW]/.test(lat.side) || /[NS]/.test(lng.side)
   return isMixed ? null : validPoint(lat.degrees, lng.degrees)
 }
 
-function degreesOf([before, whole, minutes, seconds, after]: (string | undefined)[]) {
+function degreesOf([before, whole = '', minutes, seconds, after]: (string | undefined)[]) {
   const side = (before ?? after ?? '').toUpperCase()
   const size = Math.abs(Number(whole)) + Number(minutes ?? 0) / 60 + Number(seconds ?? 0) / 3600
-  const isNegative = Number(whole) < 0 || side === 'S' || side === 'W'
+  const isNegative = whole.startsWith('-') || side === 'S' || side === 'W'
   return { side, degrees: isNegative ? -size : size }
 }
 

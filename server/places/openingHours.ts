@@ -21,6 +21,7 @@ export function openingHours(place: DataObject): string[] | undefined {
   const texts = [written]
     .flat()
     .slice(0, MOST_SPANS)
+    .filter((text) => typeof text === 'string')
     .flatMap((text) => textOf(text)?.split(/(?<=\d) *[;,] *(?=[A-Z])/) ?? [])
   const spans = texts.flatMap(spanIn)
   // What is written in another way says it in its own words.

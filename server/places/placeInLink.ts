@@ -79,12 +79,7 @@ function wordsAround(content: string, link: string) {
 /** Without the signs of a list, and those that lead over to the link. Of a long line the last sentence. */
 function nameIn(line: string): string {
   const words = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
-  const last =
-    words.length > LONGEST_BESIDE
-      ? words
-          .trim()
-          .split(/(?<=[.!?])\s+/)
-          .at(-1)
-      : words
-  return (last ?? '').replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.!?)]+$/gu, '')
+  const sentences = words.trim().split(/(?<=[.!?])\s+/)
+  const name = words.length > LONGEST_BESIDE ? (sentences.at(-1) ?? '') : words
+  return name.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.!?)]+$/gu, '')
 }

@@ -53,6 +53,7 @@ test.each([
   ['57°42\'0"N 11°57\'36"E', 57.7, 11.96],
   ['-33.8688 151.2093', -33.8688, 151.2093],
   ['E 11.96° N 57.70°', 57.7, 11.96],
+  ["51°30'N -0°7'30\"", 51.5, -0.125],
 ])('a point: %s', async (q, lat, lng) => {
   const anna = await openTestAccount(server)
   const point = { lat, lng, googlePlaceId: `point:${lat},${lng}`, existingEntityId: null }

@@ -32,9 +32,10 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     if (point) return { hits: [await pointHit(account, point)], available: true }
     const service = isAiAllowed(db, account) ? placeService : null
     try {
+      const hits = service ? await service(words, near, stopped) : []
+      if (hits.length > 0) return { hits, available: true }
       // "Try a different spelling" would mislead where only towns are known.
-      if (service) return { hits: await service(words, near, stopped), available: true }
-      return { hits: await findTowns(account, words, near), available: false }
+      return { hits: await findTowns(account, words, near), available: service !== null }
     } catch (error) {
       if (!(error instanceof NoPlaceServiceError)) throw error
       const hits = await findTowns(account, words, near)

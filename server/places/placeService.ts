@@ -85,8 +85,9 @@ function hitOf(feature: unknown): PlaceHit[] {
   const address = text('label', 'display_name', 'formatted') ?? (parts || null)
   const name = text('name') ?? address?.split(',')[0]
   if (!point || !name) return []
-  const key = feature.id ?? text('id', 'place_id', 'gid') ?? properties.osm_id
-  return [
-    { ...point, id: `${SERVICE_ID}${key ?? `${point.lat},${point.lng} ${name}`}`, name, address },
-  ]
+  const known = [feature.id, properties.id, properties.place_id, properties.osm_id].find(
+    (id) => typeof id === 'number' || (typeof id === 'string' && id.length <= LONGEST_ADDRESS),
+  )
+  const id = `${SERVICE_ID}${known ?? `${point.lat},${point.lng} ${name}`}`
+  return [{ ...point, id, name, address }]
 }

@@ -52,7 +52,12 @@ export function savedPlaces(db: DatabaseSync, account: AccountId) {
     /** The places that stand for some of these already, by the ids of those. */
     standingFor(placeIds: readonly string[]): Map<string | null, ThingId> {
       const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
-      return new Map(kept(same).map(({ placeId, id }) => [placeId, id]))
+      // Of several the oldest counts, as where one is saved.
+      return new Map(
+        kept(same)
+          .toReversed()
+          .map(({ placeId, id }) => [placeId, id]),
+      )
     },
   }
 }

@@ -1,7 +1,9 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { SYNC_PUSH_MAX_OPS } from '@fendles/core/ids/limits'
-import { thingLinks } from '@fendles/core/schema/noteTables'
+import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { recordOf } from '@fendles/core/values/recordOf'
 import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
 import { pushResponseSchema } from '@fendles/core/wire/push'
@@ -16,7 +18,7 @@ import { noraLibrary } from './library/nora'
 import { sampleClock } from './sampleClock'
 import { entriesOf, thingsOf } from './sampleEntries'
 import { sampleNoteId, sampleOperations, sampleThingId } from './sampleOperations'
-import type { SampleFendle, SampleThing } from './sampleTypes'
+import type { SampleFendle, SampleNote } from './sampleTypes'
 import { sendFiles } from './sendFiles'
 import { sendRecording } from './sendRecording'
 
@@ -56,7 +58,7 @@ async function fillLibrary(
       if (!('note' in note)) continue
       await sendFiles(rows, ask, note)
       await sendRecording(rows, ask, note)
-      if (note.page) makeOwnPage(rows, note.note, note.page)
+      makeOwnPage(rows, note, site)
     }
     for (const thing of thingsOf(library)) await keepPictures(rows, dataFolder, thing)
     // Last, because it tells the next start that the library is whole.
@@ -79,8 +81,24 @@ async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Prom
   }
 }
 
-/** No device can say that a thing is the page of a note: the server knows that by itself. */
-function makeOwnPage(rows: AccountRows, note: string, page: SampleThing): void {
-  const link = pairId(sampleNoteId(note), sampleThingId(page))
+/**
+ * No device can say that a thing is the page of a note: the server knows that by itself, as long as the
+ * note has the link that it is from.
+ */
+function makeOwnPage(rows: AccountRows, { note, page }: SampleNote, site: string): void {
+  if (!page) return
+  const noteId = sampleNoteId(note)
+  const link = pairId(noteId, sampleThingId(page))
   rows.update(thingLinks, link, { created_by: 'llm', found_in: 'source' })
+  const { sourceUrl, url } = recordOf(page.attributes)
+  rows.save(note_sources, {
+    id: noteId,
+    item_id: noteId,
+    kind: 'website',
+    platform: 'web',
+    url: String(sourceUrl ?? url).replace('{site}', site),
+    read_status: 'reading',
+    created_at: isoNow(),
+    updated_at: isoNow(),
+  })
 }

@@ -29,7 +29,9 @@ export async function checkPrice(
   return (current, now) => {
     // Typed while the shop was asked.
     if (isOwnPrice(current)) return answer('person_set')
-    const { changed } = writeDetails({ rows, now }, current, { price, availability })
+    // What the page no longer says of its stock would stand beside the new price for ever.
+    const offer = { price, availability: availability ?? null }
+    const { changed } = writeDetails({ rows, now }, current, offer)
     return answer('written', {
       priceChanged: changed.includes('price'),
       stockChanged: changed.includes('availability'),

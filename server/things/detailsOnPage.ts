@@ -2,6 +2,7 @@ import { isDayKey } from '@fendles/core/dates/zones'
 import { type EventTimes, eventTimesOf } from '@fendles/core/events/eventTimes'
 import { BOOK_SUBJECTS } from '@fendles/core/things/bookSubjects'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { isRecord } from '@fendles/core/values/recordOf'
 import { isUnspaced } from '@fendles/core/values/unspacedScripts'
 import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType } from '../links/structuredData'
@@ -123,13 +124,16 @@ export function websiteDetails(page: ReadPage): Details<'website'> {
 }
 
 export function eventDetails(event: DataObject, page: ReadPage): Details<'event'> {
-  return { venueName: textOf(event.location), link: page.url }
+  const [offer] = [event.offers].flat()
+  const ticketRef = isRecord(offer) ? addressOf(offer, page.url) : undefined
+  return { venueName: textOf(event.location), link: page.url, ticketRef }
 }
 
 /** A time without its zone is meant where the person is, as far as anybody can tell. */
 export function eventTimes(event: DataObject, zone: string | null): EventTimes | null {
   const [from, until] = [dateOf(event.startDate), dateOf(event.endDate)]
-  if (!from) return null
+  const isOnlyYear = from !== undefined && from.length < 'yyyy-mm-dd'.length
+  if (!from || isOnlyYear) return null
   if (!isDayKey(from)) {
     const startsAt = from
     const times =

@@ -82,6 +82,9 @@ test('what the person deleted, took off or renamed stays so when the page is rea
   await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
   await lookAgain(note)
   expect(namesOf()).toEqual([])
+  // Whoever saves the page again wants it again.
+  await save(link)
+  expect(namesOf()).toEqual(['The Skerry'])
 })
 
 test('two devices change a book offline while its page is read: nothing is lost', async () => {
@@ -191,6 +194,18 @@ test('of a page that is gone, the words stay, also while AI is off', async () =>
   await anna.allowAi()
   await lookAgain(note)
   expect(status()).toBe('enriched')
+})
+
+test('a website that was gone and answers again says so', async () => {
+  site.pages.set('/page', '<title>Tides</title>')
+  const note = await save(link)
+  const isGone = () => detailsOf(allThings()[0]?.id ?? '').unavailable
+  site.pages.delete('/page')
+  await lookAgain(note)
+  expect(isGone()).toBe(true)
+  site.pages.set('/page', '<title>Tides</title>')
+  await lookAgain(note)
+  expect(isGone()).toBe(undefined)
 })
 
 test('pages that were read before they became things are read once more', async () => {

@@ -46,10 +46,7 @@ export async function matchFilm(
   }
 
   const other = thingOfFilm(rows, thing.id, film)
-  if (other) {
-    const deleted = other.deleted_at !== null
-    return () => ({ status: 'already_saved', deleted, entityId: other.id })
-  }
+  if (other) return () => ({ status: 'already_saved', deleted: false, entityId: other.id })
   const posterUrl = await posterOf(parts, thing, film, stopped)
   const watch = await whereToWatch(parts, { thing, film, region }, stopped)
   return (current, now) => {
@@ -134,12 +131,12 @@ async function whereToWatch(
 
 const filmOf = (thing: Thing) => parseThingAttributes('movie_tv', detailsOf(thing).attributes)
 
-/** Another thing that is this film already. One that lives on counts before one that was deleted. */
+/** Another thing that is this film already. Of two, people delete one and go on with the other. */
 function thingOfFilm(rows: AccountRows, id: ThingId, film: Film): Thing | undefined {
-  const isFilm = `"kind" = 'movie_tv' AND "id" <> ? AND json_extract("attributes", '$.tmdbId') = ?
-    AND json_extract("attributes", '$.subtype') = ?`
-  const same = rows.where(things, isFilm, id, film.id, film.subtype)
-  return same.find(({ deleted_at }) => deleted_at === null) ?? same[0]
+  const isFilm = `"kind" = 'movie_tv' AND "deleted_at" IS NULL AND "id" <> ?
+    AND json_extract("attributes", '$.tmdbId') = ? AND json_extract("attributes", '$.subtype') = ?`
+  const [same] = rows.where(things, isFilm, id, film.id, film.subtype)
+  return same
 }
 
 function posterOf({ rows, keptPictures }: Parts, thing: Thing, film: Film, stopped: AbortSignal) {

@@ -21,8 +21,7 @@ export function createLookUpLimits() {
       )
       if (isFresh) return { refusal: 'just_checked' } as const
       if (own.length >= MOST_AN_HOUR) return { refusal: 'too_many' } as const
-      // A second device that asks meanwhile gets the first one's answer by sync.
-      const lookUp = { subject, at: now, isSettled: true }
+      const lookUp = { subject, at: now, isSettled: false }
       own.push(lookUp)
       return {
         refusal: null,

@@ -151,6 +151,8 @@ test('a film is found by its name, with where to watch it', async () => {
   const same = await save('movie_tv', 'The Weather House')
   const saved = { status: 'already_saved', deleted: false, entityId: film }
   expect(await lookUp(same, match)).toEqual(saved)
+  await anna.push({ entity: 'entity', entityId: film, op: 'delete' })
+  expect(await lookUp(same, match)).toMatchObject({ status: 'matched' })
 })
 
 const OWN = { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' }

@@ -41,11 +41,11 @@ const CASES: Record<string, Case> = {
   'a shop': {
     says: {
       '@type': 'Product',
-      name: 'Kettle &amp; <b>cup</b>',
+      name: 'Anna&#x27;s kettle &amp; <b>cup</b>, 3 < 4',
       brand: { name: 'Ace' },
       offers: [offer],
     },
-    thing: ['product', 'Kettle & cup'],
+    thing: ['product', "Anna's kettle & cup , 3 < 4"],
     details: {
       price: { amount: 1249.5, currency: 'EUR' },
       availability: 'out_of_stock',
@@ -66,6 +66,18 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'The page'],
     details: { price: { amount: 9.9, currency: 'CHF' }, brand: 'Ace' },
   },
+  'a product beside one with a shorter name': {
+    says: [
+      { '@type': 'Product', name: 'The', offers: offer },
+      {
+        '@type': 'Product',
+        name: 'The page',
+        offers: { price: '1 299,00', priceCurrency: 'SEK' },
+      },
+    ],
+    thing: ['product', 'The page'],
+    details: { price: { amount: 1299, currency: 'SEK' } },
+  },
   'a price that is no number': {
     says: { '@type': 'Product', name: 'Vase', offers: { price: 'ask us', priceCurrency: 'EUR' } },
     thing: ['product', 'Vase'],
@@ -82,7 +94,7 @@ const CASES: Record<string, Case> = {
           '@type': 'Book',
           name: 'The Skerry',
           author: [{ name: 'Maj' }, 'Per'],
-          isbn: '978-1-4028-9462-6',
+          isbn: 9781402894626,
           numberOfPages: '212',
           genre: 'Nature writing / Non-fiction',
           datePublished: 'soon',
@@ -153,9 +165,10 @@ const CASES: Record<string, Case> = {
       name: 'Choir night',
       startDate: '2027-03-20T19:30+01:00',
       location: { name: 'The shed' },
+      offers: { price: 12, url: 'https://tickets.test/choir' },
     },
     thing: ['event', 'Choir night'],
-    details: { venueName: 'The shed' },
+    details: { venueName: 'The shed', ticketRef: 'https://tickets.test/choir' },
     starts: '2027-03-20T18:30:00.000000Z',
   },
   'an app': { says: { '@type': 'MobileApplication', name: 'Tides' }, thing: ['other', 'Tides'] },
@@ -164,6 +177,11 @@ const CASES: Record<string, Case> = {
     words: WORDS,
     thing: ['article_paper', 'The page'],
     details: { subtype: 'article', authors: ['Ida'], readingMinutes: 1 },
+  },
+  'an article with a product beside it': {
+    says: [{ '@type': 'Article' }, { '@type': 'Product', name: 'Vase', offers: offer }],
+    words: WORDS,
+    thing: ['article_paper', 'The page'],
   },
   'a website': {
     head: '<link rel="icon" href="/old.ico"><link rel="apple-touch-icon" href="/picture.gif">',
@@ -186,6 +204,10 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'alert(1) Vase'],
     details: { price: undefined, imageUrl: undefined },
   },
+  'marks in its title that would turn the words around it': {
+    head: '<meta property="og:title" content="Sum\u202egpj.exe">',
+    thing: ['website', 'Sum gpj.exe'],
+  },
   'a picture on this machine': {
     says: { '@type': 'Book', name: 'Inside', image: 'http://127.0.0.1:22/cover.png' },
     thing: ['book', 'Inside'],
@@ -200,8 +222,8 @@ test.concurrent.for(Object.entries(CASES))('%s', async ([what, page], { expect }
   const path = `/${encodeURIComponent(what)}`
   site.pages.set(
     path,
-    `<html><head><meta property="og:title" content="The page">
-    <meta property="og:site_name" content="The Site">${head}
+    `<html><head>${head}<meta property="og:title" content="The page">
+    <meta property="og:site_name" content="The Site">
     <script type="application/ld+json">${JSON.stringify(says ?? {}).replaceAll('</', '<\\/')}</script>
     </head><body>${words}</body></html>`,
   )

@@ -1,8 +1,8 @@
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { productAvailabilityFrom } from '@fendles/core/things/productAvailability'
 import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { LONGEST_ADDRESS, LONGEST_NAME } from '../links/linkReading'
+import { seenText } from '../links/seenText'
 import { type DataObject, secondsIn } from '../links/structuredData'
 
 // What pages say in a form for programs is often written by hand, and sometimes to do harm. Each of
@@ -12,27 +12,28 @@ const MOST_NAMES = 20
 const LONGEST_OF_MANY = 100
 const LARGEST_NUMBER = 1e9
 
-const REFERENCES = new Map([
-  ...[['amp', '&'] as const, ['quot', '"'] as const, ['apos', "'"] as const],
-  ...[['lt', '<'] as const, ['gt', '>'] as const, ['nbsp', ' '] as const],
-])
-
-/** Controls, and marks that turn the direction of what stands around a name. */
-const UNSEEN = /[\p{Cc}\u202a-\u202e\u2066-\u2069]+/gu
+const REFERENCES = new Map(
+  Object.entries({
+    ...{ amp: '&', quot: '"', apos: "'", lt: '<', gt: '>', nbsp: ' ' },
+    ...{ lsquo: '‘', rsquo: '’', ldquo: '“', rdquo: '”', ndash: '–', mdash: '—', hellip: '…' },
+  }),
+)
 
 /** A text, or the name of the object that stands in its place. */
 export function textOf(value: unknown, longest = LONGEST_NAME): string | undefined {
   const [first] = [value].flat()
   const text = isRecord(first) ? first.name : first
-  if (typeof text !== 'string') return undefined
+  // Years, ISBNs and titles such as "1984" come without quotes, too.
+  if (typeof text !== 'string' && typeof text !== 'number') return undefined
   // Many programs that write pages escape these texts as if they were a part of the page.
-  const plain = cutText(text, longest * 2)
-    .replace(/<[^<>]{0,500}>/g, ' ')
-    .replace(/&(?:#(\d{1,6})|([a-z]{2,4}));/gi, (reference, code, name) =>
-      code ? String.fromCodePoint(code) : (REFERENCES.get(name.toLowerCase()) ?? reference),
+  const plain = cutText(String(text), longest * 2)
+    .replace(/<[a-z!/][^<>]{0,500}>/gi, ' ')
+    .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,6}));/gi, (reference, code, name) =>
+      code
+        ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
+        : (REFERENCES.get(name.toLowerCase()) ?? reference),
     )
-  const seen = plain.toWellFormed().replace(UNSEEN, ' ')
-  return cutText(collapseWhitespace(seen), longest) || undefined
+  return cutText(seenText(plain), longest) || undefined
 }
 
 export function textsOf(value: unknown): string[] | undefined {
@@ -89,9 +90,9 @@ function priceOf(offer: DataObject): Price | undefined {
   return amount !== null && /^[A-Z]{3}$/.test(currency) ? { amount, currency } : undefined
 }
 
-/** From 12.5, "12.50", and what isn't meant to stand there: "1,299.00" or "1.299,00". */
+/** From 12.5, "12.50", and what isn't meant to stand there: "1,299.00", "1.299,00" or "€ 1 299". */
 function amountOf(value: unknown): number | null {
-  const text = String(value).trim()
+  const text = String(value).replace(/[\s'’\p{Sc}]|\b[A-Z]{3}\b/gu, '')
   const [, whole = '', rest = '0'] = /^(\d[\d.,]{0,20}?)(?:[.,](\d{1,2}))?$/.exec(text) ?? []
   const isPlain = /^\d+(?:\.\d+)?$/.test(text)
   const amount = Number(isPlain ? text : whole && `${whole.replace(/\D/g, '')}.${rest}`)

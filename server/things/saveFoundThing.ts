@@ -37,19 +37,21 @@ type FoundThing = {
 
 type Context = { rows: AccountRows; now: string }
 
+type Note = { id: NoteId; content: string; created_at: string }
+
 /**
  * Links a note with a thing that it names, which is made if the library doesn't have it. Null for
- * what the person has taken off this note or out of the library: it doesn't come back.
+ * what the person has taken off this note or out of the library: it doesn't come back, unless they
+ * save its page once more.
  */
-export function saveFoundThing(
-  context: Context,
-  note: { id: NoteId; content: string },
-  found: FoundThing,
-): ThingId | null {
+export function saveFoundThing(context: Context, note: Note, found: FoundThing): ThingId | null {
   const { rows, now } = context
   const { kind, details = {}, source, foundIn = 'note', at = {} } = found
-  const thing = knownThing(rows, found)
-  if (thing && thing.deleted_at !== null) return null
+  const before = knownThing(rows, found)
+  const isDeleted = before && before.deleted_at !== null
+  const isSavedAnew = foundIn === 'source' && note.created_at > (before?.deleted_at ?? '')
+  if (isDeleted && !isSavedAnew) return null
+  const thing = isDeleted ? undefined : before
   const link = thing && rows.find(thingLinks, pairId(note.id, thing.id))
   if (link && link.deleted_at !== null) return null
   const id = thing?.id ?? newId()

@@ -60,6 +60,8 @@ const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: PLACE, kind: 'place' },
 ]
 
+const STORY = /^(?:News)?Article$|^BlogPosting$/
+
 type SubjectKind = Exclude<MentionKind, 'video' | 'article' | 'website' | 'recipe' | 'other'>
 type Subject = { kind: SubjectKind | null; object: DataObject }
 
@@ -160,7 +162,9 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
       return { ...own, kind: 'article_paper', details: articleDetails(page) }
     case 'website': {
       const pictures = { imageUrl: page.picture?.url, iconUrl: page.icon }
-      return { ...own, kind: 'website', details: websiteDetails(page), pictures }
+      // It answers, whatever it did before.
+      const details = { ...websiteDetails(page), unavailable: null }
+      return { ...own, kind: 'website', details, pictures }
     }
     default:
       return null
@@ -170,14 +174,18 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
 /** Null for a page that is only about itself, or about many things at once, as the shelf of a shop. */
 function subjectOf(page: ReadPage): Subject | null {
   const title = foldName(page.title ?? '')
+  // Magazines show a product beside what they write, or a book by the person they talk to.
+  const isStory = page.data.some((object) => isOfType(object, STORY))
   for (const { types, kind } of SUBJECTS) {
     const byName = groupBy(
       page.data.filter((object) => isOfType(object, types)),
       ({ name, headline }) => foldName(textOf(name ?? headline) ?? ''),
     )
-    const all = [...byName.entries()]
+    // The title may name "Kettle Pro" while "Kettle" stands beside it.
+    const all = [...byName.entries()].sort(([a], [b]) => b.length - a.length)
     const inTitle = all.find(([name]) => name !== '' && title.includes(name))
-    const [, objects] = inTitle ?? (all.length === 1 ? all[0] : undefined) ?? []
+    const isBeside = isStory && kind !== null && kind !== 'paper'
+    const [, objects] = inTitle ?? (all.length === 1 && !isBeside ? all[0] : undefined) ?? []
     const object = objects && together(objects)
     if (object && (kind !== 'place' || isAboutPlace(object, page))) return { kind, object }
   }

@@ -98,6 +98,21 @@ test('a table is written in cell by cell', async () => {
     ])
 })
 
+test.each([
+  ['<table><tr><td>a</td><td>b</td></tr></table>', '| a | b |\n| --- | --- |\n\nHi'],
+  ['<pre><code>a</code></pre>', '```\na\n```\nHi'],
+])('words typed after pasting %s stand under it', async (html, text) => {
+  const { write, words, page, texts } = await openEditors('Empty')
+  await write('ada')
+  await words('ada').evaluate((content, pasted) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', pasted)
+    content.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
+  }, html)
+  await page.keyboard.type('Hi')
+  await expect.poll(texts).toEqual({ ada: text, ben: text })
+})
+
 test('signs show only around the caret', async () => {
   const { words, write, page } = await openEditors('Empty')
   await write('ada', 'See **the ==river==** at x==1 and y==2.')
@@ -175,7 +190,9 @@ Takes an hour.
       `| Who | What |
 | --- | --- |
 | Ben | Call **Anna** Pay rent |
-| Eve | Buy Milk Tea |`,
+| Eve | Buy Milk Tea |
+
+`,
     ],
     [
       'from one column of a sheet',

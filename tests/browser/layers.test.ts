@@ -76,6 +76,14 @@ const coveredFocus = (page: Page) =>
     return isSeen ? null : focused.getAttribute('aria-label')
   })
 
+/** What a browser has scrolled to bring the focus into sight, although nobody could scroll it back. */
+const pushedAside = (page: Page) =>
+  page.evaluate(() =>
+    [...document.querySelectorAll('*')]
+      .filter((part) => part.scrollTop > 0 && getComputedStyle(part).overflowY === 'hidden')
+      .map((part) => `${part.textContent} by ${part.scrollTop}`),
+  )
+
 test('what lies on top is opened by a double tap, holds the keyboard and is left first', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
@@ -87,8 +95,10 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
       await shown(page).waitFor()
       for (let stop = 1; stop <= 8 && !isBeside; stop += 1) {
         await page.keyboard.press('Tab')
-        expect(await coveredFocus(page), name).toBeNull()
+        // What still rises is below the window or behind its neighbour for a moment.
+        await expect.poll(() => coveredFocus(page), { message: name }).toBeNull()
       }
+      expect(await pushedAside(page), name).toEqual([])
       await leave()
       await shown(page).waitFor({ state: 'hidden' })
       expect(new URL(page.url()).pathname, name).toBe(path)
@@ -96,12 +106,27 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
   }
 })
 
-test('a double click opens one page, which one leaves by one step', async () => {
+test('a double click on a fendle presses nothing on the page that it opens', async () => {
   const page = await openSample()
-  await page.getByRole('link', { name: /^Garden, / }).dblclick()
-  await page.waitForURL(/\/fendle\//)
-  await page.getByTestId('frame-back').tap()
-  await page.waitForURL((url) => url.pathname === '/')
+  const fendle = page.getByRole('link', { name: /^Garden, / })
+  await fendle.waitFor()
+  // What still comes in above it would push it away.
+  await page.waitForTimeout(1000)
+  await fendle.evaluate((link) => link.scrollIntoView({ block: 'center' }))
+  await fendle.hover()
+  const click = async () => {
+    await page.mouse.down()
+    await page.mouse.up()
+  }
+  await click()
+  await page.waitForTimeout(100)
+  await click()
+  await page.waitForTimeout(500)
+  expect(page.url()).toContain('/fendle/')
+  // There is something to press, once the page has come.
+  await page.locator('[role=link]:hover').waitFor()
+  await click()
+  await page.waitForURL((url) => !url.pathname.startsWith('/fendle/'))
 })
 
 test('the second of two quick taps on "send" presses nothing that comes to light there', async () => {

@@ -122,7 +122,7 @@ test('what is told of a ticked task lies over none of its neighbours, nor over t
   const message = page.getByTestId('app-message')
   await message.getByText('Undo').waitFor()
   const top = async (part: Locator) => (await part.boundingBox())?.y ?? 0
-  const tabs = page.getByRole('tab', { name: 'Home' })
+  const tabs = page.getByRole('tab', { name: 'Home', exact: true })
   await expect.poll(async () => (await top(message)) - (await top(boxes.nth(3)))).toBeGreaterThan(0)
   await expect.poll(async () => (await top(tabs)) - (await top(message))).toBeGreaterThan(48)
 })

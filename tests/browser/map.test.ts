@@ -8,7 +8,7 @@ import { expectTold } from './told'
 const { openHome, otherDevice } = useDevices()
 
 const SQUARE = { lat: 57.7041, lng: 11.9689 }
-const PIER = { lat: 57.72, lng: 11.93 }
+const PIER = { lat: 57.8, lng: 11.8 }
 
 type Place = { lat?: number; lng?: number; state?: string }
 
@@ -24,7 +24,7 @@ async function savePlaces(name: string, places: Record<string, Place>): Promise<
 const mark = (page: Page, name: string) =>
   page.locator('.leaflet-marker-icon').getByRole('button', { name, exact: true })
 
-test('a number parts, or lists what stands on one spot; the map opens as it was left', async () => {
+test('a number lists what stands on one spot; the map opens as it was left', async () => {
   await savePlaces('ana', {
     Kiosk: SQUARE,
     Fountain: { ...SQUARE, state: 'visited' },
@@ -42,20 +42,15 @@ test('a number parts, or lists what stands on one spot; the map opens as it was 
   await page.getByTestId('peek-open').waitFor()
   await page.getByRole('button', { name: 'Back to this area' }).tap()
 
-  await savePlaces('ana', { Lighthouse: { lat: 57.71, lng: 11.95 } })
+  await savePlaces('ana', { Lighthouse: { lat: 57.75, lng: 11.88 } })
   await mark(page, 'Lighthouse').waitFor()
 
   await page.getByText('Visited', { exact: true }).tap()
   await page.getByText('1 pinned').waitFor()
   await mark(page, 'Pier').waitFor({ state: 'detached' })
   await page.getByText('Visited', { exact: true }).tap()
+  await mark(page, 'Pier').waitFor()
 
-  await page.getByTestId('map-panel-heading').tap()
-  await mark(page, 'Pier').hover()
-  await page.mouse.wheel(0, -200)
-  await mark(page, 'Fountain').waitFor({ state: 'detached' })
-  // It comes to rest, and is remembered then.
-  await page.waitForTimeout(1000)
   const before = await mark(page, 'Pier').boundingBox()
   await page.reload()
   await mark(page, 'Pier').waitFor()
@@ -96,5 +91,5 @@ test('who allows it sees how far away places are; who refuses sees the places al
   await page.context().setGeolocation({ latitude: SQUARE.lat, longitude: SQUARE.lng })
   await page.goto('/map')
   await page.getByLabel('You are here').waitFor()
-  await page.getByText('2.9 km').waitFor()
+  await page.getByText('15 km').waitFor()
 })

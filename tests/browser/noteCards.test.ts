@@ -68,7 +68,7 @@ test('a thing is written into its note, and taken off its cards', async () => {
   await device.getByText('Add to note').tap()
   await expect.poll(() => words.innerText()).toMatch(/\nCafé Lykta$/)
 
-  await cafe.tap()
+  await cafe.click({ button: 'right' })
   await device.getByText('Remove from this note').tap()
   await tab.waitFor({ state: 'detached' })
 })

@@ -102,6 +102,22 @@ test('a PDF is found among the files, with its words and its note', async () => 
   await device.getByTestId('files').getByText('Papers of the boathouse').tap()
   await sheet.getByTestId('file-note').tap()
   await expect.poll(() => noteTextOf(device).innerText()).toContain('Papers of the boathouse')
+
+  // One picks notes there, each with all its files.
+  await addPdf(ben, noteId)
+  await device.goto('/library/files')
+  await device.getByText('2 files').waitFor()
+  await keepOffers(device)
+  await device.getByRole('button', { name: 'More list actions' }).tap()
+  await device.getByText('Select items').tap()
+  await device.getByRole('checkbox').first().tap()
+  await expect.poll(() => device.getByRole('checkbox', { checked: true }).count()).toBe(2)
+  await device.getByTestId('selection-verb-Delete notes').tap()
+  await device.getByText('Delete 1 note?').waitFor()
+  await device.getByRole('button', { name: 'Delete', exact: true }).last().tap()
+  await device.getByText('No files yet').waitFor()
+  await device.getByTestId('app-message').getByText('Undo').tap()
+  await device.getByText('2 files').waitFor()
 })
 
 async function addPdf({ ask }: TestAccount, noteId: NoteId): Promise<void> {

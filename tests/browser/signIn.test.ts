@@ -62,7 +62,7 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await page.getByText('AI off').waitFor()
   await signOut(page)
   await page.waitForURL('**/sign-in')
-  const isOfBuild = (path: string) => /^\/($|_expo|assets|@powersync|@pdf|@codes)/.test(path)
+  const isOfBuild = (path: string) => /^\/($|_expo|assets|@powersync|@pdf|@codes|@map)/.test(path)
   expect((await keptForOffline(page)).every(isOfBuild)).toBe(true)
 
   const { page: other } = await openApp()

@@ -37,7 +37,7 @@ test('a thing is renamed, written about, deleted and brought back on its page', 
 
   await choose(device, 'rename')
   await device.getByTestId('rename-thing').getByRole('textbox').fill('Soundscapes')
-  await device.getByTestId('rename-thing-save').tap()
+  await device.getByTestId('rename-thing-save').dblclick()
   await page(device).getByRole('heading', { name: 'Soundscapes' }).waitFor()
 
   await page(device).getByTestId('thing-add-note').tap()
@@ -50,7 +50,7 @@ test('a thing is renamed, written about, deleted and brought back on its page', 
   await keepOffers(device)
   await choose(device, 'delete')
   await device.getByText('The 2 notes it came from are kept.').waitFor()
-  await device.getByTestId('delete-thing-commit').tap()
+  await device.getByTestId('delete-thing-commit').dblclick()
   await device.getByTestId('home').waitFor()
   await device.getByTestId('app-message').getByText('Undo').tap()
   await expectTold(device, '“Soundscapes” is back')

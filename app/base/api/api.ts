@@ -37,6 +37,7 @@ import {
   personSchema,
   type UpdatePersonRequest,
 } from '@fendles/core/wire/person'
+import { type PlaceSearchQuery, placeSearchResponseSchema } from '@fendles/core/wire/placeSearch'
 import { recentlyDeletedResponseSchema } from '@fendles/core/wire/recentlyDeleted'
 import { refileResponseSchema } from '@fendles/core/wire/refile'
 import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
@@ -87,6 +88,10 @@ export const api = {
       } satisfies SearchByMeaningRequest),
       signal,
     }),
+
+  /** Finds places by name, also such as the library doesn't know yet. */
+  searchPlaces: (query: PlaceSearchQuery, signal?: AbortSignal) =>
+    request(withQuery(paths.search.places, query), placeSearchResponseSchema, { signal }),
 
   /** Opens a match in a page or file that only the server has read. */
   openHeldSource: (noteId: NoteId, sourceLocator: unknown, signal?: AbortSignal) =>

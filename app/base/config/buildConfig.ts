@@ -41,7 +41,7 @@ export const MAP_CREDIT = process.env.EXPO_PUBLIC_MAP_CREDIT?.trim() || null
 export const MAP_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_MAP_PAGES_URL)
 
 /** Phones with Android draw no map without a key. */
-export const HAS_ANDROID_MAP = process.env.EXPO_PUBLIC_ANDROID_MAPS === '1'
+export const HAS_ANDROID_MAP = Boolean(process.env.EXPO_PUBLIC_ANDROID_MAPS_KEY)
 
 /** Null stands for all regions that have none of their own. */
 export type SitesByRegion = ReadonlyMap<string | null, string>

@@ -39,12 +39,12 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           glyph={PlacesKindIcon}
           name={item.place.name}
           about={aboutPlace(item.place)}
-          onPress={wayToPlace(item.place, () => {
+          onPress={() => {
             onOpen()
             if (item.place.kind === 'place')
               openThing({ thingId: item.place.placeId, kind: 'place' })
             else openNote(item.place.noteId)
-          })}
+          }}
         />
       )
     case 'person':
@@ -83,11 +83,6 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
     case 'more':
       return <ShowMore label={item.label} onPress={() => onMore(item.band)} />
   }
-}
-
-/** One that no note names leads nowhere yet. */
-function wayToPlace({ noteCount }: PlaceHit, open: () => void) {
-  return noteCount > 0 ? open : undefined
 }
 
 function aboutPlace(place: PlaceHit): string {

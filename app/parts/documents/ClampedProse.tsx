@@ -48,5 +48,13 @@ export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
 
 const styles = StyleSheet.create({
   prose: { gap: space.s1 },
-  measure: { position: 'absolute', left: 0, right: 0, opacity: 0, pointerEvents: 'none' },
+  measure: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    opacity: 0,
+    pointerEvents: 'none',
+    // Else whoever copies the page has the text twice.
+    userSelect: 'none',
+  },
 })

@@ -2,6 +2,7 @@ import type { LibraryReader } from '@fendles/client/database/port'
 import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendleCounts'
 import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
 import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { kindCountsByFendleRead } from '@fendles/client/reads/kindCountsByFendle'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
   type PinEntry,
@@ -11,6 +12,7 @@ import {
 } from '@fendles/client/reads/pins'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
 export type Fendle = FendleTreeRow
@@ -49,6 +51,16 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
  */
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
   return useRead(fendleCountsRead(), countsById)
+}
+
+/** How many things of a kind each fendle holds that has any. Null reads nothing. */
+export function useKindCountsByFendle(
+  kind: ThingKind | null,
+): ReadResult<ReadonlyMap<string, number>> {
+  return useRead(
+    kind && kindCountsByFendleRead(kind),
+    (rows) => new Map(rows.map(({ id, count }) => [id, count])),
+  )
 }
 
 /** What was deleted on this phone and can be put back, the newest first. */

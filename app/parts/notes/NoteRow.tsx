@@ -11,12 +11,15 @@ import { useFontScale } from '@fendles/design/type/fontScale'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
+import { NoteCovers } from './NoteCovers'
 import { NoteMarkRow } from './NoteMarkRow'
 import type { MarkRow } from './recentCard'
 import { type NoteWay, noteWayWording } from './way/noteWay'
 
 /** From here on a title and a date have no room beside each other. */
 const LARGE_TEXT = 1.3
+
+const COVER_WIDTH = 20
 
 type Props = {
   id: string
@@ -30,12 +33,15 @@ type Props = {
   guessMark?: string | null
   /** What the note holds. */
   marks?: MarkRow | null
+  /** For `NoteCovers`. */
+  covers?: string | null
   /** How a new note is on its way; it stands in place of the rest. */
   way?: NoteWay
 }
 
 /** A note in a list. All lists of notes have this row. */
-export function NoteRow({ id, wording, fendleId, meta, guessMark, marks, way }: Props) {
+export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }: Props) {
+  const { marks, covers = null } = held
   const { data: fendles } = useFendleTree()
   const select = useListSelectionEntry()
   const theme = useTheme()
@@ -53,7 +59,14 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, marks, way }: 
       selectionId={id}
       title={displayTitleOf(wording)}
       meta={hasLargeText ? undefined : runs}
-      metaPrefix={marks && !way && <NoteMarkRow row={marks} color={tertiary} />}
+      metaPrefix={
+        !way && (
+          <>
+            <NoteCovers covers={covers} width={COVER_WIDTH} />
+            {marks && <NoteMarkRow row={marks} color={tertiary} />}
+          </>
+        )
+      }
       secondLine={hasLargeText ? about : undefined}
       fendleColor={pigment ? fendleMark(theme, pigment.fill) : undefined}
       onPress={() => openNote(id)}

@@ -6,26 +6,28 @@ import { thingListAddress } from '../../base/frame/navigation/openThingList'
 import { useClient } from '../../base/library/useClient'
 import { type DeleteWording, deleteThingWithUndo } from './thingChanges'
 
-/** For a thing that was wrongly taken for one of its kind. */
-export type MistakeWording = DeleteWording & {
+/** Where a thing isn't deleted as others are, such as one that was wrongly taken for its kind. */
+export type RemovalWording = DeleteWording & {
   question: string
   /** On the button. */
   commit: string
+  /** What becomes of its notes. */
+  consequence?: string
 }
 
 type Props = {
   page: Pick<ThingOnPage, 'thing' | 'notes'>
   /** Stands in place of the usual words. */
-  mistake?: MistakeWording
+  wording?: RemovalWording
   visible: boolean
   onClose(): void
 }
 
 /** Asks before a thing is deleted from its own page, which is left then. Its notes stay. */
-export function DeleteThingSheet({ page: { thing, notes }, mistake, visible, onClose }: Props) {
+export function DeleteThingSheet({ page: { thing, notes }, wording, visible, onClose }: Props) {
   const client = useClient()
-  const consequence = notesKeptWording(notes.length)
-  const { question, commit } = mistake ?? {
+  const consequence = wording?.consequence ?? notesKeptWording(notes.length)
+  const { question, commit } = wording ?? {
     question: `Delete “${thing.name.trim()}”?`,
     commit: 'Delete',
   }
@@ -34,7 +36,7 @@ export function DeleteThingSheet({ page: { thing, notes }, mistake, visible, onC
     onClose()
     // First, so that the message finds its place on the screen one comes to.
     leaveScreen(thingListAddress(thing.kind))
-    await deleteThingWithUndo(client, thing, mistake)
+    await deleteThingWithUndo(client, thing, wording)
   }
 
   return (

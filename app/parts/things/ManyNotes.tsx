@@ -6,7 +6,7 @@ import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
 import { LinkRow } from '../documents/LinkRow'
 
 /** A person may be on thousands of notes, which have a list of their own. */
-const SHOWN = 50
+export const SHOWN_NOTES = 50
 
 type Props<Row> = { thingId: ThingId; rows: readonly Row[]; renderRow(row: Row): ReactNode }
 
@@ -14,8 +14,8 @@ type Props<Row> = { thingId: ThingId; rows: readonly Row[]; renderRow(row: Row):
 export function ManyNotes<Row>({ thingId, rows, renderRow }: Props<Row>) {
   return (
     <>
-      <LongRows rows={rows.slice(0, SHOWN)} renderRow={renderRow} />
-      {rows.length > SHOWN && (
+      <LongRows rows={rows.slice(0, SHOWN_NOTES)} renderRow={renderRow} />
+      {rows.length > SHOWN_NOTES && (
         <LinkRow
           title={`All ${count(rows.length, 'note')}`}
           onPress={() => openNotesNaming(thingId)}

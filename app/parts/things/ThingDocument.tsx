@@ -5,11 +5,11 @@ import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { thingListAddress } from '../../base/frame/navigation/openThingList'
 import { DocumentActionRow } from '../documents/DocumentActionRow'
 import { DocumentScreen } from '../documents/DocumentScreen'
-import { type AddedRows, ThingMenu } from './ThingMenu'
+import { type OwnMenu, ThingMenu } from './ThingMenu'
 
 type Props = Pick<ComponentProps<typeof DocumentScreen>, 'scroll' | 'over' | 'isOpening'> & {
   page: ThingOnPage
-  menu?: AddedRows
+  menu?: OwnMenu
   children: ReactNode
 }
 

@@ -19,6 +19,7 @@ export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }
       visible={visible}
       noteId={null}
       currentIds={before}
+      countedKind={thing.kind}
       mode={{
         kind: 'choose',
         onDone: (chosen) => {

@@ -14,7 +14,7 @@ import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { useClient } from '../../base/library/useClient'
 import { copyLink } from '../../base/links/linkMenu'
 import { phoneBrowser } from '../../base/platform/phoneBrowser'
-import { DeleteThingSheet } from './DeleteThingSheet'
+import { DeleteThingSheet, type RemovalWording } from './DeleteThingSheet'
 import { EditThingSheet } from './EditThingSheet'
 import { RenameThingSheet } from './RenameThingSheet'
 import { ThingFendlePicker } from './ThingFendlePicker'
@@ -24,16 +24,17 @@ import { useOpenThingLink } from './useOpenThingLink'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
-/** What a kind's page adds to the menu that all things share. */
-export type AddedRows = {
+/** What a kind's page changes in the menu that all things share. */
+export type OwnMenu = {
   afterFendles?: readonly ThingMenuRow[]
   beforeDelete?: readonly ThingMenuRow[]
+  removal?: RemovalWording
 }
 
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'
 
 /** The button of a thing's further actions, with their sheets. */
-export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: AddedRows }) {
+export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: OwnMenu }) {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)
   const [sheet, setSheet] = useState<Sheet | null>(null)
@@ -104,7 +105,12 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Add
       <ThingFendlePicker page={page} visible={sheet === 'fendles'} onClose={close} />
       <RenameThingSheet visible={sheet === 'rename'} name={name} onSave={rename} onClose={close} />
       <EditThingSheet thing={thing} visible={sheet === 'edit'} onClose={close} />
-      <DeleteThingSheet page={page} visible={sheet === 'delete'} onClose={close} />
+      <DeleteThingSheet
+        page={page}
+        wording={added.removal}
+        visible={sheet === 'delete'}
+        onClose={close}
+      />
     </>
   )
 }

@@ -37,6 +37,18 @@ export function publicationYear(date: string | undefined): string | null {
   return /(?<!\d)\d{4}(?!\d)/.exec(date ?? '')?.[0] ?? null
 }
 
+/**
+ * To sort by when something was published: as stored times are written, which a page's own words for it
+ * are not. What they leave open counts from its beginning.
+ */
+export function publicationTime(date: string | undefined): string | null {
+  const text = date?.trim() ?? ''
+  const days = [text.slice(0, 10), `${text.slice(0, 7)}-01`, `${publicationYear(text)}-01-01`]
+  const day = days.find(isDayKey)
+  // At noon it is the same day almost everywhere.
+  return day ? `${day}T12:00:00.000000Z` : null
+}
+
 function dateOf(day: string): string {
   const month = monthKeyOfDay(day)
   return `${Number(day.slice(8))} ${monthName(month).slice(0, 3)} ${yearOfMonth(month)}`

@@ -53,5 +53,6 @@ export function testNote(noteId: string, given: Partial<NoteOfThing> = {}): Note
 }
 
 export function testPage(thing: SavedThing, given: Partial<ThingOnPage> = {}): ThingOnPage {
-  return { thing, venueName: null, notes: [], fendles: [], saving: null, ...given }
+  const where = { lat: null, lng: null, googlePlaceId: null, formattedAddress: null }
+  return { thing, where, venueName: null, notes: [], fendles: [], saving: null, ...given }
 }

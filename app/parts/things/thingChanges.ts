@@ -1,6 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
-import { deleteEvent, restoreEvent } from '@fendles/client/writes/events/deleteEvent'
 import { changeThingKind } from '@fendles/client/writes/things/changeThingKind'
 import { deleteSavedThing, restoreSavedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'
@@ -94,18 +93,9 @@ export type DeleteWording = { did: string; undone: string; failed: string; undoF
 /** Its notes stay. `wording` stands in place of the usual words. */
 export async function deleteThingWithUndo(
   client: LibraryClient,
-  { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
+  { thingId, name }: Pick<SavedThing, 'thingId' | 'name'>,
   wording: DeleteWording = deleteWording(name),
 ): Promise<void> {
-  if (kind === 'event') {
-    // It may be one date of many, or have a copy in a calendar.
-    await changeWithUndo({
-      change: () => client.write(deleteEvent, { eventId: thingId }),
-      undo: () => client.write(restoreEvent, thingId),
-      ...wording,
-    })
-    return
-  }
   await changeWithUndo({
     change: () => client.write(deleteSavedThing, thingId),
     undo: (deleted) => client.write(restoreSavedThing, deleted),

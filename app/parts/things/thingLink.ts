@@ -41,6 +41,7 @@ function ownLink(attributes: Attributes): string | null | undefined {
     case 'podcast':
       return attributes.audioUrl
     case 'website':
+    case 'place':
       return attributes.url
     case 'book':
       return bookPage(attributes)

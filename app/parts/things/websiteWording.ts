@@ -8,7 +8,7 @@ export type WebsiteAttributes = Extract<SavedThing['attributes'], { kind: 'websi
 /** The name of a website: its site's own where the page is only called "Home" or "Log in". */
 export function websiteName(
   { name, nameStatus }: Pick<SavedThing, 'name' | 'nameStatus'>,
-  { url, siteName }: WebsiteAttributes,
+  { url, siteName }: Pick<WebsiteAttributes, 'url' | 'siteName'>,
 ): string {
   const title = name.trim()
   const isOfPerson = nameStatus === 'corrected' && title !== ''

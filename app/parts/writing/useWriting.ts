@@ -1,6 +1,9 @@
+import type { LibraryReader } from '@fendles/client/database/port'
+import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
+import { useClient } from '../../base/library/useClient'
 import type { AiProposal } from './aiProposal'
 import type { WritingWish } from './runWritingTool'
 import type { NoteAiSheetState } from './useNoteAiSheet'
@@ -14,13 +17,20 @@ type Options = {
 
 /** The writing tools in an open sheet. What they do goes on without it. */
 export function useWriting(noteId: NoteId, { run, goBack }: Options) {
+  const { db } = useClient()
   useEffect(() => followSheet(noteId), [noteId])
+  const isThere = () => isNoteThere(db, noteId)
   return {
     ...useWritingWork(noteId),
     start: (wish: WritingWish) =>
-      void startWriting(noteId, { wish, work: () => run(wish), goBack }),
+      void startWriting(noteId, { wish, work: () => run(wish), isThere, goBack }),
     end: () => endWriting(noteId),
   }
+}
+
+async function isNoteThere(db: LibraryReader, noteId: NoteId): Promise<boolean> {
+  const saved = await db.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
+  return saved !== null || (await readUnfinishedNote(db))?.noteId === noteId
 }
 
 /** Lets an answer that comes late open the sheet on the note's page. */

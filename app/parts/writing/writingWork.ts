@@ -33,16 +33,20 @@ function setWork(noteId: NoteId, work: WritingWork | null): void {
 type Run = {
   wish: WritingWish
   work(): Promise<AiProposal>
+  /** The note hasn't been deleted or discarded. */
+  isThere(): Promise<boolean>
   /** Goes back to the note, whose page has gone. */
   goBack(): void
 }
 
-export async function startWriting(noteId: NoteId, { wish, work, goBack }: Run): Promise<void> {
+export async function startWriting(noteId: NoteId, run: Run): Promise<void> {
+  const { wish, work, isThere, goBack } = run
   const running: WritingWork = { running: wish, proposal: null }
   setWork(noteId, running)
   const proposal = await work()
   // The library has closed meanwhile.
   if (works.get().get(noteId) !== running) return
+  if (!(await isThere())) return setWork(noteId, null)
   if (openSheets.has(noteId)) setWork(noteId, { running: null, proposal })
   else if (proposal.kind === 'answer') {
     setWork(noteId, { running: null, proposal })

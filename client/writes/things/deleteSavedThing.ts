@@ -5,6 +5,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readDeviceStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { deleteEvent, restoreEvent } from '../events/deleteEvent'
 import { type CancelledTimer, cancelRecipeTimers } from '../recipes/cancelRecipeTimers'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
@@ -13,8 +14,11 @@ import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
 import { liveThing } from './liveThing'
 
 /** What `restoreSavedThing` needs to bring a thing back. */
-export type DeletedThing = {
-  thingId: ThingId
+export type DeletedThing = { thingId: ThingId } & ({ isEvent: true } | Traces)
+
+/** What the delete of a thing took along. */
+type Traces = {
+  isEvent?: undefined
   /** By which the server hears of the delete. */
   opIds: readonly string[]
   /** The events that took place there. */
@@ -24,12 +28,17 @@ export type DeletedThing = {
 }
 
 /**
- * Deletes a saved thing with its links and filings. Events that took place there lose their place,
+ * Deletes a saved thing of any kind with its links and filings. Events that took place there lose their place,
  * and no timer of a recipe rings any more. One that is gone already is refused.
  */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { tx, now } = ctx
-  await liveThing(tx, thingId)
+  const { kind } = await liveThing(tx, thingId)
+  if (kind === 'event') {
+    // It may be one date of many, or have a copy in a calendar.
+    await deleteEvent(ctx, { eventId: thingId })
+    return { thingId, isEvent: true }
+  }
   const eventIds = await eventsAt(tx, thingId)
   const timers = await cancelRecipeTimers(ctx, thingId)
   const ops: OutboxOp[] = []
@@ -51,7 +60,12 @@ export async function restoreSavedThing(
   ctx: WriteContext,
   deleted: DeletedThing,
 ): Promise<'withdrawn' | 'sent'> {
-  const { thingId, opIds } = deleted
+  const { thingId } = deleted
+  if (deleted.isEvent) {
+    await restoreEvent(ctx, thingId)
+    return 'sent'
+  }
+  const { opIds } = deleted
   if (await isUnsent(ctx.tx, opIds)) {
     await ctx.bulk(async () => {
       await putBack(ctx, deleted)
@@ -77,7 +91,10 @@ export const settleThingDelete: SettleStep = {
 }
 
 /** Gives the events that have their place again. */
-async function putBack(ctx: WriteContext, { thingId, eventIds }: DeletedThing): Promise<ThingId[]> {
+async function putBack(
+  ctx: WriteContext,
+  { thingId, eventIds }: { thingId: ThingId } & Pick<Traces, 'eventIds'>,
+): Promise<ThingId[]> {
   await bringThingBack(ctx, thingId)
   const events = await ctx.tx.getAll<{ id: ThingId }>(
     `SELECT id FROM entities

@@ -2,18 +2,11 @@ import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { things } from '@fendles/core/schema/things'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
+import type { Whereabouts } from '../../reads/noteContext'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
 import { checkedRename } from './thingDetails'
 import { fileThing } from './thingFilings'
-
-/** Where a place is, as a place search tells it. */
-export type Whereabouts = {
-  googlePlaceId: string | null
-  lat: number | null
-  lng: number | null
-  formattedAddress: string | null
-}
 
 export type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly FendleId[] }
 
@@ -44,9 +37,9 @@ export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<Thi
 /** Saves a place that was picked on a map. Gives the one that the person keeps already, if any. */
 export async function saveMapPlace(
   ctx: WriteContext,
-  place: Whereabouts & { name: string },
-): Promise<string> {
-  const kept = await ctx.tx.get<{ id: string }>(
+  place: Whereabouts & NewPlace,
+): Promise<ThingId> {
+  const kept = await ctx.tx.get<{ id: ThingId }>(
     `SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
       AND ${keptThingSql('e', 'sqlite')} ORDER BY created_at, id`,
     [place.googlePlaceId],

@@ -88,9 +88,9 @@ The copy is Gunilla’s and she used *ink*.`,
       about: [{ kind: 'book', name: 'The Island Year' }],
     },
     {
-      note: 'mamma reads along',
+      note: 'library desk',
       daysAgo: 8,
-      text: `Mamma reads it too now, in large print, and has sent three text messages about the potatoes.`,
+      text: `The man at the library desk reads it too now. He has views on the potatoes, and there was a queue.`,
       about: [{ kind: 'book', name: 'The Island Year' }],
     },
     { event: 'Book circle at Lovisa’s', day: 13, from: '19:00', to: '22:00' },
@@ -107,7 +107,7 @@ The copy is Gunilla’s and she used *ink*.`,
           title: 'Read aloud, approved by both',
           text: `Rare: Juno (8) *and* Tove (4) want to hear them again.
 
-**How Fish Sleep**: true, short, with a page that one may shout
+**How fish sleep**: true, short, with a page that one may shout
 **Mr Pelikan’s Very Small Hotel**: eleven rooms, one of them in a teapot`,
           about: [
             {
@@ -436,7 +436,7 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
     {
       name: 'Listening',
       colour: 'viridian',
-      description: 'For the tram, the allotment and the ironing.',
+      description: 'For the allotment, the ironing and the way home.',
       holds: [
         {
           note: 'night ferry episode',
@@ -540,6 +540,66 @@ Last time: *The Moss Bear*, for the fifth time. Elias cried at the bus stop, for
             durationMinutes: 26,
             publishedAt: '2026-12-15',
             audioUrl: '{site}/second-row/tenor',
+          },
+        },
+        {
+          kind: 'podcast',
+          name: 'Dinner in the dining car',
+          daysAgo: 118,
+          state: 'listened',
+          stateDaysAgo: 113,
+          says: 'Soup at a hundred kilometres an hour, and who is allowed to keep the spoon.',
+          attributes: {
+            subtype: 'episode',
+            showName: 'Slow Carriages',
+            episodeNumber: 19,
+            durationMinutes: 63,
+            publishedAt: '2025-08-12',
+            audioUrl: '{site}/slow-carriages/19',
+          },
+        },
+        {
+          kind: 'podcast',
+          name: 'The lawn that went to court',
+          daysAgo: 97,
+          says: 'Somebody stopped mowing, and the street wrote letters.',
+          attributes: {
+            subtype: 'episode',
+            showName: 'Soft Ground',
+            episodeNumber: 104,
+            durationMinutes: 47,
+            publishedAt: '2026-08-20',
+            audioUrl: '{site}/soft-ground/104',
+          },
+        },
+        {
+          kind: 'podcast',
+          name: 'What the starter remembers',
+          daysAgo: 205,
+          state: 'listened',
+          stateDaysAgo: 200,
+          says: 'Flour, water and somebody else’s kitchen.',
+          attributes: {
+            subtype: 'episode',
+            showName: 'Crumb',
+            episodeNumber: 3,
+            durationMinutes: 29,
+            publishedAt: '2025-05-01',
+            audioUrl: '{site}/crumb/3',
+          },
+        },
+        {
+          kind: 'podcast',
+          name: 'Breathing in a cold church',
+          daysAgo: 41,
+          says: 'Scarves, candles and a soprano with a thermometer.',
+          attributes: {
+            subtype: 'episode',
+            showName: 'Second Row, Left',
+            episodeNumber: 14,
+            durationMinutes: 22,
+            publishedAt: '2026-11-03',
+            audioUrl: '{site}/second-row/14',
           },
         },
         {

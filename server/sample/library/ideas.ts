@@ -15,6 +15,25 @@ Record five minutes in five places. Draw it with circles. Show it to Farid befor
       about: [{ kind: 'topic', name: 'Soundscapes' }],
     },
     {
+      note: 'listen to a park',
+      daysAgo: 18,
+      text: `{site}/how-to-listen-to-a-park.html`,
+      page: {
+        kind: 'article_paper',
+        name: 'How to listen to a park',
+        readDaysAgo: 18,
+        attributes: {
+          subtype: 'article',
+          publisher: 'Common Ground',
+          authors: ['Noor Haddad'],
+          publishedAt: '2026-08-21',
+          readingMinutes: 1,
+          sourceUrl: '{site}/how-to-listen-to-a-park.html',
+        },
+      },
+      about: [{ kind: 'topic', name: 'Soundscapes' }],
+    },
+    {
       note: 'puddle festival',
       daysAgo: 36,
       text: `A festival that only takes place when it rains.`,
@@ -142,6 +161,41 @@ A street in which nothing may be designed for one person alone. No single chairs
         publishedAt: '1988',
         pageCount: 128,
         genres: ['Art'],
+      },
+    },
+    {
+      kind: 'website',
+      name: 'Lend a Ladder',
+      daysAgo: 44,
+      readDaysAgo: 44,
+      attributes: {
+        url: '{site}/lend-a-ladder',
+        siteName: 'Lend a Ladder',
+        description: 'Tools that live next door, by street',
+      },
+    },
+    {
+      kind: 'website',
+      name: 'The Museum of Lost Gloves',
+      daysAgo: 150,
+      state: 'visited',
+      stateDaysAgo: 144,
+      readDaysAgo: 150,
+      attributes: {
+        url: '{site}/lost-gloves',
+        siteName: 'The Museum of Lost Gloves',
+        description: 'Singles only, with the place where each one was found',
+      },
+    },
+    {
+      kind: 'website',
+      name: 'Letters on Walls',
+      daysAgo: 280,
+      readDaysAgo: 280,
+      attributes: {
+        url: '{site}/letters-on-walls',
+        siteName: 'Letters on Walls',
+        description: 'Old shop signs, photographed before the painters come',
       },
     },
     {

@@ -1,6 +1,6 @@
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 
-/** Places and recipes lead to their notes, until they have pages of their own. */
+/** Recipes lead to their notes, until they have pages of their own. */
 export function hasThingPage(kind: ThingKind): boolean {
-  return kind !== 'place' && kind !== 'recipe'
+  return kind !== 'recipe'
 }

@@ -1,5 +1,5 @@
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { router } from 'expo-router'
+import { type Href, router } from 'expo-router'
 
 type Wanted = {
   /** Stands in the middle. */
@@ -11,11 +11,15 @@ type Wanted = {
 }
 
 /** Opens the map over this page, with the way back. The tab keeps what it shows. */
-export function openMap({ placeId, fendleId, asList = false }: Wanted = {}): void {
+export function openMap(wanted: Wanted = {}): void {
+  router.push(mapAddress(wanted))
+}
+
+export function mapAddress({ placeId, fendleId, asList = false }: Wanted): Href {
   const params = {
     ...(placeId && { place: placeId }),
     ...(fendleId && { fendle: fendleId }),
     ...(asList && { as: 'list' }),
   }
-  router.push({ pathname: '/library/places', params })
+  return { pathname: '/library/places', params }
 }

@@ -8,6 +8,7 @@ import { openTask } from './openTask'
 /** Goes to the page of a thing, whatever kind it is of. */
 export function openThing({ thingId, kind }: { thingId: ThingId; kind: ThingKind }): void {
   if (kind === 'task') openTask({ id: thingId })
+  else if (kind === 'place') router.push(`/place/${thingId}`)
   else if (hasThingPage(kind)) router.push(`/thing/${thingId}`)
   else openNotesNaming(thingId)
 }

@@ -1,6 +1,7 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { type Href, router } from 'expo-router'
+import { mapAddress } from './openMap'
 
 /** The lists of the library, as their addresses call them. */
 const LISTS = {
@@ -24,6 +25,7 @@ export function kindOfList(name: string): ListedKind | null {
 
 /** Where the list of a kind is, narrowed to a fendle if one is given; Home for a kind without one. */
 export function thingListAddress(kind: ThingKind, fendleId?: FendleId): Href {
+  if (kind === 'place') return mapAddress({ fendleId, asList: true })
   const [list] = Object.entries(LISTS).find(([, listed]) => listed === kind) ?? []
   if (list === undefined) return HOME
   return { pathname: '/library/[list]', params: { list, ...(fendleId && { fendle: fendleId }) } }

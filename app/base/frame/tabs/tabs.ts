@@ -1,6 +1,12 @@
 import { OPEN_WORLD } from '@fendles/core/layouts/barDestination'
 import { defaultBottomBar, drawnBar } from '@fendles/core/layouts/barLayout'
-import { FendlesIcon, HomeIcon, type TabGlyph, TasksTabIcon } from '@fendles/design/glyphs/icons'
+import {
+  FendlesIcon,
+  HomeIcon,
+  MapIcon,
+  type TabGlyph,
+  TasksTabIcon,
+} from '@fendles/design/glyphs/icons'
 
 export type Tab = {
   /** The name of its route below `routes/(library)/(tabs)/`. */
@@ -14,6 +20,7 @@ const screens = new Map<string, Tab>([
   ['home', { route: 'index', label: 'Home', glyph: HomeIcon }],
   ['tasks', { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon }],
   ['fendles', { route: 'fendles', label: 'Fendles', glyph: FendlesIcon }],
+  ['map', { route: 'map', label: 'Map', glyph: MapIcon }],
 ])
 
 /** The places of the tab bar, in their order. */

@@ -18,7 +18,7 @@ type Props = LevelWays & {
 export function LevelStrip({ width, renderLevel, ...ways }: Props) {
   const { panes, gesture, sliding } = useLevelSlide(ways, width)
   return (
-    <GestureDetector gesture={gesture} touchAction="pan-y">
+    <GestureDetector gesture={gesture}>
       <View style={styles.window}>
         <Animated.View style={[styles.strip, sliding]}>
           {panes.map(({ parentId, position }) => {

@@ -54,6 +54,10 @@ export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWay
     setSlide({ ...slide, beside: neighbours.filter(isLevel) })
   }
   const gesture = usePanGesture({
+    // In browsers a level still scrolls under the finger. As a property of the detector this would be
+    // lost with the first draw.
+    // @ts-expect-error: only browsers know it.
+    touchAction: 'pan-y',
     activeOffsetX: [-14, 14],
     failOffsetY: [-12, 12],
     onActivate: () => scheduleOnRN(drawNeighbours),

@@ -43,10 +43,10 @@ export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserActi
     if (!isShown) save()
   }, [isShown])
   // Nothing tells in time that a browser reloads the page.
-  const { face, sort } = state
+  const { face, sort, library: shelves } = state
   const { parentId } = state.snapshot
   // biome-ignore lint/correctness/useExhaustiveDependencies: with every choice, not with every row that is scrolled past
-  useEffect(() => save(), [face, sort, parentId])
+  useEffect(() => save(), [face, sort, shelves.sort, parentId])
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (next) => {
       if (next !== 'active') save()

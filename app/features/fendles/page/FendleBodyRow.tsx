@@ -13,6 +13,7 @@ import { StyleSheet, View } from 'react-native'
 import { NoteRow } from '../../../parts/notes/NoteRow'
 import { recentCardMarks, recentCardView } from '../../../parts/notes/recentCard'
 import { TaskRow } from '../../../parts/tasks/TaskRow'
+import { besideCovers } from './besideCovers'
 import type { BodyItem, FendleLens } from './fendleBody'
 import { NoteBlock } from './NoteBlock'
 import { PlaceRow } from './PlaceRow'
@@ -85,7 +86,8 @@ function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
         id={note.id}
         wording={note}
         meta={pageNoteMeta(note, days)}
-        {...recentCardMarks(note)}
+        {...recentCardMarks(besideCovers(note))}
+        covers={note.covers}
       />
     </View>
   )

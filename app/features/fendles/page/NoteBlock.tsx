@@ -14,6 +14,7 @@ import { NoteCovers } from '../../../parts/notes/NoteCovers'
 import { NoteMarkRow } from '../../../parts/notes/NoteMarkRow'
 import { NoteMetaLine } from '../../../parts/notes/NoteMetaLine'
 import { recentCardView, spokenCard } from '../../../parts/notes/recentCard'
+import { besideCovers } from './besideCovers'
 import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 
 type Props = { note: RecentNote; days: PageDays }
@@ -24,7 +25,10 @@ export function NoteBlock({ note, days }: Props) {
   const select = useListSelectionEntry()
   const isSelecting = useListSelecting()
   const { secondary } = theme.color
-  const card = { ...recentCardView(note, days.now, days.tz), meta: pageNoteMeta(note, days) }
+  const card = {
+    ...recentCardView(besideCovers(note), days.now, days.tz),
+    meta: pageNoteMeta(note, days),
+  }
   const { title, preview, marks } = card
   return (
     <SurfacePressable

@@ -3,6 +3,7 @@ import { useRead } from '../../../base/library/useRead'
 import { RecordingCard } from '../recordings/RecordingCard'
 import type { NoteCardKind } from './noteCardKinds'
 import type { NoteCardProps } from './noteCardProps'
+import { PlacesCard } from './places/PlacesCard'
 import { RelatedCard } from './related/RelatedCard'
 import { SourceCard } from './source/SourceCard'
 import { TasksCard } from './tasks/TasksCard'
@@ -22,6 +23,8 @@ export function NoteCard({ kind, ...props }: Props) {
       return <MentionedCard {...note} />
     case 'tasks':
       return <TasksCard {...note} />
+    case 'place':
+      return <PlacesCard {...note} />
     case 'related':
       return <RelatedCard noteId={note.noteId} />
     case 'recording':

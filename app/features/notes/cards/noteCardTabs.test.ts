@@ -5,6 +5,8 @@ import { namedThing } from './things/testThings'
 
 const related = { count: 0, isError: false, isWorking: false }
 
+const nothing = { source: null, recordings: 0, tasks: 0, things: [], isPlace: false, related }
+
 const source = { platform: 'youtube', url: 'https://youtu.be/x', kind: 'video' }
 
 const things = (cardKind: ThingCardKind, count: number) =>
@@ -17,17 +19,18 @@ const things = (cardKind: ThingCardKind, count: number) =>
 
 test('a note has a card for everything there is to show, in one order', () => {
   const onCards = [...things('mentioned', 2), ...things('book', 1), ...things('film_show', 3)]
-  expect(noteCardTabs({ source, recordings: 1, tasks: 2, things: onCards, related })).toMatchObject(
-    [
-      { kind: 'source', label: 'YouTube' },
-      { kind: 'recording', label: 'Recording' },
-      { kind: 'tasks', label: '2 tasks' },
-      { kind: 'book', label: '1 book' },
-      { kind: 'film_show', label: '3 films and shows' },
-      { kind: 'mentioned', label: '2 mentioned' },
-    ],
-  )
-  expect(noteCardTabs({ source: null, recordings: 0, tasks: 0, things: [], related })).toEqual([])
+  expect(
+    noteCardTabs({ ...nothing, source, recordings: 1, tasks: 2, things: onCards }),
+  ).toMatchObject([
+    { kind: 'source', label: 'YouTube' },
+    { kind: 'recording', label: 'Recording' },
+    { kind: 'tasks', label: '2 tasks' },
+    { kind: 'book', label: '1 book' },
+    { kind: 'film_show', label: '3 films and shows' },
+    { kind: 'mentioned', label: '2 mentioned' },
+  ])
+  expect(noteCardTabs(nothing)).toEqual([])
+  expect(noteCardTabs({ ...nothing, isPlace: true })).toMatchObject([{ label: '1 place' }])
 })
 
 test.each<[ThingCardKind, number, string]>([
@@ -36,8 +39,5 @@ test.each<[ThingCardKind, number, string]>([
   ['recipe', 1, '1 recipe'],
   ['other', 2, '2 links'],
 ])('the tab of %s, %i of them', (kind, count, label) => {
-  expect(
-    noteCardTabs({ source: null, recordings: 0, tasks: 0, things: things(kind, count), related })[0]
-      ?.label,
-  ).toBe(label)
+  expect(noteCardTabs({ ...nothing, things: things(kind, count) })[0]?.label).toBe(label)
 })

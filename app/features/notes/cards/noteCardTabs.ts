@@ -20,6 +20,8 @@ type OnCards = {
   tasks: number
   /** Those that have a row. */
   things: readonly NoteThing[]
+  /** The note is a place itself. */
+  isPlace: boolean
   related: RelatedState
 }
 
@@ -29,13 +31,15 @@ export function noteCardTabs({
   recordings,
   tasks,
   things,
+  isPlace,
   related,
 }: OnCards): NoteCardTab[] {
   const counted: Partial<Record<NoteCardKind, number>> = { recording: recordings, tasks }
   const labelOf = (kind: NoteCardKind): string | null => {
     if (kind === 'source') return source && sourceTabLabel(source)
     if (kind === 'related') return relatedTabWording(related)
-    const rows = counted[kind] ?? things.filter((one) => one.cardKind === kind).length
+    const named = things.filter((one) => one.cardKind === kind).length
+    const rows = counted[kind] ?? (kind === 'place' && isPlace ? 1 : named)
     if (rows === 0) return null
     return kind === 'other' ? otherCardLabel(things) : cardTabWording(kind, rows)
   }

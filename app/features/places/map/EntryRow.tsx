@@ -1,5 +1,6 @@
 import { distanceLabel } from '@fendles/core/places/distance'
 import { placeTypeWord } from '@fendles/core/places/placeTypes'
+import { conciseAddressPart } from '@fendles/core/places/placeWording'
 import { factLine } from '@fendles/core/wording/factLine'
 import { NotesKindIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
 import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
@@ -24,7 +25,10 @@ export function EntryRow({ entry, colour, onPress }: Props) {
     <DenseRowTwoLine
       selectionId={entry.id}
       title={entry.name}
-      detail={factLine([entry.kind === 'place' && placeTypeWord(entry.subtype), entry.address])}
+      detail={factLine([
+        entry.kind === 'place' && placeTypeWord(entry.subtype),
+        conciseAddressPart({ name: entry.name, formattedAddress: entry.address }),
+      ])}
       leading={<Glyph color={color.secondary} size={icon.mark} />}
       trailing={
         distance || colour

@@ -1,6 +1,8 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipOutlinedFill'
+import { HeaderControl } from '@fendles/design/controls/HeaderControl'
+import { SearchIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { Href } from 'expo-router'
 import { type ReactNode, useState } from 'react'
@@ -24,6 +26,7 @@ type Props = {
 export function MapPage({ back, list, switcher, ...map }: Props) {
   const { color } = useTheme()
   const [sheet, setSheet] = useState<ListSheet | null>(null)
+  const [isSearching, setIsSearching] = useState(false)
   const { table, view, around, source } = list
   return (
     <ScreenFrame
@@ -31,7 +34,17 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
       title="Map"
       eyebrow={pinnedWording(list)}
       back={back}
-      controls={switcher}
+      controls={
+        <>
+          {switcher}
+          <HeaderControl
+            glyph={SearchIcon}
+            label="Search for a place"
+            onPress={() => setIsSearching(true)}
+            testID="map-search"
+          />
+        </>
+      }
       pinned
       band={
         source.data.length > 0 && (
@@ -49,7 +62,13 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
         )
       }
     >
-      <PlacesOnMap list={list} isTab={back === undefined} {...map} />
+      <PlacesOnMap
+        list={list}
+        isTab={back === undefined}
+        isSearching={isSearching}
+        onSearchEnd={() => setIsSearching(false)}
+        {...map}
+      />
       <ListSheets list={list} open={sheet} onClose={() => setSheet(null)} />
     </ScreenFrame>
   )

@@ -23,13 +23,20 @@ type Props = {
   onPress(cluster: Cluster<EntryPin>): void
 }
 
-/** What is near the part of the world that shows, one mark for pins that would cover each other. */
+/**
+ * What is near the part of the world that shows, one mark for pins that would cover each other. The
+ * chosen one stands alone: in a number, nobody would see where it is.
+ */
 export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
-  return clusterPins(pinsNearRegion(pins, region), region, size).map((cluster) => (
+  const near = pinsNearRegion(pins, region)
+  const others = near.filter(({ id }) => id !== chosenId)
+  const chosen = near.filter(({ id }) => id === chosenId)
+  const clusters = [...clusterPins(others, region, size), ...clusterPins(chosen, region, size)]
+  return clusters.map((cluster) => (
     <PinOrCluster
       key={cluster.key}
       cluster={cluster}
-      isChosen={cluster.members.length === 1 && cluster.members[0]?.id === chosenId}
+      isChosen={cluster.key === chosenId}
       onPress={() => onPress(cluster)}
     />
   ))

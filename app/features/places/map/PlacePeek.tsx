@@ -8,12 +8,16 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { Button } from '@fendles/design/controls/Button'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { openThing } from '../../../base/frame/navigation/openThing'
+import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
 import { canOpenInMaps, openPlaceInMaps } from '../../../parts/places/openInMaps'
 import { useThing } from '../../../parts/things/useThing'
 import type { MapEntry } from './mapEntry'
@@ -33,6 +37,7 @@ export function PlacePeek({ entry }: { entry: MapEntry }) {
       ) : (
         <PeekLine facts={[entry.address, awayWording(entry)]} />
       )}
+      <FendleLine entry={entry} />
       <View style={styles.ways}>
         <Button
           kind="secondary"
@@ -88,6 +93,28 @@ function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
   )
 }
 
+/** The fendle whose colour the pin has. */
+function FendleLine({ entry: { fendles } }: { entry: MapEntry }) {
+  const theme = useTheme()
+  const { data: tree } = useFendleTree()
+  const fendle = tree.byId.get(fendles[0] ?? '')
+  if (!fendle) return null
+  const colour = fendlePigment(tree, fendle.id)?.fill
+  return (
+    <View style={styles.fendle}>
+      <View
+        style={[
+          styles.square,
+          { backgroundColor: colour ? fendleMark(theme, colour) : theme.color.stone },
+        ]}
+      />
+      <AppText type="footnote" color={theme.color.secondary} numberOfLines={1}>
+        {fendle.name}
+      </AppText>
+    </View>
+  )
+}
+
 /** "visited march 2024" */
 function visitWording({ state, stateAt }: Pick<SavedThing, 'state' | 'stateAt'>): string | null {
   if (state !== 'visited') return null
@@ -102,6 +129,18 @@ function awayWording({ distance }: MapEntry): string | null {
 }
 
 const styles = StyleSheet.create({
+  fendle: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+    paddingBottom: space.s1,
+  },
+  square: {
+    width: FENDLE_SQUARE.size,
+    height: FENDLE_SQUARE.size,
+    borderRadius: FENDLE_SQUARE.radius,
+  },
   line: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
   ways: { flexDirection: 'row', gap: space.s2, padding: layout.gutter, paddingTop: space.s3 },
 })

@@ -1,17 +1,19 @@
-import type { ThingId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import {
+  type Coordinates,
   computeInitialRegion,
   isPointInRegion,
   isRegionSignificantlyDifferent,
   type MapRegion,
   recenterRegion,
+  regionCenter,
 } from '@fendles/core/places/mapRegion'
 import { HeaderControl } from '@fendles/design/controls/HeaderControl'
 import { LocateIcon, MapStyleIcon } from '@fendles/design/glyphs/icons'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { MaterialFill } from '../../../base/frame/chrome/MaterialFill'
 import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
@@ -24,25 +26,30 @@ import type { MapHandle, MapView } from '../../../parts/places/map/mapCanvasProp
 import { regionAround, withSurroundings } from '../../../parts/places/map/surroundings'
 import { useMapType } from '../../../parts/places/map/useMapType'
 import { type Cluster, clusterCanSplit, partingRegion } from '../../../parts/places/pinClusters'
+import { PlaceSearchSheet } from '../../../parts/places/search/PlaceSearchSheet'
 import { entryColour } from './entryColour'
 import { MapPanel, type PanelContent } from './MapPanel'
 import { MapStyleSheet } from './MapStyleSheet'
 import type { MapEntry } from './mapEntry'
 import { OwnPositionMark } from './OwnPositionMark'
 import { type EntryPin, PinsOnMap } from './PinsOnMap'
+import { FENDLE } from './placesTable'
 import { useMapViewport } from './useMapViewport'
 import { LOCATE_BUSY_LABEL, LOCATE_LABEL, useOwnPosition } from './useOwnPosition'
 import { usePanelOpen } from './usePanelOpen'
+import { useSought } from './useSought'
 
 type Props = {
   list: List<MapEntry>
   isTab: boolean
   placeId: ThingId | null
+  isSearching: boolean
+  onSearchEnd(): void
   onShowList(): void
 }
 
 /** The map with its pins, its controls and the panel over its foot. */
-export function PlacesOnMap({ list, isTab, placeId, onShowList }: Props) {
+export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Props) {
   const theme = useTheme()
   const { top } = useFrameInsets()
   const canvas = useRef<MapHandle>(null)
@@ -53,19 +60,19 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList }: Props) {
   const panel = usePanelOpen()
   const own = useOwnPosition()
   const { mapType, setMapType, offered } = useMapType()
-  const { source, passing, around } = list
+  const { source, passing, view, around } = list
+  const sought = useSought(placeId, view.filters)
 
   const chosen = source.data.filter(({ id }) => chosenIds.includes(id))
-  // What was asked for shows, whatever the map is narrowed to.
-  const entries = [...passing, ...chosen.filter((entry) => !passing.includes(entry))]
+  const found = source.data.find(({ id }) => id === sought.id)
+  const entries = found && !passing.includes(found) ? [...passing, found] : passing
   const pins = entries.flatMap((entry): EntryPin[] => {
     if (!entry.at) return []
     const colour = entryColour(entry, around)
     return [{ id: entry.id, ...entry.at, colour, entry }]
   })
   const viewport = useMapViewport(pins, isTab)
-  const focus = source.data.find(({ id }) => id === placeId)?.at
-  const fitting = focus ? regionAround(focus) : withSurroundings(computeInitialRegion(pins))
+  const fitting = found?.at ? regionAround(found.at) : withSurroundings(computeInitialRegion(pins))
   const start = isTab ? viewport.start : { fit: fitting }
   const isReady = source.isFetched && !viewport.isLoading
 
@@ -83,6 +90,20 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList }: Props) {
     setChosenIds([id])
     if (at && shown) canvas.current?.show(recenterRegion(shown.region, at, CLOSEST_DELTA))
   }
+
+  function turnTo(id: ThingId): void {
+    search.onSearchEnd()
+    sought.setId(id)
+    setChosenIds([id])
+  }
+  const turn = useEffectEvent((at: Coordinates) => {
+    canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
+  })
+  // One that was just saved comes with the next rows.
+  const { lat, lng } = found?.at ?? {}
+  useEffect(() => {
+    if (lat !== undefined && lng !== undefined) turn({ lat, lng })
+  }, [lat, lng])
 
   async function locate(): Promise<void> {
     const found = await own.locate()
@@ -157,6 +178,15 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList }: Props) {
           onLocate={own.position === null && own.permission === 'undetermined' ? locate : null}
         />
       )}
+      <PlaceSearchSheet
+        visible={search.isSearching}
+        onClose={search.onSearchEnd}
+        title="Search for a place"
+        mapCentre={shown && regionCenter(shown.region)}
+        fendles={(view.filters[FENDLE] ?? []).map((id) => idFrom<FendleId>(id))}
+        onSaved={turnTo}
+        onOpen={turnTo}
+      />
       <MapStyleSheet
         visible={isChoosingStyle}
         offered={offered}

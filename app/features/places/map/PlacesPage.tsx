@@ -44,7 +44,7 @@ export function PlacesPage({ back, list, switcher }: Props) {
       label: 'Delete',
       glyph: DeleteIcon,
       destructive: true,
-      onPress: () => void deleteThingWithUndo(client, { thingId, kind: 'place', name }),
+      onPress: () => void deleteThingWithUndo(client, { thingId, name }),
     }
     return { label: name, menu: () => [[mark], [remove]], atLeft: mark, atRight: remove }
   }

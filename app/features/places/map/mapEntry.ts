@@ -2,7 +2,7 @@ import type { MappedNote, MappedPlace } from '@fendles/client/reads/placesOnMap'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { haversineMeters } from '@fendles/core/places/distance'
 import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
-import { compareNames } from '@fendles/core/values/compareNames'
+import { cleanPlaceName } from '@fendles/core/places/placeWording'
 
 /** How the places show. */
 export type MapFace = 'map' | 'list'
@@ -23,7 +23,6 @@ export type MapEntry = {
   | { kind: 'note'; id: NoteId }
 )
 
-/** By name, so that those of which nothing else is known are in an order too. */
 export function mapEntries(
   places: readonly MappedPlace[],
   notes: readonly MappedNote[],
@@ -33,7 +32,7 @@ export function mapEntries(
       (place): MapEntry => ({
         kind: 'place',
         id: place.id,
-        name: place.name,
+        name: cleanPlaceName(place),
         address: place.formattedAddress,
         subtype: place.subtype,
         state: place.state,
@@ -49,7 +48,7 @@ export function mapEntries(
         ...sharedBy(note),
       }),
     ),
-  ].sort((a, b) => compareNames(a.name, b.name))
+  ]
 }
 
 function sharedBy(row: MappedPlace | MappedNote) {

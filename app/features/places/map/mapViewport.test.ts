@@ -21,7 +21,7 @@ test.each([
     'of a later version',
     saved.replace('"v":1', '"v":2'),
     [inLisbon],
-    computeHomeRegion([inLisbon]),
+    { fit: computeHomeRegion([inLisbon]) },
   ],
   [
     'beyond the pole',

@@ -40,16 +40,13 @@ export function useOwnPosition() {
     if (isUnderWay.current) return null
     isUnderWay.current = true
     setIsBusy(true)
-    try {
-      const found = await findPosition(await getForegroundPermission())
-      const permission = await getForegroundPermission()
-      setPermission(permission)
-      if (!found) tellOfNone(permission)
-      return found
-    } finally {
-      isUnderWay.current = false
-      setIsBusy(false)
-    }
+    const found = await findPosition(await getForegroundPermission())
+    const permission = await getForegroundPermission()
+    isUnderWay.current = false
+    setIsBusy(false)
+    setPermission(permission)
+    if (!found) tellOfNone(permission)
+    return found
   }
   return { position, permission, isBusy, locate }
 }

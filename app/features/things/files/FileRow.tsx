@@ -23,6 +23,7 @@ export function FileRow({ file, title, fendleColor, onPress }: Props) {
   const words = meta.map(({ text }) => text).join('')
   return (
     <DenseRow
+      selectionId={file.noteId}
       title={title}
       meta={
         hasLargeText

@@ -2,17 +2,20 @@ import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FilesKindIcon } from '@fendles/design/glyphs/icons'
+import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import { isHeading } from '../../../parts/lists/arrangeRows'
 import { ListPage } from '../../../parts/lists/ListPage'
+import { SelectableList } from '../../../parts/lists/selection/SelectableList'
 import { FileRow } from './FileRow'
 import { FileSheet } from './FileSheet'
 import { FilesToCome } from './FilesToCome'
 import { useFileList } from './useFileList'
 
-/** The files of all notes. */
+/** The files of all notes. One picks the notes that they are in, with all files of each. */
 export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const theme = useTheme()
   const { list, titles } = useFileList(fendleId)
@@ -31,11 +34,15 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
     const pigment = first ? fendlePigment(fendles, first) : null
     return pigment && fendleMark(theme, pigment.fill)
   }
+
+  const noteIds = new Set(list.items.flatMap((item) => (isHeading(item) ? [] : item.noteId)))
+  const notes = [...noteIds].map((id) => ({ id }))
   return (
-    <>
+    <SelectableList rows={notes}>
       <ListPage
         title="Files"
         back="/"
+        controls={<ListSelectionMenu />}
         list={list}
         head={list.items.length > 0 ? <FilesToCome /> : undefined}
         renderRow={(file) => (
@@ -58,12 +65,12 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
       />
       {shown && (
         <FileSheet
-          file={shown}
+          file={list.source.data.find(({ id }) => id === shown.id) ?? shown}
           noteTitle={titleOf(shown)}
           visible={isOpen}
           onClose={() => setIsOpen(false)}
         />
       )}
-    </>
+    </SelectableList>
   )
 }

@@ -17,10 +17,12 @@ type Props = {
   url: string | undefined
   /** Lies over it. */
   children?: ReactNode
+  /** For a cover whose lower corner has words over it. */
+  withoutGlyph?: boolean
 }
 
 /** A book's cover or a film's poster. Without a picture it is set in type. */
-export function Cover({ kind, title, author, url, children }: Props) {
+export function Cover({ kind, title, author, url, children, withoutGlyph = false }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]
   const color = kindMark(theme, kind)
@@ -38,9 +40,11 @@ export function Cover({ kind, title, author, url, children }: Props) {
                 {author}
               </AppText>
             ) : null}
-            <View style={styles.glyph}>
-              <Glyph color={color} size={icon.row} />
-            </View>
+            {!withoutGlyph && (
+              <View style={styles.glyph}>
+                <Glyph color={color} size={icon.row} />
+              </View>
+            )}
           </View>
         }
       />

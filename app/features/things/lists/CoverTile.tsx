@@ -32,13 +32,15 @@ export function CoverTile({ id, title, lines, colour, state, cover, onPress }: P
 
 function TileBody({ id, title, lines, colour, state, cover, onPress }: Props) {
   const { tertiary } = useTheme().color
-  const shown = lines.filter((line) => !!line)
+  const words = lines.filter((line) => !!line)
+  // Of a film one may know no more than its name and its fendle.
+  const shown = words.length === 0 && colour ? [' '] : words
   return (
     <PlainPressable
       target="row"
       onPress={onPress}
       {...useHeldPress()}
-      aria-label={[title, ...shown, state].filter(Boolean).join(', ')}
+      aria-label={[title, ...words, state].filter(Boolean).join(', ')}
       testID={`thing-row-${id}`}
       style={styles.tile}
     >

@@ -12,7 +12,7 @@ import type { ThingInListProps } from './thingInList'
 import { filmLine, nameInList } from './thingWording'
 
 export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps) {
-  const title = nameInList(thing, 'movie')
+  const title = nameInList(thing, 'movie_tv')
   const { state } = detailsOf(thing)
   return (
     <CoverTile
@@ -22,7 +22,12 @@ export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps
       colour={colour}
       state={state}
       cover={
-        <Cover kind="movie_tv" title={title} url={attributesOf(thing, 'movie_tv').posterUrl}>
+        <Cover
+          kind="movie_tv"
+          title={title}
+          url={attributesOf(thing, 'movie_tv').posterUrl}
+          withoutGlyph={state !== null}
+        >
           {state && <StatePill label={startWithCapital(state)} />}
         </Cover>
       }

@@ -20,8 +20,9 @@ type Props = {
 export function NoThings({ kind, hadSome }: Props) {
   const isAiOff = useAiConsent() === 'off'
   const { many } = thingKinds[kind].wording
-  const { comesFrom } = thingLists[kind]
   const noun = shelfNouns[kind]
+  const { comesFrom, nothingYet } = thingLists[kind]
+  const headline = nothingYet ?? `No ${noun}s yet`
   const newNote = { label: 'New note', onPress: () => openNewNote() }
   const state = { glyph: kindGlyphs[kind], testID: 'no-things' }
   if (hadSome) {
@@ -34,7 +35,6 @@ export function NoThings({ kind, hadSome }: Props) {
       />
     )
   }
-  const headline = `No ${noun}s yet`
   if (!isAiOff)
     return <EmptyState {...state} headline={headline} line={comesFrom} action={newNote} />
   return (

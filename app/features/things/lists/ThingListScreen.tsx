@@ -37,9 +37,10 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   const list = useThingList(kind, fendleId)
   const [watched, setWatched] = useState<ThingInList | null>(null)
   const { Thing, areTiles } = thingLists[kind]
-  const { view, around, items, table } = list
+  const { view, around, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  if (items.length > 0 && !hadSome) setHadSome(true)
+  // A link goes by itself, once it is read and turns out to be no article.
+  if (!hadSome && source.data.some(({ isLink }) => !isLink)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 
   function colourOf({ fendles: [first] }: ThingInList): string | null {
@@ -55,7 +56,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   function actionsOf(thing: ThingInList): RowActions | null {
     if (thing.isLink) return null
     const { id: thingId } = thing
-    const name = nameInList(thing, table.noun)
+    const name = nameInList(thing, kind)
     const marks = () =>
       thingMarks(thing).map((mark) => ({
         label: mark.label,
@@ -66,7 +67,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
       label: 'Delete',
       glyph: DeleteIcon,
       destructive: true,
-      onPress: () => void deleteThingWithUndo(client, { thingId, kind, name }),
+      onPress: () => void deleteThingWithUndo(client, { thingId, name }),
     }
     function setMark({ state, asksWhen }: ThingMark): void {
       if (asksWhen) setWatched(thing)

@@ -1,4 +1,4 @@
-import { detailsOf, isPageGone } from '@fendles/client/reads/thingLists'
+import { isPageGone } from '@fendles/client/reads/thingLists'
 import { AppText } from '@fendles/design'
 import { ArticlesKindIcon } from '@fendles/design/glyphs/icons'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
@@ -16,7 +16,6 @@ import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../../../parts/files/PagePicture'
 import { SiteMark } from '../../../parts/things/SiteMark'
 import { UnavailableTag } from '../../../parts/things/UnavailableTag'
-import { websiteName } from '../../../parts/things/websiteWording'
 import { attributesOf } from './thingFields'
 import type { ThingInListProps } from './thingInList'
 import {
@@ -40,7 +39,7 @@ export function ArticleRow({ thing, colour, onPress }: ThingInListProps) {
   return (
     <DenseRow
       selectionId={thing.id}
-      title={nameInList(thing, 'article')}
+      title={nameInList(thing, 'article_paper')}
       meta={hasLargeText ? undefined : line}
       metaPrefix={isPageGone(thing) && <UnavailableTag />}
       secondLine={hasLargeText ? line : undefined}
@@ -61,9 +60,7 @@ function ArticleGlyph() {
 
 export function WebsiteRow({ thing, colour, onPress, ...around }: ThingInListProps) {
   const { iconUrl, unavailable } = attributesOf(thing, 'website')
-  const { attributes } = detailsOf(thing)
-  const name =
-    attributes.kind === 'website' ? websiteName(thing, attributes) : nameInList(thing, 'website')
+  const name = nameInList(thing, 'website')
   return (
     <DenseRowTwoLine
       selectionId={thing.id}

@@ -25,14 +25,6 @@ export const added: ThingField = {
   valueOf: ({ createdAt }) => createdAt,
 }
 
-export const name: ThingField = {
-  id: 'name',
-  kind: 'name',
-  label: 'Name',
-  sort: 'Title',
-  valueOf: ({ name }) => name.trim(),
-}
-
 /** How the person stands with a thing: as the kind's own filters have it, then each further state. */
 export function stateOf(kind: ThingKind): ThingField {
   const { filters, states }: ThingKindDefinition = thingKinds[kind]

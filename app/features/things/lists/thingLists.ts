@@ -1,22 +1,15 @@
 import type { ComponentType } from 'react'
 import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import type { ListTable } from '../../../parts/lists/listTable'
+import { publicationTime } from '../../../parts/things/articleByline'
 import { shelfNouns } from '../../../parts/things/shelfNouns'
 import { BookTile } from './BookTile'
 import { eventDate, eventStatus } from './eventDates'
 import { FilmTile } from './FilmTile'
 import { ArticleRow, EventRow, PodcastRow, ProductRow, WebsiteRow } from './ThingRows'
-import {
-  added,
-  attributesOf,
-  fendle,
-  name,
-  sinceState,
-  stateOf,
-  type ThingField,
-} from './thingFields'
+import { added, attributesOf, fendle, sinceState, stateOf, type ThingField } from './thingFields'
 import type { ThingInList, ThingInListProps } from './thingInList'
-import { authorsOf } from './thingWording'
+import { authorsOf, nameInList } from './thingWording'
 
 type ThingList = {
   /** What sorts and filters the list, besides fendle, name and the time of saving. */
@@ -26,6 +19,8 @@ type ThingList = {
   /** Each is a tile with a picture. */
   areTiles?: true
   Thing: ComponentType<ThingInListProps>
+  /** Heads the empty list in place of "No books yet". */
+  nothingYet?: string
   /** How things come into the list, for somebody who has none yet. */
   comesFrom: string
 }
@@ -48,7 +43,7 @@ export const thingLists: Record<ListedKind, ThingList> = {
         kind: 'time',
         label: 'Published',
         sort: 'Publication date',
-        valueOf: (thing) => attributesOf(thing, 'book').publishedAt ?? null,
+        valueOf: (thing) => publicationTime(attributesOf(thing, 'book').publishedAt),
       },
       {
         id: 'pages',
@@ -115,6 +110,7 @@ export const thingLists: Record<ListedKind, ThingList> = {
   podcast: {
     fields: [stateOf('podcast')],
     Thing: PodcastRow,
+    nothingYet: 'Nothing saved yet',
     comesFrom: 'Save a link to a podcast or an episode, and it lands here.',
   },
   product: {
@@ -135,8 +131,19 @@ export const thingLists: Record<ListedKind, ThingList> = {
     fields: [eventStatus, eventDate],
     sortedBy: eventDate.id,
     Thing: EventRow,
+    nothingYet: 'Nothing saved yet',
     comesFrom: 'Events land here once Fendles recognises one in what you save.',
   },
+}
+
+function nameOf(kind: ListedKind): ThingField {
+  return {
+    id: 'name',
+    kind: 'name',
+    label: 'Name',
+    sort: 'Title',
+    valueOf: (thing) => nameInList(thing, kind),
+  }
 }
 
 const TABLES = new Map<ListedKind, ListTable<ThingInList>>()
@@ -147,7 +154,7 @@ export function tableOf(kind: ListedKind): ListTable<ThingInList> {
   const table = TABLES.get(kind) ?? {
     name: `things:${kind}`,
     noun: shelfNouns[kind],
-    fields: [added, name, ...fields, fendle],
+    fields: [added, nameOf(kind), ...fields, fendle],
     sortedBy,
     groups: ['state', 'fendle'],
   }

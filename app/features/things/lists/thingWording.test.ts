@@ -2,11 +2,19 @@ import type { ListedThing } from '@fendles/client/reads/thingLists'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
+import { publicationTime } from '../../../parts/things/articleByline'
 import { MOMENT } from '../../../parts/things/testThing'
 import { eventDate, eventStatus, withNextDates } from './eventDates'
 import type { ThingInList } from './thingInList'
 import { thingMarks } from './thingMarks'
-import { articleLine, bookLine, bookReading, filmLine, podcastLine } from './thingWording'
+import {
+  articleLine,
+  bookLine,
+  bookReading,
+  filmLine,
+  nameInList,
+  podcastLine,
+} from './thingWording'
 
 const TIME = '2026-03-01T10:00:00.000000Z'
 
@@ -90,6 +98,25 @@ test.each([
   ['podcast', {}, 'listening', ['Mark listened', 'Not listening']],
 ] as const)('%s of %j that is %s: %j', (kind, attributes, state, labels) => {
   expect(thingMarks(thing(kind, attributes, { state })).map(({ label }) => label)).toEqual(labels)
+})
+
+test.each([
+  ['website', { siteName: 'Zebras' }, 'Home', 'Zebras'],
+  ['website', {}, 'Moss', 'Moss'],
+  ['podcast', {}, ' ', 'Untitled podcast'],
+] as const)('a %s with %j and the name "%s" is listed as %s', (kind, attributes, name, listed) => {
+  expect(nameInList(thing(kind, attributes, { name }), kind)).toBe(listed)
+})
+
+test.each([
+  ['1969-02-11T23:30:00+01:00', '1969-02-11T12:00:00.000000Z'],
+  ['1969-02', '1969-02-01T12:00:00.000000Z'],
+  ['c. 1450', '1450-01-01T12:00:00.000000Z'],
+  ['2020-13-45', '2020-01-01T12:00:00.000000Z'],
+  ['forthcoming', null],
+  [undefined, null],
+])('a book of which a page says "%s" is sorted by %s', (publishedAt, time) => {
+  expect(publicationTime(publishedAt)).toBe(time)
 })
 
 test('events to come stand first, the next one before the others, and those without a date last', () => {

@@ -3,13 +3,15 @@ import { urlHost } from '@fendles/core/links/webAddress'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
+import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import { publicationYear } from '../../../parts/things/articleByline'
 import { bookProgress } from '../../../parts/things/bookProgress'
 import { eventWhen } from '../../../parts/things/eventWhen'
 import { productPrice } from '../../../parts/things/productPrice'
+import { shelfNouns } from '../../../parts/things/shelfNouns'
 import { dayToken } from '../../../parts/things/thingDates'
 import { durationWording, seriesPosition } from '../../../parts/things/thingFacts'
-import { websiteDetail } from '../../../parts/things/websiteWording'
+import { websiteDetail, websiteName } from '../../../parts/things/websiteWording'
 import { attributesOf } from './thingFields'
 import type { Around, ThingInList } from './thingInList'
 
@@ -99,6 +101,8 @@ export function addedWording(thing: ThingInList, { sortedBy, moment }: Around): 
   return sortedBy === 'added' ? dayToken(thing.createdAt, moment) : null
 }
 
-export function nameInList({ name }: ThingInList, noun: string): string {
-  return name.trim() || `Untitled ${noun}`
+/** What its row calls a thing, and by which the list is sorted. */
+export function nameInList(thing: ThingInList, kind: ListedKind): string {
+  const name = kind === 'website' ? websiteName(thing, attributesOf(thing, kind)) : thing.name
+  return name.trim() || `Untitled ${shelfNouns[kind]}`
 }

@@ -2,6 +2,7 @@ import { eventDateRowsRead, eventSeriesInWindowRead } from '@fendles/client/read
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { useQuery } from '@tanstack/react-query'
 import type { Moment } from '../../../base/dates/useMoment'
+import { useLatest } from '../../../base/library/useLatest'
 import { useRead } from '../../../base/library/useRead'
 import { type NextDates, nextDates } from './eventDates'
 
@@ -10,15 +11,21 @@ const NONE: NextDates = new Map()
 /** When each event that repeats happens next; null until that can be worked out. */
 export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | null {
   const from = moment.now.toISOString()
-  const { data: series } = useRead(isNeeded ? eventSeriesInWindowRead({ from, to: from }) : null)
+  const seriesRead = useRead(isNeeded ? eventSeriesInWindowRead({ from, to: from }) : null)
+  // At midnight they are read anew.
+  const series = useLatest(seriesRead)
   const seriesIds = series.map(({ id }) => id)
-  const { data: dates } = useRead(series.length > 0 ? eventDateRowsRead(seriesIds) : null)
-  const { data: engine } = useQuery({
+  const datesRead = useRead(series.length > 0 ? eventDateRowsRead(seriesIds) : null)
+  const { data: engine, isError } = useQuery({
     queryKey: ['repeat-engine'],
     queryFn: loadRepeatEngine,
     staleTime: Number.POSITIVE_INFINITY,
     enabled: series.length > 0,
   })
-  if (series.length === 0) return NONE
-  return engine ? nextDates(engine, { series, dates }, moment) : null
+  // A list in another order is better than none.
+  if (!isNeeded || isError || seriesRead.isError || datesRead.isError) return NONE
+  if (series.length === 0) return seriesRead.isFetched ? NONE : null
+  return engine && datesRead.isFetched
+    ? nextDates(engine, { series, dates: datesRead.data }, moment)
+    : null
 }

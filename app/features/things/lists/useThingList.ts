@@ -51,7 +51,8 @@ function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
     ...read,
     data: isByDate && next ? withNextDates(things, next, moment) : things,
     isBeginning,
-    isBehind: next === null,
+    // What is here already shows while the library is still on its way.
+    isBehind: next === null && read.isFetched,
     canCount: !isBeginning,
   }
 }

@@ -1,21 +1,26 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { Redirect } from 'expo-router'
+import type { ComponentType } from 'react'
 import { StillToCome } from '../../../base/library/StillToCome'
 import { WorkingView } from '../../../base/library/WorkingView'
 import { DocumentScreen } from '../../../parts/documents/DocumentScreen'
 import { useThing } from '../../../parts/things/useThing'
+import { GenericPage } from './GenericPage'
 import { ThingGone } from './ThingGone'
-import { thingPageOf } from './thingPages'
+import type { ThingPageProps } from './thingPageProps'
 
-/** The page of any thing that isn't a task. */
-export function ThingScreen({ thingId }: { thingId: ThingId }) {
+export type ThingPages = Partial<Record<ThingKind, ComponentType<ThingPageProps>>>
+
+/** The page of any thing that isn't a task. `pages` has those of the kinds that have one of their own. */
+export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: ThingPages }) {
   const { data: page, isFetched, isError, refetch } = useThing(thingId)
   // A product that turned out to be something to do, maybe on another device.
   if (page?.thing.kind === 'task') return <Redirect href={`/task/${thingId}`} />
   if (page) {
-    const Page = thingPageOf(page.thing.kind)
+    const Page = pages[page.thing.kind] ?? GenericPage
     return <Page page={page} />
   }
   return (

@@ -168,7 +168,9 @@ export function insertPasted(view: EditorView, pasted: string | Block[]): void {
     // Without an empty line these would run into the words around them.
     const before = isFirstOnLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
     const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
-    const after = to < state.doc.lineAt(to).to ? end : ''
+    // Words typed right behind these would be lost in a table's row, or open the code again.
+    const isClosed = last?.type === 'table' || last?.type === 'code'
+    const after = isClosed || to < state.doc.lineAt(to).to ? end : ''
     insert = before + text + after
   }
   view.dispatch({

@@ -67,7 +67,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
         renderItem={({ item: row }) => (
           <PickerRow
             row={row}
-            noteCount={counts.get(row.fendle.id) ?? null}
+            count={counts.get(row.fendle.id) ?? null}
             chosen={row.fendle.id === chosenId}
             multiple={false}
             onPress={() => setChosenId(row.fendle.id)}

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
@@ -14,7 +15,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { BottomSheetFlatList } from '@gorhom/bottom-sheet'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useFendleCounts, useFendleTree } from '../fendleReads'
+import { useFendleCounts, useFendleTree, useKindCountsByFendle } from '../fendleReads'
 import { CreateRow } from './CreateRow'
 import { PickerRow } from './PickerRow'
 import { fendleToTake, nameToCreate } from './pickerRules'
@@ -29,6 +30,8 @@ export type FendlePickerProps = {
   /** The fendles that it is on. */
   currentIds: readonly FendleId[]
   mode: PickerMode
+  /** Each fendle says how many of these it holds; by itself, how many notes. */
+  countedKind?: ThingKind
 }
 
 type PickerMode =
@@ -38,9 +41,9 @@ type PickerMode =
   | { kind: 'move'; onMove(id: FendleId): void }
 
 /** What a picker's sheet holds. It begins anew whenever that opens. */
-export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
+export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePickerProps) {
   const { data: tree } = useFendleTree()
-  const { data: counts } = useFendleCounts()
+  const countOf = useCounts(countedKind)
   const suggestions = useSuggestedFendles(noteId, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
   // Only what the person ticked or unticked: the rest may change meanwhile.
@@ -97,7 +100,8 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
         renderItem={({ item: row }) => (
           <PickerRow
             row={row}
-            noteCount={counts.get(row.fendle.id) ?? null}
+            count={countOf(row.fendle.id)}
+            noun={countedKind && thingKinds[countedKind].wording.label.toLowerCase()}
             {...choice(row.fendle.id)}
             onToggleOpen={() => toggleOpen(row.fendle.id)}
           />
@@ -123,6 +127,14 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
       )}
     </View>
   )
+}
+
+/** Null until they are counted. */
+function useCounts(kind: ThingKind | null = null): (id: FendleId) => number | null {
+  const { data: notes } = useFendleCounts()
+  const { data: things, isFetched } = useKindCountsByFendle(kind)
+  if (kind === null) return (id) => notes.get(id) ?? null
+  return (id) => things.get(id) ?? (isFetched ? 0 : null)
 }
 
 const SEARCH_WORDING = 'Search or create a fendle'

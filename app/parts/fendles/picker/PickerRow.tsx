@@ -1,5 +1,5 @@
 import type { FendleRow } from '@fendles/core/fendles/fendleRows'
-import { count } from '@fendles/core/wording/count'
+import { count as counted } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
@@ -12,8 +12,10 @@ import { TickCircle } from './TickCircle'
 
 type Props = {
   row: FendleRow<Fendle>
-  /** Null until they are counted. */
-  noteCount: number | null
+  /** How many it holds; null until they are counted. */
+  count: number | null
+  /** What is counted. */
+  noun?: string
   chosen: boolean
   /** Several can be ticked; else a tap takes this one. */
   multiple: boolean
@@ -22,17 +24,18 @@ type Props = {
 }
 
 /** A fendle in its place in the tree. */
-export function PickerRow({ row, noteCount, chosen, multiple, onPress, onToggleOpen }: Props) {
+export function PickerRow({ row, count, noun = 'note', chosen, multiple, ...actions }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
+  const { onPress, onToggleOpen } = actions
   const look = usePickerRowStyles()
-  const notes = noteCount === null ? [] : [count(noteCount, 'note')]
+  const held = count === null ? [] : [counted(count, noun)]
   return (
     <View>
       <PlainPressable
         target="row"
         role={multiple ? 'checkbox' : 'radio'}
         aria-checked={chosen}
-        aria-label={[fendle.name, ...notes].join(', ')}
+        aria-label={[fendle.name, ...held].join(', ')}
         onPress={onPress}
         style={look.row}
       >
@@ -42,7 +45,7 @@ export function PickerRow({ row, noteCount, chosen, multiple, onPress, onToggleO
           <AppText numberOfLines={2} style={look.name}>
             {fendle.name}
           </AppText>
-          <AppText style={[look.count, chosen && look.countOnTint]}>{noteCount}</AppText>
+          <AppText style={[look.count, chosen && look.countOnTint]}>{count}</AppText>
           {multiple && (
             <View style={{ marginLeft: space.s3 }}>
               <TickCircle ticked={chosen} />

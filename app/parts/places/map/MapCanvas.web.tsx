@@ -1,16 +1,18 @@
 import 'leaflet/dist/leaflet.css'
 import { type MapRegion, sanitizeMapRegion, wrapLongitude } from '@fendles/core/places/mapRegion'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
 import {
   type FitBoundsOptions,
-  type LatLngBoundsExpression,
+  type LatLngBounds,
   Map as Leaflet,
   latLngBounds,
   TileLayer,
 } from 'leaflet'
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { MAP_TILES } from '../../../base/config/buildConfig'
+import { MAP_CREDIT, MAP_TILES } from '../../../base/config/buildConfig'
 import { LandLayer } from './LandLayer.web'
 import { LeafletContext, type ShownMap } from './leafletContext.web'
 import { type Covered, type MapCanvasProps, NOT_COVERED } from './mapCanvasProps'
@@ -108,7 +110,7 @@ export function MapCanvas(props: MapCanvasProps) {
     [map, top, bottom],
   )
   useGround(map?.leaflet ?? null, mapType)
-  const { mapWater } = useTheme().color
+  const { mapWater, secondary, card } = useTheme().color
   return (
     <View
       style={[styles.fill, { backgroundColor: mapWater }]}
@@ -131,6 +133,16 @@ export function MapCanvas(props: MapCanvasProps) {
         }}
       />
       {map && <LeafletContext value={map}>{children}</LeafletContext>}
+      {MAP_CREDIT && tilesOf(mapType) && (
+        <AppText
+          type="caption"
+          color={secondary}
+          numberOfLines={1}
+          style={[styles.credit, { bottom: bottom + space.s1, backgroundColor: card }]}
+        >
+          {MAP_CREDIT}
+        </AppText>
+      )}
     </View>
   )
 }
@@ -149,28 +161,46 @@ function followDrags(map: Leaflet): () => boolean {
 
 const whereaboutsOf = (map: Leaflet) => `${map.getCenter()} ${map.getZoom()}`
 
-/** The pictures of a map service, if the build names one, or else the land as the app knows it. */
-function useGround(map: Leaflet | null, mapType: MapType): void {
-  const { mapLand: land, mapWater: water, secondary: town } = useTheme().color
-  const tiles = mapType === 'mutedStandard' ? null : MAP_TILES[mapType]
-  useEffect(() => {
-    if (!map) return
-    const ground = tiles
-      ? new TileLayer(tiles, { maxZoom: CLOSEST_ZOOM, referrerPolicy: 'no-referrer' })
-      : new LandLayer({ land, water, town })
-    ground.addTo(map)
-    return () => {
-      ground.remove()
-    }
-  }, [map, tiles, land, water, town])
+function tilesOf(mapType: MapType): string | null {
+  return mapType === 'mutedStandard' ? null : MAP_TILES[mapType]
 }
 
-function boundsOf(region: MapRegion): LatLngBoundsExpression {
+/**
+ * The land as the app knows it, and over it the pictures of a map service, if the build names one.
+ * Without a network, that leaves the land.
+ */
+function useGround(map: Leaflet | null, mapType: MapType): void {
+  const { mapLand: land, mapWater: water, secondary: town } = useTheme().color
+  useEffect(() => {
+    if (!map) return
+    const layer = new LandLayer({ land, water, town }).addTo(map)
+    return () => {
+      layer.remove()
+    }
+  }, [map, land, water, town])
+
+  const tiles = tilesOf(mapType)
+  useEffect(() => {
+    if (!map || !tiles) return
+    const options = { maxZoom: CLOSEST_ZOOM, zIndex: 2, referrerPolicy: 'no-referrer' } as const
+    const layer = new TileLayer(tiles, options).addTo(map)
+    return () => {
+      layer.remove()
+    }
+  }, [map, tiles])
+}
+
+/**
+ * A little less than the region. Zoom has steps, and a region of just what shows would take the map one
+ * step further away each time.
+ */
+function boundsOf(region: MapRegion): LatLngBounds {
   const { latitude, longitude, latitudeDelta, longitudeDelta } = sanitizeMapRegion(region)
-  return [
-    [latitude - latitudeDelta / 2, longitude - longitudeDelta / 2],
-    [latitude + latitudeDelta / 2, longitude + longitudeDelta / 2],
+  const corner = (side: 1 | -1): [number, number] => [
+    latitude + (side * latitudeDelta) / 2,
+    longitude + (side * longitudeDelta) / 2,
   ]
+  return latLngBounds(corner(-1), corner(1)).pad(-0.04)
 }
 
 function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
@@ -192,4 +222,15 @@ function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
   })
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1 } })
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  credit: {
+    position: 'absolute',
+    left: space.s2,
+    maxWidth: '90%',
+    paddingHorizontal: space.s1,
+    borderRadius: radius.sm,
+    opacity: 0.8,
+    pointerEvents: 'none',
+  },
+})

@@ -1,6 +1,7 @@
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { useOnline } from '../../../../base/platform/useOnline'
 import { SeeAllRow } from '../kit/SeeAllRow'
@@ -8,11 +9,16 @@ import { useCappedRows } from '../kit/useCappedRows'
 import { CoverGrid } from './CoverGrid'
 import { ThingRow } from './ThingRow'
 import { ThingSheet } from './ThingSheet'
-import { hasCover } from './thingView'
+import { hasCover, type ThingView } from './thingView'
 import { type ThingCardProps, useThingCard } from './useThingCard'
 
+type Props = ThingCardProps & {
+  /** What stands before a row in place of its picture. */
+  leadOf?(view: ThingView): ReactNode
+}
+
 /** The things of one kind that a note names, such as its books. */
-export function NamedThingCard(props: ThingCardProps) {
+export function NamedThingCard({ leadOf, ...props }: Props) {
   const { views, onAction, sheet } = useThingCard(props)
   const { shown, seeAll } = useCappedRows(views)
   const { secondary } = useTheme().color
@@ -28,6 +34,7 @@ export function NamedThingCard(props: ThingCardProps) {
           <ThingRow
             key={view.thing.key}
             view={view}
+            lead={leadOf?.(view)}
             onAction={onAction}
             last={at === shown.length - 1}
           />

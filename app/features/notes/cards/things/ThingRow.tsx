@@ -4,6 +4,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useHeldPress } from '@fendles/design/motion/useHeldPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { openLink } from '../../../../base/links/openLink'
 import { useNotePageActions } from '../../pageActions'
@@ -17,18 +18,20 @@ import type { ThingView } from './thingView'
 
 type Props = {
   view: ThingView
+  /** In place of its picture. */
+  lead?: ReactNode
   onAction(action: ThingAction, view: ThingView): void
   last: boolean
 }
 
 /** A thing that a note names: what was found for it, and what can be done with that. */
-export function ThingRow({ view, onAction, last }: Props) {
+export function ThingRow({ view, lead, onAction, last }: Props) {
   const { thing, title, mention, spoken } = view
   const { tap, trailing, menu } = thingActions(view)
   return (
     <CardRow
       label={spoken}
-      lead={<ThingPicture view={view} style={styles.picture} />}
+      lead={lead ?? <ThingPicture view={view} style={styles.picture} />}
       trailing={
         trailing && (
           <Trailing action={trailing} title={title} onPress={() => onAction(trailing, view)} />

@@ -1,12 +1,10 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
-import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { idFrom } from '@fendles/core/ids/recordId'
-import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { testThing } from '../../../../parts/things/testThing'
 
 const TIME = '2026-03-01T10:00:00.000000Z'
-const times = { createdAt: TIME, updatedAt: TIME }
 
 export const FILM_PAGE = 'https://www.films.example/solaris'
 
@@ -27,7 +25,8 @@ export function namedThing(given: Partial<NamedThing> = {}): NamedThing {
     rejectedUrls: [],
     decidedBy: null,
     deletedAt: null,
-    ...times,
+    createdAt: TIME,
+    updatedAt: TIME,
     ...given,
   }
 }
@@ -38,16 +37,7 @@ export function savedThing(
   given: Partial<NoteContextThing> = {},
 ): NoteContextThing {
   return {
-    thingId: idFrom('thing'),
-    name: 'Dune',
-    kind,
-    nameStatus: 'auto',
-    createdBy: 'llm',
-    state: null,
-    stateAt: null,
-    attributes: parseThingAttributes(kind, attributes),
-    attributeMeta: {},
-    event: NO_EVENT_COLUMNS,
+    ...testThing(kind, attributes),
     lat: null,
     lng: null,
     googlePlaceId: null,
@@ -55,7 +45,6 @@ export function savedThing(
     placeClass: null,
     link: { ...NO_ANCHOR, createdBy: 'llm', createdAt: TIME },
     venue: null,
-    ...times,
     ...given,
   }
 }

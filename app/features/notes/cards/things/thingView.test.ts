@@ -207,7 +207,7 @@ test.each([
   [
     'of a kind without pages',
     { match: null },
-    savedThing('place'),
+    savedThing('recipe'),
     ['look', null, 'look add save remove'],
   ],
 ] as const)(

@@ -87,7 +87,7 @@ export function ArticlePage({ page }: ThingPageProps) {
       <DocumentFootnote text={model.footer} />
       <DeleteThingSheet
         page={page}
-        mistake={mistake}
+        wording={mistake}
         visible={isMistake}
         onClose={() => setIsMistake(false)}
       />

@@ -2,11 +2,11 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import type { ArticleAttributes } from '../../../../parts/things/articleByline'
-import type { MistakeWording } from '../../../../parts/things/DeleteThingSheet'
+import type { RemovalWording } from '../../../../parts/things/DeleteThingSheet'
 
 type Mistaken = { name: string; subtype: ArticleAttributes['subtype']; notes: number }
 
-type Wording = MistakeWording & {
+type Wording = RemovalWording & {
   /** The row of the menu. */
   row: string
 }

@@ -123,7 +123,7 @@ export function FilmPage({ page }: ThingPageProps) {
       />
       <DeleteThingSheet
         page={page}
-        mistake={notAFilmWording(name)}
+        wording={notAFilmWording(name)}
         visible={sheet === 'notAFilm'}
         onClose={close}
       />

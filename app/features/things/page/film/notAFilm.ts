@@ -1,10 +1,10 @@
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import type { MistakeWording } from '../../../../parts/things/DeleteThingSheet'
+import type { RemovalWording } from '../../../../parts/things/DeleteThingSheet'
 
 /** What the person reads who says that something is no film. */
-export function notAFilmWording(name: string): MistakeWording {
+export function notAFilmWording(name: string): RemovalWording {
   const called = name.trim() ? `“${name.trim()}”` : 'that'
   return {
     question: `Take ${called} out of your library?`,

@@ -4,6 +4,7 @@ import { skipToken, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { documentStyles } from '../../../../parts/documents/documentStyles'
+import { usePagePicture } from '../../../../parts/files/usePagePicture'
 import { isWideEnough } from './websiteModel'
 
 type Props = {
@@ -16,7 +17,7 @@ type Props = {
 export function WebsiteHero({ url, width }: Props) {
   const { stone } = useTheme().color
   const [boxWidth, setBoxWidth] = useState(0)
-  const [isBroken, setIsBroken] = useState(false)
+  const { uri, ...events } = usePagePicture(url)
   const { data: measured } = useQuery({
     queryKey: ['pictureSize', url],
     queryFn: width === null ? () => Image.getSize(url) : skipToken,
@@ -24,7 +25,7 @@ export function WebsiteHero({ url, width }: Props) {
     retry: false,
   })
   const pictureWidth = width ?? measured?.width ?? 0
-  const isShown = !isBroken && boxWidth > 0 && isWideEnough(pictureWidth, boxWidth)
+  const isShown = uri !== null && boxWidth > 0 && isWideEnough(pictureWidth, boxWidth)
   return (
     <View
       aria-hidden
@@ -33,9 +34,9 @@ export function WebsiteHero({ url, width }: Props) {
     >
       {isShown && (
         <Image
-          source={{ uri: url }}
+          {...events}
+          source={{ uri }}
           resizeMode="cover"
-          onError={() => setIsBroken(true)}
           testID="website-hero"
           style={[styles.picture, { backgroundColor: stone }]}
         />

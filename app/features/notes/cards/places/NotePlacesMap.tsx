@@ -1,0 +1,106 @@
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { placeSpots } from '@fendles/core/places/placeSpots'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { type ComponentProps, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { MapCanvas } from '../../../../parts/places/map/MapCanvas'
+import { MapMark } from '../../../../parts/places/map/MapMark'
+import { MapErrorBoundary } from '../../../../parts/places/map/MapMissing'
+import type { MapSize } from '../../../../parts/places/map/mapCanvasProps'
+import { useMapType } from '../../../../parts/places/map/useMapType'
+import { NumberedPin } from './NumberedPin'
+import { noteMapRegion } from './noteMapRegion'
+import type { NotePlacePoint } from './notePlaces'
+
+/** A pin says nothing but its number, or nothing at all for a note that is a place itself. */
+export type MapPoint = Coordinates & { id: string; name: string; label: string }
+
+export function mapPointsOf(points: readonly NotePlacePoint[]): MapPoint[] {
+  return points.map(({ lat, lng, place, number }) => {
+    return { lat, lng, id: place.thingId, name: place.name, label: String(number) }
+  })
+}
+
+type Props = Pick<
+  ComponentProps<typeof MapCanvas>,
+  'ref' | 'isStill' | 'covered' | 'onSettle' | 'onPress'
+> & {
+  points: readonly MapPoint[]
+  selectedId?: string | null
+  onSelect?(id: string): void
+}
+
+/** The places of one note on a map that shows them all. */
+export function NotePlacesMap({ points, selectedId = null, onSelect, ...map }: Props) {
+  const { mapType } = useMapType()
+  const [size, setSize] = useState<MapSize | null>(null)
+  const [attempt, setAttempt] = useState(1)
+  const fitted = size && noteMapRegion(points, size)
+  return (
+    <View style={styles.fill} onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}>
+      {fitted && (
+        <MapErrorBoundary
+          key={attempt}
+          surface="NotePlacesMap"
+          fallback={<NotDrawn onReload={map.isStill ? null : () => setAttempt(attempt + 1)} />}
+        >
+          <MapCanvas
+            {...map}
+            // A still map can't move to a place that comes or changes.
+            key={map.isStill ? points.map(({ lat, lng }) => `${lat},${lng}`).join() : 'moves'}
+            start={{ fit: fitted }}
+            mapType={mapType}
+            label="Map of this note’s places"
+          >
+            {placeSpots(points).map((spot) => (
+              <SpotMark key={spot[0]?.id} spot={spot} selectedId={selectedId} onSelect={onSelect} />
+            ))}
+          </MapCanvas>
+        </MapErrorBoundary>
+      )}
+    </View>
+  )
+}
+
+type SpotProps = { spot: readonly MapPoint[] } & Pick<Props, 'selectedId' | 'onSelect'>
+
+/** Where several places stand, each press shows the next one. */
+function SpotMark({ spot, selectedId, onSelect }: SpotProps) {
+  const chosen = spot.findIndex(({ id }) => id === selectedId)
+  const shown = spot[Math.max(0, chosen)]
+  const next = spot[(chosen + 1) % spot.length]
+  if (!shown || !next) return null
+  const label = spot.length > 1 ? `${shown.label}+` : shown.label
+  return (
+    <MapMark
+      lat={shown.lat}
+      lng={shown.lng}
+      label={spot.length > 1 ? `${spot.length} places here` : shown.name}
+      layer={chosen === -1 ? 0 : 1}
+      look={`${label}:${chosen !== -1}`}
+      onPress={onSelect && (() => onSelect(next.id))}
+    >
+      <NumberedPin label={label} selected={chosen !== -1} />
+    </MapMark>
+  )
+}
+
+function NotDrawn({ onReload }: { onReload: (() => void) | null }) {
+  const { secondary, well } = useTheme().color
+  return (
+    <View style={[styles.fill, styles.notDrawn, { backgroundColor: well }]}>
+      <AppText type="callout" color={secondary}>
+        The map didn’t draw.
+      </AppText>
+      {onReload && <TextButton label="Reload map" onPress={onReload} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  notDrawn: { alignItems: 'center', justifyContent: 'center', padding: space.s4, gap: space.s2 },
+})

@@ -1,0 +1,165 @@
+import { type NoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { canFitBetter } from '@fendles/core/places/fitPoints'
+import { placeAddressPart } from '@fendles/core/places/placeWording'
+import { HeaderControl } from '@fendles/design/controls/HeaderControl'
+import { MapIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState } from '@fendles/design/lists/EmptyState'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { ChevronGlyph } from '@fendles/design/rows/ChevronGlyph'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { type ComponentProps, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { MaterialFill } from '../../../../base/frame/chrome/MaterialFill'
+import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
+import { openThing } from '../../../../base/frame/navigation/openThing'
+import { ScreenFrame } from '../../../../base/frame/ScreenFrame'
+import { useRead } from '../../../../base/library/useRead'
+import type { MapHandle, MapView } from '../../../../parts/places/map/mapCanvasProps'
+import { useNoteThings } from '../things/useNoteThings'
+import { mapPointsOf, NotePlacesMap } from './NotePlacesMap'
+import { noteMapRegion } from './noteMapRegion'
+import { type NotePlacePoint, notePlaces } from './notePlaces'
+
+/** The places of a note on the whole screen. */
+export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
+  const canvas = useRef<MapHandle>(null)
+  const [shown, setShown] = useState<MapView | null>(null)
+  /** What the map showed when it had fitted all places. */
+  const [fitted, setFitted] = useState<MapView | null>(null)
+  const isFitting = useRef(true)
+  const { isFetched, isError, refetch } = useRead(noteContextRead(noteId))
+  const { count, points, onMapLine } = notePlaces(useNoteThings(noteId))
+  const canFit = shown !== null && fitted !== null && canFitBetter(points, shown, fitted.region)
+
+  function settle(view: MapView): void {
+    setShown(view)
+    if (isFitting.current) setFitted(view)
+    isFitting.current = false
+  }
+
+  function fitAll(): void {
+    const region = shown && noteMapRegion(points, shown.size)
+    if (!region) return
+    isFitting.current = true
+    canvas.current?.show(region)
+  }
+
+  return (
+    <ScreenFrame
+      testID="note-places"
+      title="Places"
+      eyebrow={onMapLine ?? undefined}
+      back={{ pathname: '/note/[id]', params: { id: noteId } }}
+      controls={
+        canFit && (
+          <HeaderControl glyph={MapIcon} label="Fit all" onPress={fitAll} testID="fit-all" />
+        )
+      }
+      pinned
+    >
+      {points.length > 0 ? (
+        <PlacesMap ref={canvas} points={points} onSettle={settle} />
+      ) : (
+        <NoMap hasPlaces={count > 0} isFetched={isFetched} isError={isError} onRetry={refetch} />
+      )}
+    </ScreenFrame>
+  )
+}
+
+type MapProps = Pick<ComponentProps<typeof NotePlacesMap>, 'ref' | 'onSettle'> & {
+  points: readonly NotePlacePoint[]
+}
+
+function PlacesMap({ points, ...map }: MapProps) {
+  const { top } = useFrameInsets()
+  const { bottom } = useSafeAreaInsets()
+  const [selectedId, setSelectedId] = useState<string | null>(null)
+  const selected = points.find(({ place }) => place.thingId === selectedId)?.place
+  return (
+    <View style={styles.fill}>
+      <NotePlacesMap
+        {...map}
+        points={mapPointsOf(points)}
+        selectedId={selectedId}
+        covered={{ top, bottom: 0 }}
+        onSelect={setSelectedId}
+        onPress={() => setSelectedId(null)}
+      />
+      <View style={[styles.header, { height: top + HEADER_FADE }]}>
+        <MaterialFill fade={HEADER_FADE} />
+      </View>
+      {selected && (
+        <View style={[styles.card, { bottom: bottom + space.s4 }]}>
+          <SelectedPlace place={selected} />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const HEADER_FADE = 16
+
+function SelectedPlace({ place }: { place: NoteContextThing }) {
+  const { card, hairlineOnCard, secondary, tertiary } = useTheme().color
+  const address = placeAddressPart(place)
+  return (
+    <PlainPressable
+      target="chip"
+      onPress={() => openThing(place)}
+      aria-label={address ? `${place.name}, ${address}` : place.name}
+      testID="selected-place"
+      style={[styles.selected, { backgroundColor: card, borderColor: hairlineOnCard }]}
+    >
+      <View style={styles.words}>
+        <AppText type="name" numberOfLines={1}>
+          {place.name}
+        </AppText>
+        {address && (
+          <AppText type="footnote" color={secondary} numberOfLines={1}>
+            {address}
+          </AppText>
+        )}
+      </View>
+      <ChevronGlyph color={tertiary} />
+    </PlainPressable>
+  )
+}
+
+type NoMapProps = { hasPlaces: boolean; isFetched: boolean; isError: boolean; onRetry(): void }
+
+function NoMap({ hasPlaces, isFetched, isError, onRetry }: NoMapProps) {
+  if (hasPlaces) {
+    return <EmptyState glyph={PlacesKindIcon} headline="None of these places has a location" />
+  }
+  if (isError) {
+    return (
+      <EmptyState
+        glyph={PlacesKindIcon}
+        headline="Couldn’t load this note’s places"
+        action={{ label: 'Try again', onPress: onRetry }}
+      />
+    )
+  }
+  return isFetched && <EmptyState glyph={PlacesKindIcon} headline="This note has no places yet" />
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  header: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
+  card: { position: 'absolute', left: layout.gutter, right: layout.gutter },
+  selected: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.cardPadding,
+    paddingVertical: space.s3,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+  },
+  words: { flex: 1, gap: 2 },
+})

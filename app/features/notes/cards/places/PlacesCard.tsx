@@ -1,0 +1,118 @@
+import { hasResolvedCoords } from '@fendles/core/places/mapRegion'
+import { PlacesKindIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { canOpenInMaps, openPlaceInMaps } from '../../../../parts/places/openInMaps'
+import { CardRow } from '../kit/CardRow'
+import { PeekRow } from '../kit/PeekRow'
+import type { NoteCardProps } from '../noteCardProps'
+import { NamedThingCard } from '../things/NamedThingCard'
+import { useNoteThings } from '../things/useNoteThings'
+import { type MapPoint, mapPointsOf, NotePlacesMap } from './NotePlacesMap'
+import { NumberedPin } from './NumberedPin'
+import { notePlaces } from './notePlaces'
+import { useOwnPlace } from './useOwnPlace'
+
+/** The places of a note, first on a map. */
+export function PlacesCard(props: NoteCardProps) {
+  const { noteId } = props
+  const things = useNoteThings(noteId)
+  const own = useOwnPlace(noteId, things)
+  const { points } = notePlaces(things)
+  if (own) {
+    const open = canOpenInMaps(own) ? () => openPlaceInMaps(own) : undefined
+    const point = hasResolvedCoords(own) && { lat: own.lat, lng: own.lng }
+    return (
+      <>
+        {point && (
+          <MapFace points={[{ ...point, id: noteId, name: own.name, label: '' }]} onPress={open} />
+        )}
+        <OwnPlaceRow name={own.name} address={own.formattedAddress} onPress={open} />
+      </>
+    )
+  }
+  const openMap = () => router.push({ pathname: '/note/[id]/places', params: { id: noteId } })
+  return (
+    <>
+      {points.length > 0 && <MapFace points={mapPointsOf(points)} onPress={openMap} />}
+      <NamedThingCard
+        {...props}
+        kind="place"
+        leadOf={({ thing: { saved } }) => {
+          const point = points.find(({ place }) => place.thingId === saved?.thingId)
+          return point ? <NumberedPin label={String(point.number)} /> : <HollowPin />
+        }}
+      />
+    </>
+  )
+}
+
+type FaceProps = { points: readonly MapPoint[]; onPress: (() => void) | undefined }
+
+/** It takes a press and nothing else: fingers that move are the rail's. */
+function MapFace({ points, onPress }: FaceProps) {
+  return (
+    <PeekRow>
+      <PlainPressable
+        target="still"
+        onPress={onPress}
+        aria-label="Map of this note’s places"
+        testID="note-map"
+        style={styles.map}
+      >
+        <NotePlacesMap points={points} isStill />
+      </PlainPressable>
+    </PeekRow>
+  )
+}
+
+type OwnProps = { name: string; address: string | null; onPress: (() => void) | undefined }
+
+function OwnPlaceRow({ name, address, onPress }: OwnProps) {
+  const { secondary } = useTheme().color
+  const about = address === name ? null : address
+  return (
+    <CardRow
+      label={about ? `${name}, ${about}` : name}
+      lead={<HollowPin />}
+      onPress={onPress}
+      last
+      testID="own-place"
+    >
+      <AppText type="subhead" numberOfLines={2}>
+        {name}
+      </AppText>
+      {about && (
+        <AppText type="footnote" color={secondary} numberOfLines={1}>
+          {about}
+        </AppText>
+      )}
+    </CardRow>
+  )
+}
+
+/** Before a place that has no number on the map. */
+function HollowPin() {
+  const { secondary, hairlineOnCard } = useTheme().color
+  return (
+    <View style={[styles.hollow, { borderColor: hairlineOnCard }]}>
+      <PlacesKindIcon color={secondary} size={icon.mark} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  map: { height: 200, marginHorizontal: layout.cardPadding, borderRadius: 12, overflow: 'hidden' },
+  hollow: {
+    width: 24,
+    height: 24,
+    borderRadius: 12,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

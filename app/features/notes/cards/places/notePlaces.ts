@@ -1,0 +1,31 @@
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { placeHeroCoords } from '@fendles/core/places/placeWording'
+import type { NoteThing } from '../things/noteThings'
+
+/** A place of a note that has a pin on its map. */
+export type NotePlacePoint = Coordinates & {
+  place: NoteContextThing
+  /** On its pin and before its row. */
+  number: number
+}
+
+/** The places on a note, in the order of its words. */
+export function notePlaces(things: readonly NoteThing[]) {
+  const places = things.flatMap(({ cardKind, saved }) =>
+    cardKind === 'place' && saved?.kind === 'place' ? saved : [],
+  )
+  const points: NotePlacePoint[] = []
+  for (const place of places) {
+    const point = placeHeroCoords(place)
+    if (point) points.push({ ...point, place, number: points.length + 1 })
+  }
+  const isWhole = points.length === places.length
+  return {
+    count: places.length,
+    points,
+    /** "3 of 5 on the map"; null where that says nothing. */
+    onMapLine:
+      isWhole || points.length === 0 ? null : `${points.length} of ${places.length} on the map`,
+  }
+}

@@ -1,0 +1,10 @@
+import { type OwnPlace, ownPlaceOf, ownPlaceRead } from '@fendles/client/reads/ownPlace'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { useRead } from '../../../../base/library/useRead'
+import type { NoteThing } from '../things/noteThings'
+
+/** Where the note itself is. Its places say it better, so there is none beside them. */
+export function useOwnPlace(noteId: NoteId, things: readonly NoteThing[]): OwnPlace | null {
+  const { data: place } = useRead(ownPlaceRead(noteId), ownPlaceOf)
+  return things.some(({ cardKind }) => cardKind === 'place') ? null : place
+}

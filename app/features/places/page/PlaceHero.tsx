@@ -1,0 +1,56 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { openMap } from '../../../base/frame/navigation/openMap'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { MapCanvas } from '../../../parts/places/map/MapCanvas'
+import { MapMark } from '../../../parts/places/map/MapMark'
+import { MapErrorBoundary } from '../../../parts/places/map/MapMissing'
+import { PinMark } from '../../../parts/places/map/PinMark'
+import { regionAround } from '../../../parts/places/map/surroundings'
+import { useMapType } from '../../../parts/places/map/useMapType'
+
+type Props = {
+  placeId: ThingId
+  name: string
+  subtype: string | null
+  point: Coordinates
+  colour: string | null
+  isVisited: boolean
+}
+
+/** Where a place is, at the head of its page. A press leads to the map. */
+export function PlaceHero({ placeId, name, subtype, point, colour, isVisited }: Props) {
+  const { mapType } = useMapType()
+  const form = isVisited ? 'visited' : 'place'
+  return (
+    <PlainPressable
+      target="chip"
+      onPress={() => openMap({ placeId })}
+      aria-label={`Show ${name} on the map`}
+      testID="place-hero"
+      style={[documentStyles.margins, styles.frame]}
+    >
+      <MapErrorBoundary surface="PlaceHeroMap">
+        <MapCanvas
+          // A still map doesn't move: one that was located anew is another map.
+          key={`${point.lat},${point.lng}`}
+          isStill
+          start={{ fit: regionAround(point) }}
+          mapType={mapType}
+          label={`Map of ${name}`}
+        >
+          <MapMark {...point} label={name} look={[form, subtype, colour].join()}>
+            <PinMark form={form} colour={colour} subtype={subtype} label={name} />
+          </MapMark>
+        </MapCanvas>
+      </MapErrorBoundary>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  frame: { height: 180, borderRadius: radius.lg, overflow: 'hidden', marginBottom: space.s4 },
+})

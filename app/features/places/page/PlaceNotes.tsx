@@ -1,0 +1,110 @@
+import { mentionsOfThingRead } from '@fendles/client/reads/mentionsOfThing'
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { numberWording } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { GlyphButton } from '@fendles/design/controls/GlyphButton'
+import { ClearIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { useMoment } from '../../../base/dates/useMoment'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { DocumentBand } from '../../../parts/documents/DocumentBand'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { ManyNotes, SHOWN_NOTES } from '../../../parts/things/ManyNotes'
+import { dayToken } from '../../../parts/things/thingDates'
+import { mentionWording } from './mentionWording'
+
+type Props = { page: ThingOnPage; notes: readonly NoteOfThing[] }
+
+/** What the notes of a place say of it. */
+export function PlaceNotes({ page: { thing }, notes }: Props) {
+  const client = useClient()
+  const moment = useMoment()
+  const { thingId } = thing
+  const { data: mentions, isFetched } = useRead(mentionsOfThingRead(thingId, SHOWN_NOTES))
+  if (notes.length === 0 || !isFetched) return null
+  const wordings = new Map(mentions.map((one) => [one.noteId, mentionWording(one)]))
+
+  function takeOff({ noteId }: NoteOfThing): void {
+    void changeWithUndo({
+      change: () => client.write(dropLink, noteId, thingId),
+      undo: () => client.write(writeLink, { noteId, thingId }),
+      did: 'Taken off this place',
+      failed: failure({ verb: 'take', object: 'that note off', still: 'still here' }),
+    })
+  }
+
+  return (
+    <DocumentBand label={`Notes · ${numberWording(notes.length)}`} testID="place-notes">
+      <ManyNotes
+        thingId={thingId}
+        rows={notes}
+        renderRow={(note) => (
+          <MentionRow
+            key={note.noteId}
+            words={wordings.get(note.noteId) ?? displayTitleOf(note)}
+            day={dayToken(note.createdAt, moment)}
+            onPress={() => openNote(note.noteId)}
+            onTakeOff={note.linkedBy === 'user' ? () => takeOff(note) : null}
+          />
+        )}
+      />
+    </DocumentBand>
+  )
+}
+
+type RowProps = {
+  words: string
+  day: string | null
+  onPress(): void
+  /** Null where the note itself names the place. */
+  onTakeOff: (() => void) | null
+}
+
+function MentionRow({ words, day, onPress, onTakeOff }: RowProps) {
+  const { secondary, hairline } = useTheme().color
+  return (
+    <View style={styles.row}>
+      <PlainPressable
+        target="row"
+        onPress={onPress}
+        testID="place-note"
+        style={[documentStyles.margins, styles.words]}
+      >
+        <AppText type="callout" numberOfLines={3}>
+          {words}
+        </AppText>
+        {day && (
+          <AppText type="footnote" color={secondary}>
+            {day}
+          </AppText>
+        )}
+      </PlainPressable>
+      {onTakeOff && (
+        <GlyphButton glyph={ClearIcon} label="Take this note off the place" onPress={onTakeOff} />
+      )}
+      <RowSeparator color={hairline} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  words: {
+    flex: 1,
+    minHeight: layout.rowMin,
+    justifyContent: 'center',
+    gap: space.s1,
+    paddingVertical: space.s3,
+  },
+})

@@ -1,0 +1,42 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { Image, StyleSheet, View } from 'react-native'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { usePagePicture } from '../../../parts/files/usePagePicture'
+
+type Props = {
+  url: string
+  /** The site that it comes from. */
+  source: string | null
+  name: string
+}
+
+/** The picture that a place's own page shows of it. */
+export function PlacePhoto({ url, source, name }: Props) {
+  const { stone, tertiary } = useTheme().color
+  const { uri, ...events } = usePagePicture(url)
+  if (uri === null) return null
+  return (
+    <View style={[documentStyles.margins, documentStyles.band, styles.photo]}>
+      <Image
+        {...events}
+        source={{ uri }}
+        resizeMode="cover"
+        aria-label={name}
+        accessibilityIgnoresInvertColors
+        style={[styles.picture, { backgroundColor: stone }]}
+      />
+      {source && (
+        <AppText type="caption" color={tertiary}>
+          {source}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  photo: { gap: space.s1 },
+  picture: { width: '100%', height: 200, borderRadius: radius.lg },
+})

@@ -1,0 +1,33 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { openTasksBesideRead } from '@fendles/client/reads/taskReads'
+import { containsWholeWords } from '@fendles/core/ids/textFolding'
+import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
+import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { View } from 'react-native'
+import { useMoment } from '../../../base/dates/useMoment'
+import { useRead } from '../../../base/library/useRead'
+import { DocumentBand } from '../../../parts/documents/DocumentBand'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
+import { TaskRow } from '../../../parts/tasks/TaskRow'
+
+type Props = { placeId: SavedThing['thingId']; name: string }
+
+/** What is to be done at a place: the open tasks of its notes that name it. */
+export function PlaceTasks({ placeId, name }: Props) {
+  const { now, zone } = useMoment()
+  const { data } = useRead(openTasksBesideRead(placeId), (rows) => rows.map(taskRowFromRead))
+  const open = useHeldWhileTicking(data)
+  const naming = open.filter(({ text }) => containsWholeWords(text, name))
+  const entries = tasksByDay(naming, { now, tz: zone, checklists: null })
+  if (entries.length === 0) return null
+  return (
+    <DocumentBand label="To do here" testID="place-tasks">
+      <View style={documentStyles.margins}>
+        {entries.map((entry, at) => (
+          <TaskRow key={entry.row.key} entry={entry} last={at === entries.length - 1} />
+        ))}
+      </View>
+    </DocumentBand>
+  )
+}

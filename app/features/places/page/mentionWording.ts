@@ -1,0 +1,20 @@
+import type { Mention } from '@fendles/client/reads/mentionsOfThing'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { isJustTheLink } from '@fendles/core/links/linkTitles'
+import { snippetText } from '@fendles/core/note-text/plainText'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { sentenceAround } from '@fendles/core/tasks/sentenceAround'
+
+/** The sentence in which a note speaks of a place; what the note is called where there is none. */
+export function mentionWording(mention: Mention): string {
+  return sentenceOf(mention) || displayTitleOf(mention)
+}
+
+function sentenceOf(mention: Mention): string | null {
+  const { content } = mention
+  const anchor = readAnchor(mention)
+  const words = anchor && resolveBlockAnchor(content, anchor)
+  const range = words && words.state !== 'drifted' ? sentenceAround(content, words) : null
+  const sentence = range && content.slice(range.start, range.end)
+  return sentence && !isJustTheLink(sentence) ? snippetText(sentence).trim() : null
+}

@@ -1,0 +1,49 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { placeTypeWord } from '@fendles/core/places/placeTypes'
+import {
+  cleanPlaceName,
+  placeAddressPart,
+  placeHeroCoords,
+  placeNoLocation,
+} from '@fendles/core/places/placeWording'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import type { Moment } from '../../../base/dates/useMoment'
+import { savedLine } from '../../../parts/things/thingBase'
+import { dayToken } from '../../../parts/things/thingDates'
+import { safeLink } from '../../../parts/things/thingLink'
+
+/** What the page of a place shows. */
+export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
+  const place = parseThingAttributes('place', thing.attributes)
+  const { subtype = null, hours = [], phone, imageUrl, url } = place
+  const name = cleanPlaceName({ ...where, name: thing.name })
+  const spot = { ...where, placeClass: place.placeClass }
+  const isVisited = thing.state === 'visited'
+  const visitedOn = isVisited ? dayToken(thing.stateAt, moment) : null
+  const link = safeLink(url)
+  return {
+    name,
+    subtype,
+    eyebrow: placeTypeWord(subtype) ?? 'Place',
+    address: placeAddressPart({ ...where, name }),
+    point: placeHeroCoords(spot),
+    isUnlocated: placeNoLocation(spot),
+    isVisited,
+    visitedOn: visitedOn && SEPARATOR + visitedOn,
+    hours: hours.map((line) => line.trim()).filter((line) => line !== ''),
+    call: callLink(phone),
+    link,
+    photo: imageUrl?.trim() ? { url: imageUrl.trim(), source: urlHost(link) } : null,
+    saved: savedLine(thing.createdAt, moment),
+  }
+}
+
+/** Numbers with "*" or "#" can be codes that change the phone's settings. */
+function callLink(phone: string | undefined): string | null {
+  const number = phone?.trim() ?? ''
+  if (!/^[\d\s+()./–-]+$/.test(number)) return null
+  const digits = number.replace(/[^\d+]/g, '')
+  return /^\+?\d{3,15}$/.test(digits) ? `tel:${digits}` : null
+}

@@ -1,0 +1,71 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { MOMENT, testPage, testThing } from '../../../parts/things/testThing'
+import { mentionWording } from './mentionWording'
+import { placeModel } from './placeModel'
+import { placeRemovalWording } from './placeRemoval'
+import { whereaboutsAt } from './whereaboutsAt'
+
+const nowhere = { lat: null, lng: null, googlePlaceId: null, formattedAddress: null }
+
+test.each<[string, Record<string, unknown>, object, object]>([
+  ['a number to call', { phone: ' +46 (31) 123-45 ' }, {}, { call: 'tel:+463112345' }],
+  ['a code that changes the phone', { phone: '*21*123456#' }, {}, { call: null }],
+  ['words in place of a number', { phone: 'ask 123 Anna' }, {}, { call: null }],
+  ['a script as its page', { url: 'javascript:alert(1)' }, {}, { link: null }],
+  ['a country', { placeClass: 'country' }, { lat: 1, lng: 2 }, { point: null, isUnlocated: false }],
+  ['a latitude of 95', {}, { lat: 95, lng: 2 }, { point: null, isUnlocated: true }],
+  [
+    'a café',
+    { subtype: 'cafe' },
+    { lat: 1, lng: 2, formattedAddress: 'Dune, Kai 1' },
+    { eyebrow: 'Café', name: 'Dune', address: 'Kai 1', point: { lat: 1, lng: 2 } },
+  ],
+])('the page of %s', (_name, attributes, where, shown) => {
+  const page = testPage(testThing('place', attributes), { where: { ...nowhere, ...where } })
+  expect(placeModel(page, MOMENT)).toMatchObject(shown)
+})
+
+test.each([
+  [0, 'The place is removed from your map.'],
+  [1, 'The place is removed from your map. Your 1 note about it stays.'],
+  [3, 'The place is removed from your map. Your 3 notes about it stay.'],
+])('a place on %d notes is removed', (notes, consequence) => {
+  expect(placeRemovalWording('Dune', notes)).toMatchObject({ consequence })
+})
+
+const found = { name: 'x', lat: 1, lng: 2, formattedAddress: 'Lisbon', existingEntityId: null }
+
+test.each([
+  [
+    'another café',
+    'service:1',
+    'Kai 1',
+    { googlePlaceId: 'service:1', formattedAddress: 'Lisbon' },
+  ],
+  ['its town', 'town:1', 'Kai 1', { googlePlaceId: 'own', formattedAddress: 'Kai 1' }],
+  [
+    'its town, without a street',
+    'town:1',
+    '',
+    { googlePlaceId: 'own', formattedAddress: 'Lisbon' },
+  ],
+])('a place is located by %s', (_name, googlePlaceId, formattedAddress, where) => {
+  const before = { lat: 5, lng: 6, googlePlaceId: 'own', formattedAddress }
+  expect(whereaboutsAt({ ...found, googlePlaceId }, before)).toEqual({ lat: 1, lng: 2, ...where })
+})
+
+const note = { title: 'Trip', sourceUrl: null, enrichment: null, recordedMs: null }
+const anchorOf = (content: string, words: string) => {
+  const anchorStart = content.indexOf(words)
+  const anchorEnd = anchorStart + words.length
+  return { content, anchorStart, anchorEnd, anchorHash: null, anchorText: words }
+}
+
+test.each([
+  ['its sentence', anchorOf('We ate. **Dune** was *full*. Home.', 'Dune'), 'Dune was full.'],
+  ['its title, for a link', anchorOf('https://dune.example/', 'dune'), 'Trip'],
+  ['its title, as the words are gone', { ...anchorOf('Dune', 'Dune'), content: 'Sand' }, 'Trip'],
+])('a note says of a place: %s', (_name, mention, words) => {
+  expect(mentionWording({ ...note, ...mention, noteId: idFrom('a') })).toBe(words)
+})

@@ -1,0 +1,9 @@
+import type { Whereabouts } from '@fendles/client/reads/noteContext'
+import { givesOnlyPosition, type PlaceSearchResult } from '@fendles/core/wire/placeSearch'
+
+/** Where a place is from now on that the person located by something they found. */
+export function whereaboutsAt(hit: PlaceSearchResult, before: Whereabouts): Whereabouts {
+  const { googlePlaceId, lat, lng, formattedAddress } = hit
+  if (!givesOnlyPosition(googlePlaceId)) return { googlePlaceId, lat, lng, formattedAddress }
+  return { ...before, lat, lng, formattedAddress: before.formattedAddress || formattedAddress }
+}

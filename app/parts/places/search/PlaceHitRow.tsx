@@ -1,0 +1,37 @@
+import { placeAddressPart } from '@fendles/core/places/placeWording'
+import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
+import { PlacesKindIcon } from '@fendles/design/glyphs/icons'
+import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+
+type Props = {
+  hit: PlaceSearchResult
+  isSaved: boolean
+  /** What a press does with one that isn't saved: "Save". */
+  label: string
+  onPress(): void
+}
+
+/** A place that was found. */
+export function PlaceHitRow({ hit, isSaved, label, onPress }: Props) {
+  const { secondary, accent } = useTheme().color
+  const { name } = hit
+  const badge = (
+    <AppText type="footnote" color={isSaved ? secondary : accent}>
+      {isSaved ? 'Saved ›' : label}
+    </AppText>
+  )
+  return (
+    <DenseRowTwoLine
+      title={name}
+      detail={placeAddressPart(hit)}
+      leading={<PlacesKindIcon color={secondary} size={icon.mark} />}
+      trailing={{ kind: 'custom', node: badge }}
+      onPress={onPress}
+      accessibilityLabel={isSaved ? `${name}, already saved` : `${label} ${name}`}
+      testID="place-hit"
+    />
+  )
+}

@@ -1,0 +1,150 @@
+import { saveMapPlace } from '@fendles/client/writes/things/places'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
+import { idFrom } from '@fendles/core/ids/recordId'
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { givesOnlyPosition, type PlaceSearchResult } from '@fendles/core/wire/placeSearch'
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { grid } from '@fendles/design/grid'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { getCoordsIfGranted, lastPosition } from '../../../base/platform/position'
+import { PlaceHitRow } from './PlaceHitRow'
+import {
+  biasLine,
+  offersAreaSearch,
+  otherBiasLabel,
+  PLACE_SEARCH_COPY,
+  pointToSearchAround,
+  type SearchBias,
+} from './placeSearchState'
+import { usePlaceSearch } from './usePlaceSearch'
+
+type SearchProps = {
+  title: string
+  /** The middle of the map that lies under the sheet. */
+  mapCentre?: Coordinates | null
+  /** On which new places go. */
+  fendles?: readonly FendleId[]
+  /** A saved place, for which the person looks where it is. Without it, new places are saved. */
+  locating?: { placeId: ThingId; onPick(hit: PlaceSearchResult): void }
+  onSaved?(placeId: ThingId): void
+  /** One that is saved already. */
+  onOpen(placeId: ThingId): void
+}
+
+/** In which the person looks up places by their names, addresses or coordinates. */
+export function PlaceSearchSheet({
+  visible,
+  onClose,
+  ...search
+}: SearchProps & { visible: boolean; onClose(): void }) {
+  return (
+    // It keeps its height while the results change.
+    <AppSheet visible={visible} onClose={onClose} snapPoints={['85%']}>
+      <PlaceSearch {...search} />
+    </AppSheet>
+  )
+}
+
+function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: SearchProps) {
+  const client = useClient()
+  const { secondary } = useTheme().color
+  const person = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
+  const [typed, setTyped] = useState('')
+  const [bias, setBias] = useState<SearchBias>('person')
+  const [savedHere, setSavedHere] = useState<ReadonlyMap<string, ThingId>>(new Map())
+  useEffect(() => void getCoordsIfGranted(), [])
+  const where = { person, mapCentre }
+  const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
+
+  // Where a place is now is no answer to where it should be.
+  const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
+  const shown = state === 'results' ? hits : []
+  const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
+
+  function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
+    // A café can be where a town is that is saved as well.
+    if (locating && givesOnlyPosition(googlePlaceId)) return null
+    const savedId = existingEntityId === null ? null : idFrom<ThingId>(existingEntityId)
+    return savedHere.get(googlePlaceId) ?? savedId
+  }
+
+  async function save(hit: PlaceSearchResult): Promise<void> {
+    const { name, googlePlaceId, lat, lng, formattedAddress } = hit
+    const place = { name, googlePlaceId, lat, lng, formattedAddress, fendles }
+    const saving = client.write(saveMapPlace, place)
+    if (!(await succeedsOrTells(saving))) return
+    const placeId = await saving
+    setSavedHere((saved) => new Map(saved).set(googlePlaceId, placeId))
+    ways.onSaved?.(placeId)
+  }
+
+  const isPersonKnown = person !== null
+  return (
+    <SheetShell
+      title={title}
+      testID="place-search"
+      pinned={
+        <View style={styles.search}>
+          <SearchField
+            value={typed}
+            onChangeText={setTyped}
+            placeholder="Name, address or coordinates"
+            label="Search places"
+            testID="place-search-field"
+          />
+          <View style={styles.bias}>
+            <AppText type="footnote" color={secondary} style={styles.biasLine}>
+              {biasLine(bias, isPersonKnown)}
+            </AppText>
+            {(bias === 'area' || offersAreaSearch(where)) && (
+              <TextButton
+                label={otherBiasLabel(bias, isPersonKnown)}
+                inset={false}
+                onPress={() => setBias(bias === 'area' ? 'person' : 'area')}
+              />
+            )}
+          </View>
+        </View>
+      }
+    >
+      {shown.map((hit) => {
+        const savedId = savedIdOf(hit)
+        return (
+          <PlaceHitRow
+            key={hit.googlePlaceId}
+            hit={hit}
+            isSaved={savedId !== null}
+            label={locating ? 'Use' : 'Save'}
+            onPress={() => {
+              if (savedId) ways.onOpen(savedId)
+              else if (locating) locating.onPick(hit)
+              else void save(hit)
+            }}
+          />
+        )
+      })}
+      {line && (
+        <AppText type="callout" color={secondary} aria-live="polite" style={styles.line}>
+          {line}
+        </AppText>
+      )}
+      {state === 'error' && <TextButton label="Try again" onPress={retry} />}
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  search: { marginHorizontal: grid.margin, marginBottom: space.s2, gap: space.s2 },
+  bias: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s3 },
+  biasLine: { flexGrow: 1 },
+  line: { marginHorizontal: grid.margin, marginVertical: space.s3 },
+})

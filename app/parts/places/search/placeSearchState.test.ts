@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { offersAreaSearch, placeSearchState, pointToSearchAround } from './placeSearchState'
+
+const place = {
+  googlePlaceId: 'town:1',
+  name: 'Lisbon',
+  formattedAddress: null,
+  lat: 1,
+  lng: 2,
+  existingEntityId: null,
+}
+const found = { available: true, results: [place] }
+const nothing = { available: true, results: [] }
+const search = { query: 'Lisbon', isOnline: true, isLooking: false, isError: false }
+
+test.each([
+  ['offline', { isOnline: false, answer: found }],
+  ['offline', { isOnline: false, query: '  ' }],
+  ['idle', { query: '  ab  ', answer: found }],
+  ['results', { isLooking: true, answer: found }],
+  ['results', { isError: true, answer: found }],
+  ['searching', { isLooking: true, answer: nothing }],
+  ['searching', { answer: undefined }],
+  ['error', { isError: true, answer: nothing }],
+  ['no-results', { answer: nothing }],
+  ['unavailable', { answer: { available: false, results: [] } }],
+])('%s: %o', (state, given) => {
+  expect(placeSearchState({ answer: undefined, ...search, ...given })).toBe(state)
+})
+
+const person = { lat: 0, lng: 0 }
+/** So many metres to the north. */
+const away = (metres: number) => ({ lat: metres / 111_194.93, lng: 0 })
+
+test.each([
+  [person, null, false],
+  [null, away(0), true],
+  [person, away(1999), false],
+  [person, away(2001), true],
+])('who is at %o and looks at a map of %o can search there: %s', (person, mapCentre, offers) => {
+  expect(offersAreaSearch({ person, mapCentre })).toBe(offers)
+})
+
+test('without a map, its part of the world is where the person is', () => {
+  expect(pointToSearchAround('area', { person, mapCentre: null })).toBe(person)
+  expect(pointToSearchAround('person', { person: null, mapCentre: person })).toBeNull()
+})

@@ -1,0 +1,31 @@
+import type { Coordinates } from '@fendles/core/places/mapRegion'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { api } from '../../../base/api/api'
+import { useOnline } from '../../../base/platform/useOnline'
+import { canSearchPlaces, placeSearchState } from './placeSearchState'
+import { useRested } from './useRested'
+
+const REST_MS = 400
+const FRESH_MS = 5 * 60_000
+
+/** Has the server look for places while the person types, the nearest to a point first. */
+export function usePlaceSearch(typed: string, near: Coordinates | null) {
+  const isOnline = useOnline()
+  const words = typed.trim()
+  const query = useRested(words, REST_MS)
+  const { data, isFetching, isError, refetch } = useQuery({
+    // To about a kilometre: a step aside asks for nothing new.
+    queryKey: ['placeSearch', query, near && [near.lat.toFixed(2), near.lng.toFixed(2)]],
+    queryFn: ({ signal }) => api.searchPlaces({ q: query, ...near }, signal),
+    enabled: canSearchPlaces(query, isOnline),
+    staleTime: FRESH_MS,
+    retry: 1,
+    placeholderData: keepPreviousData,
+  })
+  const isLooking = isFetching || words !== query
+  return {
+    results: data?.results ?? [],
+    state: placeSearchState({ query: words, isOnline, isLooking, isError, answer: data }),
+    retry: () => void refetch(),
+  }
+}

@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core'
+import { newId } from '../core/ids/recordId'
+import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
+import { launchChromium } from '../scripts/chromium'
+import { noteOp, openTestAccount, thingOp } from '../server/operations/testAccount'
+import { startTestServer } from '../server/testServer'
+import { downloadLibrary } from './downloadLibrary'
+import { timeToOpen } from './longList'
+import { median } from './median'
+import { reportRatio } from './reportRatio'
+
+// The map with very many places, and with few.
+
+const PEOPLE = { anna: 10_000, ben: 10 }
+const BATCH = 100
+const ROUNDS = 10
+
+buildWeb(TEST_BUILD)
+const server = await startTestServer({ appFolder: TEST_BUILD.folder })
+const browser = await launchChromium()
+const pages = await Promise.all(Object.entries(PEOPLE).map(([name, count]) => open(name, count)))
+const opening = pages.map((): number[] => [])
+const moving = pages.map((): number[] => [])
+for (let round = 0; round < ROUNDS; round++) {
+  for (const [at, page] of pages.entries()) {
+    await page.bringToFront()
+    await page.goto('/')
+    const parts = { button: '[data-testid="tab-map"]', row: '.leaflet-marker-icon' }
+    await page.locator(parts.button).waitFor()
+    await page.waitForTimeout(1000)
+    opening[at]?.push(await page.evaluate(timeToOpen, parts))
+    await page.waitForTimeout(1000)
+    moving[at]?.push(await page.evaluate(timeOfFrame))
+  }
+}
+const against = 'with 10,000 places, against ten (goal: 1.5)'
+reportRatio(`opening the map ${against}`, opening.map(median))
+reportRatio(`a frame of moving the map ${against}`, moving.map(median))
+await browser.close()
+await server.stop()
+
+async function open(name: string, count: number): Promise<Page> {
+  const person = await openTestAccount(server, name)
+  await person.push(noteOp(newId(), { content: 'Where to go', source: 'text' }))
+  for (let first = 0; first < count; first += BATCH) {
+    const places = Array.from({ length: Math.min(BATCH, count) }, (_, at) => placeOp(first + at))
+    await person.push(...places)
+  }
+  const page = await browser.newPage({ baseURL: server.url })
+  await downloadLibrary(page, { server, person })
+  return page
+}
+
+/** Most are in and around one town. */
+function placeOp(at: number) {
+  const spread = at % 10 === 0 ? 40 : 0.3
+  const lat = 45 + spread * Math.sin(at * 1.7)
+  const lng = 9 + spread * Math.cos(at * 2.3)
+  return thingOp(newId(), { kind: 'place', name: `Place ${at}`, lat, lng })
+}
+
+/** Runs in the page: closer and away again, so that pins part and join. */
+async function timeOfFrame(): Promise<number> {
+  const map = document.querySelector('.leaflet-container')
+  const started = performance.now()
+  for (let frame = 0; frame < 120; frame++) {
+    if (frame % 30 === 0) {
+      const deltaY = frame % 60 === 0 ? -120 : 120
+      map?.dispatchEvent(new WheelEvent('wheel', { deltaY, clientX: 200, clientY: 300 }))
+    }
+    await new Promise(requestAnimationFrame)
+  }
+  return (performance.now() - started) / 120
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { ownPlaceOf } from './ownPlace'
+
+const note = { title: null, lat: null, lng: null, placeLabel: null, enrichment: null }
+const page = (given: object) => ({ enrichment: JSON.stringify(given) })
+
+test.each<[string, object, object | null]>([
+  ['nowhere', { title: 'Buns' }, null],
+  ['beyond the pole', { lat: 91, lng: 2 }, null],
+  ['a spot', { lat: 57.7, lng: 11.96 }, { name: '57.7000, 11.9600', lat: 57.7, lng: 11.96 }],
+  [
+    'a spot near a town',
+    { lat: 1, lng: 2, placeLabel: 'Göteborg' },
+    { name: 'Göteborg', formattedAddress: 'Göteborg' },
+  ],
+  [
+    'the page of a place',
+    {
+      lat: 1,
+      lng: 2,
+      placeLabel: 'Oslo',
+      ...page({ kind: 'Place', description: 'Kai 1', lat: 3, lng: 4, title: 'Pier' }),
+    },
+    { name: 'Pier', lat: 3, lng: 4, formattedAddress: 'Kai 1' },
+  ],
+  ['any other page', page({ kind: 'article', description: 'Kai 1' }), null],
+])('a note is %s', (_name, given, place) => {
+  const own = ownPlaceOf([{ ...note, ...given }])
+  if (place === null) expect(own).toBeNull()
+  else expect(own).toMatchObject(place)
+})

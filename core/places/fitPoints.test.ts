@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { canFitBetter, fitRegionFor, shortestLongitudeArc } from './fitPoints'
+import type { MapRegion } from './mapRegion'
+import { placeSpots } from './placeSpots'
+
+const size = { width: 400, height: 400 }
+const at = (lat: number, lng: number) => ({ lat, lng })
+
+test.each([
+  [[170, -170], 170, 20],
+  [[-10, 0, 10], -10, 20],
+  [[0, 90, 180, -90], -90, 270],
+  [[5, 5], 5, 0],
+])('the shortest way over %j begins at %d and is %d long', (longitudes, start, span) => {
+  expect(shortestLongitudeArc(longitudes)).toEqual({ start, span })
+})
+
+const [FIJI, HAWAII] = [at(-18, 178), at(21, -157)]
+const [AUCKLAND, LONDON, PARIS, ROME] = [at(-37, 175), at(51, 0), at(49, 2), at(42, 12)]
+
+test.each([
+  ['nowhere', [at(91, 0)], null],
+  ['one place', [LONDON], { latitude: 51, longitude: 0, longitudeDelta: 0.008 }],
+  ['over the Pacific', [FIJI, HAWAII], { latitude: 1.5, longitude: -169.5, longitudeDelta: 35 }],
+  // All of them would take 245°.
+  ['where most are', [AUCKLAND, LONDON, PARIS, ROME], { longitude: 6, longitudeDelta: 170 }],
+])('a map of some points: %s', (_name, points, region) => {
+  const fitted = fitRegionFor(points, size)
+  if (region === null) expect(fitted).toBeNull()
+  for (const [name, value] of Object.entries(region ?? {})) {
+    expect(fitted?.[name as keyof MapRegion]).toBeCloseTo(value, 6)
+  }
+})
+
+const region = (latitudeDelta: number, longitude = 0): MapRegion => ({
+  latitude: 0,
+  longitude,
+  latitudeDelta,
+  longitudeDelta: latitudeDelta,
+})
+
+test.each([
+  ['the same', region(1), false],
+  ['a little closer', region(1.3 ** -1), false],
+  ['a pin is cut', region(1, 0.18), true],
+  ['from far away', region(5), true],
+  ['the other side of the same meridian', region(1, 360), false],
+])('all can be fitted again: %s', (_name, shown, isOffered) => {
+  const points = [at(0, -0.3), at(0, 0.3)]
+  expect(canFitBetter(points, { region: shown, size }, region(1))).toBe(isOffered)
+})
+
+test('what is a few steps apart stands on one spot', () => {
+  const metres = (north: number) => at(north / 111_194.93, 0)
+  const [first, near, further] = [metres(0), metres(8), metres(16)]
+  expect(placeSpots([first, near, further])).toEqual([[first, near], [further]])
+})

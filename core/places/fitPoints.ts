@@ -1,0 +1,112 @@
+import { at } from '../values/at'
+import { remainder } from '../values/remainder'
+import {
+  type Coordinates,
+  extentOf,
+  focusRegion,
+  isPointInRegion,
+  isRegionSignificantlyDifferent,
+  isValidCoord,
+  type MapRegion,
+  sanitizeMapRegion,
+} from './mapRegion'
+
+/** A map as it is drawn, in points. */
+type MapSize = { width: number; height: number }
+
+/** The way round the world on which all points lie: where it begins, going east, and how long it is. */
+type LongitudeArc = { start: number; span: number }
+
+/** How much more shows than just the points. */
+const PAD = 1.4
+/** So far from the map's edge, a pin is seen whole. In points. */
+const PIN_CLEARANCE = 20
+/** The most that a map can be asked for. */
+const WIDEST = 170
+const TOLERANCE = 1e-6
+
+/**
+ * The part of the world that shows all points, by the shorter way round: between Fiji and Hawaii lies the
+ * Pacific. Where no map is wide enough for them, it shows as many as it can.
+ */
+export function fitRegionFor(points: readonly Coordinates[], size: MapSize): MapRegion | null {
+  const valid = points.filter(({ lat, lng }) => isValidCoord(lat, lng))
+  const [first, ...others] = valid
+  if (!first || size.width <= 0 || size.height <= 0) return null
+  if (others.length === 0) return focusRegion(first)
+  const latitudes = extentOf(valid.map(({ lat }) => lat))
+  const longitudes = valid.map(({ lng }) => lng)
+  const arc = shortestLongitudeArc(longitudes)
+  const span = arc.span * PAD
+  return sanitizeMapRegion({
+    latitude: latitudes.middle,
+    longitude: span > WIDEST ? mostWholePinsCentre(longitudes, arc, size) : centreOf(arc),
+    latitudeDelta: latitudes.length * PAD,
+    longitudeDelta: span,
+  })
+}
+
+export function shortestLongitudeArc(longitudes: readonly number[]): LongitudeArc {
+  const sorted = [...longitudes].sort((a, b) => a - b)
+  const lowest = at(sorted, 0)
+  let gap = lowest + 360 - at(sorted, sorted.length - 1)
+  let start = lowest
+  for (const [index, longitude] of sorted.entries()) {
+    const before = sorted[index - 1]
+    if (before === undefined || longitude - before <= gap) continue
+    gap = longitude - before
+    start = longitude
+  }
+  return { start, span: 360 - gap }
+}
+
+function centreOf({ start, span }: LongitudeArc): number {
+  return start + span / 2
+}
+
+/** The middle of the widest window that has the most pins in it, of several the one nearest the arc's own. */
+function mostWholePinsCentre(
+  longitudes: readonly number[],
+  arc: LongitudeArc,
+  { width }: MapSize,
+): number {
+  const margin = (PIN_CLEARANCE / width) * WIDEST
+  if (2 * margin >= WIDEST) return centreOf(arc)
+  const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
+  // The best window has a pin at one of its edges.
+  const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - WIDEST])
+  let best = { pins: 0, centre: arc.span / 2 }
+  for (const start of starts) {
+    const inside = offsets.filter(
+      (offset) =>
+        offset >= start + margin - TOLERANCE && offset <= start + WIDEST - margin + TOLERANCE,
+    )
+    if (inside.length === 0 || inside.length < best.pins) continue
+    const centre = extentOf(inside).middle
+    const awayFromMiddle = (other: number) => Math.abs(other - arc.span / 2)
+    const isNearer = awayFromMiddle(centre) < awayFromMiddle(best.centre) - TOLERANCE
+    if (inside.length > best.pins || isNearer) best = { pins: inside.length, centre }
+  }
+  return arc.start + best.centre
+}
+
+type ShownMap = { region: MapRegion; size: MapSize }
+
+/** Whether a pin can be seen whole, not just its point. */
+function isPinWhole(point: Coordinates, { region, size }: ShownMap): boolean {
+  const latitudeDelta = region.latitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.height)
+  const longitudeDelta = region.longitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.width)
+  if (!(latitudeDelta >= 0) || !(longitudeDelta >= 0)) return false
+  return isPointInRegion({ ...region, latitudeDelta, longitudeDelta }, point)
+}
+
+/** Whether there is a better view of the points than the present one. */
+export function canFitBetter(
+  points: readonly Coordinates[],
+  shown: ShownMap,
+  fitted: MapRegion,
+): boolean {
+  const couldShow = points.filter((point) => isPinWhole(point, { ...shown, region: fitted }))
+  if (couldShow.some((point) => !isPinWhole(point, shown))) return true
+  return points.length > 0 && isRegionSignificantlyDifferent(fitted, shown.region)
+}

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import {
+  cleanPlaceName,
+  conciseAddressPart,
+  placeAddressPart,
+  placeHeroCoords,
+  placeNoLocation,
+} from './placeWording'
+
+const place = (name: string, formattedAddress: string | null) => ({ name, formattedAddress })
+
+test.each([
+  ['Corner Café · 12 Oak St', '12 Oak St, Springfield', 'Corner Café'],
+  ['Corner Café · 12 OAK st', '12 Oak St', 'Corner Café'],
+  ['Corner Café · 12 Oak St', 'Springfield', 'Corner Café · 12 Oak St'],
+  ['Corner Café · 12 Oak', '12 Oakwood', 'Corner Café · 12 Oak'],
+  [' · 12 Oak St', '12 Oak St', '· 12 Oak St'],
+  ['Corner Café · Bar', null, 'Corner Café · Bar'],
+])('%s at %s is called %s', (name, address, clean) => {
+  expect(cleanPlaceName(place(name, address))).toBe(clean)
+})
+
+test.each([
+  ['Oak Hall', 'oak hall', null],
+  ['Oak Hall', 'Oak Hall, 1 Main St', '1 Main St'],
+  ['Oak Hall', 'Oak Hallway, 1 Main St', 'Oak Hallway, 1 Main St'],
+  ['Oak Hall', 'Oak Hall,', null],
+  ['', '1 Main St', '1 Main St'],
+  ['Oak Hall', ' ', null],
+])('%s at %s: %s', (name, address, part) => {
+  expect(placeAddressPart(place(name, address))).toBe(part)
+})
+
+test.each([
+  ['12 Oak St, Springfield, IL 62701, USA', '12 Oak St, Springfield, IL'],
+  ['1 Main St, Springfield, IL 62701-1234', '1 Main St, Springfield, IL'],
+  ['1 Main St, Springfield, il 62701', '1 Main St, Springfield, il 62701'],
+  ['Hafen 1, 20457 Hamburg', 'Hafen 1, 20457 Hamburg'],
+])('in a row, %s is %s', (address, short) => {
+  expect(conciseAddressPart(place('Oak Hall', address))).toBe(short)
+})
+
+test.each([
+  ['a café', { lat: 1, lng: 2 }, { lat: 1, lng: 2 }, false],
+  ['a café beyond the pole', { lat: 91, lng: 2 }, null, true],
+  ['a café somewhere', { lat: null, lng: null }, null, true],
+  ['a country', { lat: 1, lng: 2, placeClass: 'country' }, null, false],
+])('the point of %s', (_name, where, point, isMissing) => {
+  expect(placeHeroCoords(where)).toEqual(point)
+  expect(placeNoLocation(where)).toBe(isMissing)
+})
