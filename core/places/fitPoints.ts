@@ -1,4 +1,5 @@
 import { at } from '../values/at'
+import { firstIndex } from '../values/firstIndex'
 import { remainder } from '../values/remainder'
 import {
   type Coordinates,
@@ -72,20 +73,21 @@ function mostWholePinsCentre(
 ): number {
   const margin = (PIN_CLEARANCE / width) * WIDEST
   if (2 * margin >= WIDEST) return centreOf(arc)
-  const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
+  const offsets = longitudes
+    .map((longitude) => remainder(longitude - arc.start, 360))
+    .sort((a, b) => a - b)
   // The best window has a pin at one of its edges.
   const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - WIDEST])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {
-    const inside = offsets.filter(
-      (offset) =>
-        offset >= start + margin - TOLERANCE && offset <= start + WIDEST - margin + TOLERANCE,
-    )
-    if (inside.length === 0 || inside.length < best.pins) continue
-    const centre = extentOf(inside).middle
+    const first = firstIndex(offsets, (offset) => offset >= start + margin - TOLERANCE)
+    const end = firstIndex(offsets, (offset) => offset > start + WIDEST - margin + TOLERANCE)
+    const pins = end - first
+    if (pins <= 0 || pins < best.pins) continue
+    const centre = (at(offsets, first) + at(offsets, end - 1)) / 2
     const awayFromMiddle = (other: number) => Math.abs(other - arc.span / 2)
     const isNearer = awayFromMiddle(centre) < awayFromMiddle(best.centre) - TOLERANCE
-    if (inside.length > best.pins || isNearer) best = { pins: inside.length, centre }
+    if (pins > best.pins || isNearer) best = { pins, centre }
   }
   return arc.start + best.centre
 }

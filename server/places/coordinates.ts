@@ -8,7 +8,7 @@ const IS_EXACT = /\.\d\d|°/
 
 /** From "57.70, 11.96" or `57°42'0"N 11°57'36"E`. Null for a text that says anything else. */
 export function coordinatesIn(text: string): Coordinates | null {
-  const trimmed = text.length > 100 ? '' : text.trim()
+  const trimmed = text.length > 100 ? '' : text.trim().replaceAll('−', '-')
   const found = IS_EXACT.test(trimmed) ? PAIR.exec(trimmed) : null
   if (!found) return null
   const [first, second] = [degreesOf(found.slice(1, 6)), degreesOf(found.slice(6, 11))]

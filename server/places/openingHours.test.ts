@@ -24,6 +24,17 @@ test.each<[string, DataObject, string[] | undefined]>([
     { openingHours: ['Mo 09:00-12:00', 'Mo 13:00-17:00'] },
     ['Mon 09:00–12:00, 13:00–17:00'],
   ],
+  ['in words', { openingHours: 'Monday to Friday: 09:00-17:00' }, ['Mon–Fri 09:00–17:00']],
+  [
+    'for days that are no weekdays',
+    { openingHours: ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'] },
+    ['Weekdays 09:00-17:00', 'Summer, Sa 10:00-12:00'],
+  ],
+  [
+    'for programs, with days in one text',
+    { openingHoursSpecification: days('Mo-Fr', '09:00', '17:00') },
+    ['Mon–Fri 09:00–17:00'],
+  ],
   ['in its own words', { openingHours: ['When the flag is out'] }, ['When the flag is out']],
   [
     'for programs',

@@ -3,10 +3,10 @@ import type { DataObject } from '../links/structuredData'
 import { textOf, textsOf } from '../things/pageValues'
 
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
-const DAY = '(Mo|Tu|We|Th|Fr|Sa|Su)[a-z]*'
+const DAY_NAMES = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
 /** "Mo-Fr 09:00-17:00", as schema.org has it. */
-const SPAN = /^([A-Z][A-Za-z, -]{1,80}?):? +(\d{1,2}[:.]\d\d) ?[-–] ?(\d{1,2}[:.]\d\d)$/
-const DAYS_OF_SPAN = new RegExp(`${DAY}(?: ?[-–] ?${DAY})?`, 'g')
+const SPAN = /^([A-Z][A-Za-z, –-]{1,80}?):? +(\d{1,2}[:.]\d\d) ?[-–] ?(\d{1,2}[:.]\d\d)$/
+const DAYS_OF_SPAN = /([A-Z][a-z]+)(?: ?(?:[-–]|to) ?([A-Z][a-z]+))?/g
 
 const MOST_SPANS = 50
 const LONGEST_LINE = 100
@@ -34,7 +34,7 @@ function spanOf(value: unknown): Span[] {
   // Those of a holiday would still stand there a year later.
   if (!isRecord(value) || value.validFrom || value.validThrough) return []
   const names = [value.dayOfWeek].flat().map((day) => textOf(day)?.split('/').at(-1) ?? '')
-  const days = names.flatMap((name) => dayOf(name) ?? [])
+  const days = names.flatMap(daysIn)
   const [opens, closes] = [timeOf(value.opens), timeOf(value.closes)]
   if (days.length === 0 || !opens || !closes) return []
   return [{ days, times: timesOf(opens, closes) }]
@@ -44,17 +44,26 @@ function spanIn(text: string): Span[] {
   const [, days = '', opens, closes] = SPAN.exec(text.trim()) ?? []
   const [from, until] = [timeOf(opens), timeOf(closes)]
   if (!from || !until) return []
-  const found = [...days.matchAll(DAYS_OF_SPAN)].flatMap(([, first = '', last = first]) => {
-    const start = dayOf(first) ?? 0
-    const length = ((dayOf(last) ?? 0) - start + 7) % 7
-    return Array.from({ length: length + 1 }, (_, index) => (start + index) % 7)
-  })
+  const found = daysIn(days)
   return found.length > 0 ? [{ days: found, times: timesOf(from, until) }] : []
 }
 
-function dayOf(name: string): number | undefined {
-  const day = DAYS.findIndex((one) => one.slice(0, 2) === name.slice(0, 2))
-  return day === -1 ? undefined : day
+/** "Monday", "Mo-Fr" or "Sat and Sun". None where the text says more, as in "Summer: Mo-Fr". */
+function daysIn(text: string): number[] {
+  const more = text.replace(DAYS_OF_SPAN, '').replace(/,|and/g, '')
+  const spans = [...text.matchAll(DAYS_OF_SPAN)].map(([, first = '', last = first]) => {
+    return { start: dayOf(first), end: dayOf(last) }
+  })
+  if (more.trim() !== '' || spans.some(({ start, end }) => start < 0 || end < 0)) return []
+  return spans.flatMap(({ start, end }) => {
+    const length = ((end - start + 7) % 7) + 1
+    return Array.from({ length }, (_, index) => (start + index) % 7)
+  })
+}
+
+/** -1 for another word. */
+function dayOf(name: string): number {
+  return DAY_NAMES.findIndex((day) => day.startsWith(name))
 }
 
 function timeOf(value: unknown): string | undefined {

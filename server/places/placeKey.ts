@@ -3,6 +3,8 @@ const LETTERS: Record<string, string> = {
   ...{ ø: 'o', ł: 'l', đ: 'd', ð: 'd', ı: 'i' },
   ...{ æ: 'ae', œ: 'oe', ß: 'ss', þ: 'th' },
 }
+/** "D.C." is also written "DC". */
+const POINT_IN_INITIALS = /(?<=\b[a-z])\.(?=[a-z]\b)/g
 const OWN_LETTERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g')
 
 /**
@@ -12,6 +14,7 @@ const OWN_LETTERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g')
 export function placeKey(text: string): string {
   return text
     .toLowerCase()
+    .replace(POINT_IN_INITIALS, '')
     .normalize('NFD')
     .replace(/[\u0300-\u036f]+/g, '')
     .replace(OWN_LETTERS, (letter) => LETTERS[letter] ?? letter)

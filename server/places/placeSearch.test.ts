@@ -41,6 +41,10 @@ test.each([
   ['a name of its own before a longer one', 'York', {}, /^York, England/],
   ['one with its state', 'springfield, MO', {}, 'Springfield, Missouri, United States'],
   ['one with its country, half typed', 'Paris Fra', {}, 'Paris, Île-de-France, France'],
+  ['one with a short name of its country', 'London, UK', {}, 'London, England, United Kingdom'],
+  ['one with its state and country', 'San Francisco, CA, USA', {}, /^San Francisco, California/],
+  ['a city by half its name', 'New York, USA', {}, /^New York City/],
+  ['one without the points of its name', 'washington dc', {}, /^Washington, D\.C\./],
   ['one without its accents', 'tromso', {}, /^Tromsø/],
 ])('towns: %s', async (_what, q, near, first) => {
   const anna = await openTestAccount(server)
@@ -53,6 +57,7 @@ test.each([
   ['57°42\'0"N 11°57\'36"E', 57.7, 11.96],
   ['-33.8688 151.2093', -33.8688, 151.2093],
   ['E 11.96° N 57.70°', 57.7, 11.96],
+  ['−33.8688, 151.2093', -33.8688, 151.2093],
   ["51°30'N -0°7'30\"", 51.5, -0.125],
 ])('a point: %s', async (q, lat, lng) => {
   const anna = await openTestAccount(server)

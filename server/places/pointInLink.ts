@@ -11,7 +11,7 @@ const NUMBER = String.raw`([+-]?\d{1,3}\.\d{1,20})`
 const EXACT = new RegExp(`!3d${NUMBER}!4d${NUMBER}`)
 const MIDDLE = new RegExp(`@${NUMBER},${NUMBER}`)
 /** Alone, or with a name as in "57.7,11.96(The skerry)". */
-const PAIR = new RegExp(String.raw`^(?:loc:)?${NUMBER}(?:,[\s+]*|[\s+~])${NUMBER}(?:$|\()`)
+const PAIR = new RegExp(String.raw`^(?:loc:)?${NUMBER}(?:,[\s+]*|[\s+~])${NUMBER}(?:$|[\s+]*\()`)
 /** "#map=15/57.7/11.96" */
 const FRAGMENT = new RegExp(String.raw`^#(?:map=)?\d{1,2}(?:\.\d+)?/${NUMBER}/${NUMBER}`)
 

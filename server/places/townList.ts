@@ -17,6 +17,10 @@ export type TownQuestion =
 
 /** Thousands of towns share it. */
 type ListedName = { name: string; key: string }
+type ListedCountry = ListedName & {
+  /** "uk", as people write it behind towns. */
+  shortKeys: string[]
+}
 
 type ListedCity = {
   cityId: number
@@ -32,7 +36,7 @@ type ListedTown = Omit<Town, 'address'> & {
   /** As it is compared. */
   key: string
   region: ListedName
-  country: ListedName
+  country: ListedCountry
   /** "mo", as people write it behind towns of the United States. */
   code: string
   population: number
@@ -48,6 +52,21 @@ const CLEARLY_LARGER = 10
 const KNOWN_BY_NAME = 15_000
 /** Out at sea the next town says nothing. */
 const FARTHEST_METERS = 100_000
+
+/** What people call countries besides their names. */
+const MORE_COUNTRY_KEYS: Record<string, string[]> = {
+  US: ['usa', 'america'],
+  GB: ['great britain', 'britain'],
+  NL: ['holland'],
+  AE: ['uae'],
+  CZ: ['czech republic'],
+  TR: ['turkey'],
+  KR: ['korea'],
+}
+
+const CITY = ' city'
+/** Some are also villages. */
+const CONTINENT_KEYS = ['africa', 'antarctica', 'asia', 'europe', 'north america', 'south america']
 
 const require = createRequire(import.meta.url)
 const { towns, regionKeys, countryKeys } = readTowns()
@@ -74,7 +93,11 @@ function readTowns() {
     new Intl.DisplayNames('en', { type: 'region', style })
   const [long, short] = [namesOf('long'), namesOf('short')]
   const codes = [...new Set(cities.map(({ country }) => country))]
-  const countries = new Map(codes.map((code) => [code, listName(long.of(code) ?? code)]))
+  const listCountry = (code: string): ListedCountry => {
+    const shortKeys = [placeKey(short.of(code) ?? code), ...(MORE_COUNTRY_KEYS[code] ?? [])]
+    return { ...listName(long.of(code) ?? code), shortKeys }
+  }
+  const countries = new Map(codes.map((code) => [code, listCountry(code)]))
 
   const unnamed = listName('')
   const towns = cities.map((city): ListedTown => {
@@ -84,16 +107,17 @@ function readTowns() {
       ...{ id: `${TOWN_ID}${cityId}`, name, lat, lng, population },
       key: placeKey(name),
       region: regions.get(`${country}.${adminCode}`) ?? unnamed,
-      country: countries.get(country) ?? unnamed,
+      country: countries.get(country) ?? { ...unnamed, shortKeys: [] },
       code: /^[A-Z]{2}$/.test(adminCode) ? adminCode.toLowerCase() : '',
       isPart: city.featureCode === 'PPLX',
     }
   })
-  const shortKeys = codes.map((code) => placeKey(short.of(code) ?? code))
   return {
     towns,
     regionKeys: new Set([...regions.values()].map(({ key }) => key)),
-    countryKeys: new Set([...[...countries.values()].map(({ key }) => key), ...shortKeys, 'usa']),
+    countryKeys: new Set(
+      [...countries.values()].flatMap(({ key, shortKeys }) => [key, ...shortKeys]),
+    ),
   }
 }
 
@@ -107,7 +131,12 @@ function find(words: string, near: Coordinates | null): ListedTown[] {
   const wanted = placeKey(words)
   if (wanted === '') return []
   const found = towns.filter(
-    (town) => ` ${town.key}`.includes(` ${wanted}`) || isNameWithMore(town, wanted),
+    (town) =>
+      ` ${town.key}`.includes(` ${wanted}`) ||
+      isNameWithMore(town, wanted) ||
+      // "New York, USA" means New York City.
+      (town.key.endsWith(CITY) &&
+        isNameWithMore({ ...town, key: town.key.slice(0, -CITY.length) }, wanted)),
   )
   const largest = (ofName: readonly ListedTown[]) =>
     ofName.reduce((most, { population }) => Math.max(most, population), 0)
@@ -129,8 +158,11 @@ function find(words: string, near: Coordinates | null): ListedTown[] {
 function isNameWithMore({ key, region, country, code }: ListedTown, wanted: string): boolean {
   if (!wanted.startsWith(`${key} `)) return false
   const more = wanted.slice(key.length + 1)
-  const names = [`${region.key} ${country.key}`, country.key, code && `${code} ${country.key}`]
-  return names.some((name) => name !== '' && name.startsWith(more))
+  return [country.key, ...country.shortKeys].some((land) =>
+    [`${region.key} ${land}`, land, code && `${code} ${land}`].some((name) =>
+      name.startsWith(more),
+    ),
+  )
 }
 
 function nearest(position: Coordinates): Town | null {
@@ -155,6 +187,7 @@ function nearest(position: Coordinates): Town | null {
 function areaNamed(name: string): NamedArea | null {
   const wanted = placeKey(name)
   if (countryKeys.has(wanted)) return { kind: 'country' }
+  if (CONTINENT_KEYS.includes(wanted)) return { kind: 'region' }
   const [first, second] = towns
     .filter((town) => town.key === wanted || isNameWithMore(town, wanted))
     .sort((a, b) => b.population - a.population)

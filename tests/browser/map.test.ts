@@ -93,3 +93,24 @@ test('who allows it sees how far away places are; who refuses sees the places al
   await page.getByLabel('You are here').waitFor()
   await page.getByText('15 km').waitFor()
 })
+
+test('the first place comes into view by itself; all of them show the short way round the world', async () => {
+  const page = await openHome('cai')
+  await page.goto('/map')
+  await page.getByText('Nothing saved here yet').waitFor()
+  await savePlaces('cai', { Suva: { lat: -18.1, lng: 178.4 } })
+  await expectInView(page, 'Suva')
+
+  await savePlaces('cai', { Honolulu: { lat: 21.3, lng: -157.9 } })
+  await page.getByText('2 pinned').waitFor()
+  await page.goto('/library/places')
+  await expectInView(page, 'Suva')
+  await expectInView(page, 'Honolulu')
+})
+
+async function expectInView(page: Page, name: string): Promise<void> {
+  await mark(page, name).waitFor()
+  const box = await mark(page, name).boundingBox()
+  expect(box?.x, name).toBeGreaterThan(0)
+  expect(box?.x, name).toBeLessThan(page.viewportSize()?.width ?? 0)
+}

@@ -99,6 +99,27 @@ test('a place without a position is found by its coordinates, and corrected by a
   await page(device).getByRole('heading', { name: 'Lost pool' }).waitFor()
 })
 
+test('a place that was found, saved and removed can be saved once more', async () => {
+  const device = await openHome('dora')
+  const hit = () => device.getByTestId('place-hit').first()
+  const search = async () => {
+    await device.getByTestId('map-search').tap()
+    await device.getByTestId('place-search-field').fill('Lisbon, Portugal')
+  }
+  await device.goto('/map')
+  await search()
+  await hit().getByText('Save', { exact: true }).tap()
+  await device.getByTestId('place-search').waitFor({ state: 'detached' })
+  await search()
+  await hit().getByText('Saved ›').tap()
+  await device.getByTestId('place-search').waitFor({ state: 'detached' })
+  await device.getByTestId('peek-open').tap()
+  await choose(device, 'delete')
+  await device.getByTestId('delete-thing-commit').tap()
+  await search()
+  await hit().getByText('Save', { exact: true }).waitFor()
+})
+
 test('a note with places on both sides of the Pacific shows it between them', async () => {
   const { push } = await otherDevice('cleo')
   const noteId = newId()

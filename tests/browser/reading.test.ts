@@ -46,6 +46,7 @@ test('a long article opens offline where one stopped, is read, and is no article
   const middle = page(device).getByText('Part 30.')
   await middle.waitFor()
   await device.getByTestId('frame-back').last().tap()
+  await page(device).waitFor({ state: 'detached' })
 
   // Nothing that was only in memory is left.
   await device.reload()

@@ -38,5 +38,15 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await line.fill('Fill both cans')
   await page.keyboard.press('Enter')
   await task.getByRole('link', { name: 'Open Fill both cans' }).tap()
-  await page.getByRole('button', { name: 'Subtask of Water the seedlings, 1 open' }).waitFor()
+  const parent = page.getByRole('button', { name: 'Subtask of Water the seedlings, 1 open' })
+  await parent.waitFor()
+
+  // Two quick taps make one note, and tell of no failure.
+  await page.goBack()
+  await page.getByTestId('task-more').last().tap()
+  await page.getByRole('button', { name: 'Make it a note' }).dblclick()
+  await task.getByRole('button', { name: 'Now a note, Water the seedlings, 0 of 1 done' }).waitFor()
+  // The second one would have come to its end by then.
+  await page.waitForTimeout(500)
+  expect(await page.evaluate('told')).not.toContain('Couldn’t make a note of that task')
 })

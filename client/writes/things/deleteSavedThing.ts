@@ -28,8 +28,8 @@ type Traces = {
 }
 
 /**
- * Deletes a saved thing of any kind with its links and filings. Events that took place there lose their place,
- * and no timer of a recipe rings any more. One that is gone already is refused.
+ * Deletes a saved thing of any kind with its links and filings. Events that took place there lose
+ * their place, and no timer of a recipe rings any more. One that is gone already is refused.
  */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { tx, now } = ctx

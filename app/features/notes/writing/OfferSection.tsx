@@ -51,7 +51,7 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
     const blocks = chosenBlocks(offer.blocks, new Set(chosen))
     const from = source && { url: source.url, label: sourceQuoteLabel(source) }
     onDone()
-    void addToNote(offerText(blocks, { namedThings, source: from }), { offerId: offer.id })
+    return addToNote(offerText(blocks, { namedThings, source: from }), { offerId: offer.id })
   }
   return (
     <View testID="keep-offer">

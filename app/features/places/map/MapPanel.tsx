@@ -9,13 +9,16 @@ import { EntryRow } from './EntryRow'
 import type { MapEntry } from './mapEntry'
 import { PanelSheet } from './PanelSheet'
 import { PlacePeek } from './PlacePeek'
-import { areaLine, splitEntries, UNREAD_LINE } from './panelWording'
+import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
+import { FENDLE } from './placesTable'
 
 /** More than these are found sooner in the list. */
 const MOST_ROWS = 40
 
 export type PanelContent =
   | { kind: 'nearby'; entries: readonly MapEntry[] }
+  /** All of them, while no map shows a part of the world. */
+  | { kind: 'all'; entries: readonly MapEntry[] }
   | { kind: 'peek'; entry: MapEntry }
   | { kind: 'stack'; entries: readonly MapEntry[] }
   | { kind: 'nothing' }
@@ -48,10 +51,10 @@ export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...
       onHeight={onHeight}
       onClose={content.kind === 'peek' || content.kind === 'stack' ? onClose : undefined}
     >
-      {content.kind === 'peek' && <PlacePeek entry={content.entry} />}
-      {(content.kind === 'nearby' || content.kind === 'stack') && (
-        <Entries entries={content.entries} {...around} />
+      {content.kind === 'peek' && (
+        <PlacePeek entry={content.entry} picked={list.view.filters[FENDLE] ?? []} />
       )}
+      {'entries' in content && <Entries entries={content.entries} {...around} />}
       {content.kind === 'nothing_matches' && <NothingMatches list={list} />}
     </PanelSheet>
   )
@@ -61,6 +64,8 @@ function headingOf(content: PanelContent): string {
   switch (content.kind) {
     case 'nearby':
       return areaLine(content.entries)
+    case 'all':
+      return entriesLine(content.entries)
     case 'peek':
       return content.entry.name
     case 'stack':

@@ -1,6 +1,7 @@
 import { ClearIcon } from '@fendles/design/glyphs/icons'
 import { sheetAnimation } from '@fendles/design/motion/motion'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { untouchable } from '@fendles/design/motion/untouchable'
 import { SheetBackground } from '@fendles/design/sheets/SheetBackground'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, size, space } from '@fendles/design/tokens'
@@ -13,6 +14,10 @@ import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
 
 /** How much of the screen the open panel takes, besides what lies under the tab bar. */
 const MOST = 0.36
+/** On a phone that lies on its side, some of the map has to show above the panel. */
+const LEAST_MAP = 80
+const LEAST_WIDTH = 280
+const MOST_WIDTH = 420
 
 type Heading = {
   /** What the panel shows, in a line. */
@@ -33,20 +38,19 @@ type Props = Omit<Heading, 'onToggle'> & {
 /** Lies over the foot of the map, as a line or open. One pulls it by its heading. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
   const { sheet } = useTheme()
-  const { bottom } = useFrameInsets()
+  const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
-  const width = Math.min(window.width, screenColumn.maxWidth)
+  const { isBeside, width, left } = panelPlace(window.width)
   const [headingHeight, setHeadingHeight] = useState(0)
   const [contentHeight, setContentHeight] = useState(0)
   const sheetRef = useRef<BottomSheet>(null)
   const closed = headingHeight + bottom
-  const open = Math.max(
-    closed + 1,
-    Math.min(closed + contentHeight, Math.round(window.height * MOST) + bottom / 2),
-  )
+  const most = Math.min(window.height * MOST + bottom / 2, window.height - top - LEAST_MAP)
+  const open = Math.max(closed + 1, Math.min(closed + contentHeight, Math.round(most)))
   const rest = isOpen ? 1 : 0
   const shown = isOpen ? open : closed
-  useEffect(() => onHeight(shown), [onHeight, shown])
+  const covered = isBeside ? bottom : shown
+  useEffect(() => onHeight(covered), [onHeight, covered])
   useEffect(() => sheetRef.current?.snapToIndex(rest), [rest])
   return (
     <HeadingContext
@@ -72,18 +76,20 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
             { backgroundColor: sheet.backgroundColor, borderColor: sheet.borderColor },
             { borderTopWidth: sheet.borderWidth },
           ]}
-          style={{ width, marginHorizontal: (window.width - width) / 2 }}
+          style={{ width, marginLeft: left }}
           accessible={false}
           accessibilityRole={null}
           accessibilityLabel={null}
         >
           <BottomSheetScrollView
-            aria-hidden={!isOpen}
             // Some of it would look out beside the tab bar.
             style={!isOpen && styles.unseen}
             contentContainerStyle={{ paddingBottom: bottom }}
           >
-            <View onLayout={({ nativeEvent }) => setContentHeight(nativeEvent.layout.height)}>
+            <View
+              {...(!isOpen && untouchable)}
+              onLayout={({ nativeEvent }) => setContentHeight(nativeEvent.layout.height)}
+            >
               {children}
             </View>
           </BottomSheetScrollView>
@@ -91,6 +97,16 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
       </View>
     </HeadingContext>
   )
+}
+
+/** Where the window has room beside the column of the tab bar, the middle of the map stays free. */
+function panelPlace(windowWidth: number) {
+  const column = Math.min(windowWidth, screenColumn.maxWidth)
+  const left = (windowWidth - column) / 2
+  const room = left - 2 * layout.gutter
+  return room < LEAST_WIDTH
+    ? { isBeside: false, width: column, left }
+    : { isBeside: true, width: Math.min(room, MOST_WIDTH), left: layout.gutter }
 }
 
 /** The sheet makes its heading by itself, and gives it nothing of ours. */

@@ -1,6 +1,7 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { monthName } from '@fendles/core/dates/dayWording'
-import type { ThingId } from '@fendles/core/ids/recordId'
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { distanceLabel } from '@fendles/core/places/distance'
 import { count } from '@fendles/core/wording/count'
@@ -22,8 +23,14 @@ import { canOpenInMaps, openPlaceInMaps } from '../../../parts/places/openInMaps
 import { useThing } from '../../../parts/things/useThing'
 import type { MapEntry } from './mapEntry'
 
+type Props = {
+  entry: MapEntry
+  /** The fendles to which the map is narrowed. */
+  picked: readonly string[]
+}
+
 /** The pin that was pressed, with the ways on. Its name is the panel's heading. */
-export function PlacePeek({ entry }: { entry: MapEntry }) {
+export function PlacePeek({ entry, picked }: Props) {
   const place = {
     name: entry.name,
     lat: entry.at?.lat ?? null,
@@ -37,7 +44,7 @@ export function PlacePeek({ entry }: { entry: MapEntry }) {
       ) : (
         <PeekLine facts={[entry.address, awayWording(entry)]} />
       )}
-      <FendleLine entry={entry} />
+      <FendleLine entry={entry} picked={picked} />
       <View style={styles.ways}>
         <Button
           kind="secondary"
@@ -93,11 +100,13 @@ function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
   )
 }
 
-/** The fendle whose colour the pin has. */
-function FendleLine({ entry: { fendles } }: { entry: MapEntry }) {
+/** Why the map shows it while it is narrowed to fendles; else the one whose colour the pin has. */
+function FendleLine({ entry: { fendles }, picked }: Props) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
-  const fendle = tree.byId.get(fendles[0] ?? '')
+  const isPicked = (id: FendleId) =>
+    walkBreadcrumb(tree.byId, id).some((above) => picked.includes(above.id))
+  const fendle = tree.byId.get(fendles.find(isPicked) ?? fendles[0] ?? '')
   if (!fendle) return null
   const colour = fendlePigment(tree, fendle.id)?.fill
   return (

@@ -1,7 +1,8 @@
 import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { fitRegionFor } from '@fendles/core/places/fitPoints'
 import {
   type Coordinates,
-  computeInitialRegion,
+  DEFAULT_MAP_REGION,
   isPointInRegion,
   isRegionSignificantlyDifferent,
   type MapRegion,
@@ -14,7 +15,7 @@ import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { MaterialFill } from '../../../base/frame/chrome/MaterialFill'
 import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
 import { isHeading } from '../../../parts/lists/arrangeRows'
@@ -63,17 +64,19 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const { source, passing, view, around } = list
   const sought = useSought(placeId, view.filters)
 
-  const chosen = source.data.filter(({ id }) => chosenIds.includes(id))
   const found = source.data.find(({ id }) => id === sought.id)
   const entries = found && !passing.includes(found) ? [...passing, found] : passing
+  const chosen = entries.filter(({ id }) => chosenIds.includes(id))
   const pins = entries.flatMap((entry): EntryPin[] => {
     if (!entry.at) return []
     const colour = entryColour(entry, around)
     return [{ id: entry.id, ...entry.at, colour, entry }]
   })
   const viewport = useMapViewport(pins, isTab)
-  const fitting = found?.at ? regionAround(found.at) : withSurroundings(computeInitialRegion(pins))
+  const all = fitRegionFor(pins, useWindowDimensions()) ?? DEFAULT_MAP_REGION
+  const fitting = found?.at ? regionAround(found.at) : withSurroundings(all)
   const start = isTab ? viewport.start : { fit: fitting }
+  const hasPins = source.data.some(({ at }) => at !== null)
   const isReady = source.isFetched && !viewport.isLoading
 
   function press(cluster: Cluster<EntryPin>): void {
@@ -94,7 +97,9 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   function turnTo(id: ThingId): void {
     search.onSearchEnd()
     sought.setId(id)
-    setChosenIds([id])
+    const known = source.data.find((entry) => entry.id === id)
+    if (known) pick(known)
+    else setChosenIds([id])
   }
   const turn = useEffectEvent((at: Coordinates) => {
     canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
@@ -117,6 +122,8 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
       {isReady && panelHeight > 0 && (
         <MapErrorBoundary surface="MapCanvas">
           <MapCanvas
+            // With the first place of all, the map begins anew, where that is.
+            key={String(hasPins)}
             ref={canvas}
             start={start}
             mapType={mapType}
@@ -216,9 +223,9 @@ function panelContent({ list, chosen, region }: Around): PanelContent | null {
   if (!source.isFetched) return null
   if (source.data.length === 0) return { kind: 'nothing' }
   if (passing.length === 0) return { kind: 'nothing_matches' }
-  const inView = items.flatMap((item) =>
-    !isHeading(item) && item.at && region && isPointInRegion(region, item.at) ? item : [],
-  )
+  const rows = items.flatMap((item) => (isHeading(item) ? [] : item))
+  if (!region) return { kind: 'all', entries: rows }
+  const inView = rows.filter(({ at }) => at && isPointInRegion(region, at))
   return { kind: 'nearby', entries: inView }
 }
 

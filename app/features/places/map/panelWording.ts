@@ -3,13 +3,17 @@ import type { MapEntry } from './mapEntry'
 
 /** "4 places and 1 note in this area" */
 export function areaLine(entries: readonly MapEntry[]): string {
+  return entries.length === 0 ? 'Nothing in this area' : `${entriesLine(entries)} in this area`
+}
+
+/** "4 places and 1 note" */
+export function entriesLine(entries: readonly MapEntry[]): string {
   const { places, notes } = splitEntries(entries)
-  if (entries.length === 0) return 'Nothing in this area'
   const parts = [
     ...(places.length > 0 ? [count(places.length, 'place')] : []),
     ...(notes.length > 0 ? [count(notes.length, 'note')] : []),
   ]
-  return `${parts.join(' and ')} in this area`
+  return parts.join(' and ')
 }
 
 export const UNREAD_LINE = 'Couldn’t read your places'

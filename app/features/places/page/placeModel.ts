@@ -44,6 +44,8 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
 function callLink(phone: string | undefined): string | null {
   const number = phone?.trim() ?? ''
   if (!/^[\d\s+()./–-]+$/.test(number)) return null
-  const digits = number.replace(/[^\d+]/g, '')
+  // The zero of "+46 (0)31" is only dialled within the country.
+  const dialled = /^(?:\+|00)/.test(number) ? number.replace(/\(0\)/, '') : number
+  const digits = dialled.replace(/[^\d+]/g, '')
   return /^\+?\d{3,15}$/.test(digits) ? `tel:${digits}` : null
 }

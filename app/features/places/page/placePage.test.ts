@@ -10,6 +10,12 @@ const nowhere = { lat: null, lng: null, googlePlaceId: null, formattedAddress: n
 
 test.each<[string, Record<string, unknown>, object, object]>([
   ['a number to call', { phone: ' +46 (31) 123-45 ' }, {}, { call: 'tel:+463112345' }],
+  [
+    'a zero that only callers at home dial',
+    { phone: '+46 (0)31-123 45' },
+    {},
+    { call: 'tel:+463112345' },
+  ],
   ['a code that changes the phone', { phone: '*21*123456#' }, {}, { call: null }],
   ['words in place of a number', { phone: 'ask 123 Anna' }, {}, { call: null }],
   ['a script as its page', { url: 'javascript:alert(1)' }, {}, { link: null }],

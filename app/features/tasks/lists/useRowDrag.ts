@@ -63,17 +63,22 @@ export function useRowDrag(
     return reorder({ shown, movedId: taskId, toIndex, whole })
   }
 
-  /** By the keyboard. Further steps wait until the list shows the last one. */
-  const steps = useRef({ taskId: '', by: 0, areWaiting: false })
+  const order = () => [...groups.keys()].join()
+
+  /** By the keyboard. Further steps wait until the list shows another order than `before` the last. */
+  const steps = useRef({ taskId: '', by: 0, before: null as string | null })
   async function takeSteps(): Promise<void> {
     const { taskId, by } = steps.current
     const moving = moveTo(taskId, (from, last) => Math.max(0, Math.min(last, from + by)))
-    steps.current = { taskId, by: 0, areWaiting: moving !== null }
-    if ((await moving) === false) steps.current.areWaiting = false
+    steps.current = { taskId, by: 0, before: moving && order() }
+    if ((await moving) === false) steps.current.before = null
   }
   const goOn = useEffectEvent(() => {
-    steps.current.areWaiting = false
-    if (steps.current.by !== 0) void takeSteps()
+    const { by, before } = steps.current
+    // A checklist may have changed first: the rows that one sees would be refused as outdated.
+    if (before === null || before === order()) return
+    steps.current.before = null
+    if (by !== 0) void takeSteps()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list has changed
   useEffect(() => goOn(), [items])
@@ -117,9 +122,9 @@ export function useRowDrag(
         setDrag(null)
       },
       onStep: (step) => {
-        const { taskId, by, areWaiting } = steps.current
-        steps.current = { taskId: task.id, by: taskId === task.id ? by + step : step, areWaiting }
-        if (!areWaiting) void takeSteps()
+        const { taskId, by, before } = steps.current
+        steps.current = { taskId: task.id, by: taskId === task.id ? by + step : step, before }
+        if (before === null) void takeSteps()
       },
     }
   }

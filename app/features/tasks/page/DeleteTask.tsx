@@ -11,7 +11,7 @@ export function DeleteTask({ taskId, leave }: { taskId: ThingId; leave(): void }
   const deleteTask = useDeleteTask()
   const remove = () => {
     leave()
-    void deleteTask(taskId)
+    return deleteTask(taskId)
   }
   return (
     <PlainPressable target="row" onPress={remove} testID="task-delete" style={styles.button}>

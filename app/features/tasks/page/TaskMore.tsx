@@ -35,7 +35,7 @@ export function TaskMore({ task, canBecomeNote }: Props) {
           canBecomeNote
             ? () => {
                 close()
-                void convert(task.id)
+                return convert(task.id)
               }
             : undefined
         }
@@ -46,7 +46,7 @@ export function TaskMore({ task, canBecomeNote }: Props) {
         onClose={close}
         onPick={(note) => {
           close()
-          void moveToNote(task.id, note)
+          return moveToNote(task.id, note)
         }}
       />
     </>

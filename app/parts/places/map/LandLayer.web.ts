@@ -66,15 +66,22 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
   pen.strokeStyle = colours.land
   pen.fillStyle = colours.town
   for (const town of townsAt(coords.z, world.towns)) {
-    const x = town.x * size - corner.x
     const y = town.y * size - corner.y
-    if (x < -widthOf(town) || x > TILE + 4 || y < -TEXT || y > TILE + TEXT) continue
-    pen.beginPath()
-    pen.arc(x, y, 2, 0, 2 * Math.PI)
-    pen.fill()
-    pen.strokeText(town.name, x + 6, y)
-    pen.fillText(town.name, x + 6, y)
+    if (y < -TEXT || y > TILE + TEXT) continue
+    // Names reach over the 180th meridian, from the last tile into the first.
+    for (const turn of [-size, 0, size]) {
+      const x = town.x * size - corner.x + turn
+      if (x > -longestOf(town) && x < TILE + 4) drawTown(pen, { name: town.name, x, y })
+    }
   }
+}
+
+function drawTown(pen: CanvasRenderingContext2D, { name, x, y }: Town): void {
+  pen.beginPath()
+  pen.arc(x, y, 2, 0, 2 * Math.PI)
+  pen.fill()
+  pen.strokeText(name, x + 6, y)
+  pen.fillText(name, x + 6, y)
 }
 
 type View = { size: number; corner: { x: number; y: number } }
@@ -119,7 +126,12 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
         if (others.some((other) => coverEachOther(town, other, size))) return false
       }
     }
-    taken.set(`${column}:${row}`, [...(taken.get(`${column}:${row}`) ?? []), town])
+    for (const x of [town.x - 1, town.x, town.x + 1]) {
+      // Beside the 180th meridian it is a neighbour of those on the other side.
+      if (x * size < -2 * cell.width || (x - 1) * size > 2 * cell.width) continue
+      const place = `${Math.floor((x * size) / cell.width)}:${row}`
+      taken.set(place, [...(taken.get(place) ?? []), { ...town, x }])
+    }
     return true
   })
   shownTowns.set(zoom, shown)
@@ -135,3 +147,5 @@ function coverEachOther(a: Town, b: Town, size: number): boolean {
 }
 
 const widthOf = ({ name }: Town) => 6 + name.length * LETTER
+/** No letter is wider than it is high, so that a name never ends at the edge of a tile. */
+const longestOf = ({ name }: Town) => 6 + (name.length + 1) * TEXT

@@ -38,7 +38,7 @@ export function MapCanvas(props: MapCanvasProps) {
       props.onSettle?.({
         region: regionOf(settled, { top, bottom }),
         size: { width, height },
-        whole: regionOf(settled, NOT_COVERED),
+        whole: sanitizeMapRegion(regionOf(settled, NOT_COVERED)),
       })
     }
   })
@@ -207,6 +207,7 @@ function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
   return { paddingTopLeft: [0, top], paddingBottomRight: [0, bottom] }
 }
 
+/** From far away, this is more of the world than a map can be asked for; pins are parted by what shows. */
 function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
   const { x, y } = map.getSize()
   const bounds = latLngBounds(
@@ -214,19 +215,19 @@ function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
     map.containerPointToLatLng([x, top]),
   )
   const [south, north] = [Math.max(-90, bounds.getSouth()), Math.min(90, bounds.getNorth())]
-  return sanitizeMapRegion({
+  return {
     latitude: (south + north) / 2,
     longitude: wrapLongitude(bounds.getCenter().lng),
     latitudeDelta: north - south,
     longitudeDelta: bounds.getEast() - bounds.getWest(),
-  })
+  }
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   credit: {
     position: 'absolute',
-    left: space.s2,
+    right: space.s2,
     maxWidth: '90%',
     paddingHorizontal: space.s1,
     borderRadius: radius.sm,

@@ -1,6 +1,6 @@
+import { keptPlacesFoundRead } from '@fendles/client/reads/placesFound'
 import { saveMapPlace } from '@fendles/client/writes/things/places'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { idFrom } from '@fendles/core/ids/recordId'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { givesOnlyPosition, type PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 import { SearchField } from '@fendles/design/controls/SearchField'
@@ -15,6 +15,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
 import { getCoordsIfGranted, lastPosition } from '../../../base/platform/position'
 import { PlaceHitRow } from './PlaceHitRow'
 import {
@@ -60,10 +61,11 @@ function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: Se
   const person = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
   const [typed, setTyped] = useState('')
   const [bias, setBias] = useState<SearchBias>('person')
-  const [savedHere, setSavedHere] = useState<ReadonlyMap<string, ThingId>>(new Map())
   useEffect(() => void getCoordsIfGranted(), [])
   const where = { person, mapCentre }
   const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
+  // The answer may be older than what the person saved or removed since.
+  const { data: kept } = useRead(keptPlacesFoundRead(results))
 
   // Where a place is now is no answer to where it should be.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
@@ -73,8 +75,10 @@ function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: Se
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
     // A café can be where a town is that is saved as well.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
-    const savedId = existingEntityId === null ? null : idFrom<ThingId>(existingEntityId)
-    return savedHere.get(googlePlaceId) ?? savedId
+    const same =
+      kept.find(({ thingId }) => thingId === existingEntityId) ??
+      kept.find((place) => place.googlePlaceId === googlePlaceId)
+    return same?.thingId ?? null
   }
 
   async function save(hit: PlaceSearchResult): Promise<void> {
@@ -82,9 +86,7 @@ function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: Se
     const place = { name, googlePlaceId, lat, lng, formattedAddress, fendles }
     const saving = client.write(saveMapPlace, place)
     if (!(await succeedsOrTells(saving))) return
-    const placeId = await saving
-    setSavedHere((saved) => new Map(saved).set(googlePlaceId, placeId))
-    ways.onSaved?.(placeId)
+    ways.onSaved?.(await saving)
   }
 
   const isPersonKnown = person !== null
@@ -120,7 +122,7 @@ function PlaceSearch({ title, mapCentre = null, fendles, locating, ...ways }: Se
         const savedId = savedIdOf(hit)
         return (
           <PlaceHitRow
-            key={hit.googlePlaceId}
+            key={hit.existingEntityId ?? hit.googlePlaceId}
             hit={hit}
             isSaved={savedId !== null}
             label={locating ? 'Use' : 'Save'}

@@ -1,0 +1,19 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { liveThingsOfKindSql } from './thingsOfKind'
+
+type KeptPlace = { thingId: ThingId; googlePlaceId: string | null }
+
+/** The places that the person keeps, of those that a search found. The oldest come first. */
+export function keptPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<KeptPlace> {
+  const placeIds = JSON.stringify(found.map(({ googlePlaceId }) => googlePlaceId))
+  const thingIds = JSON.stringify(found.map(({ existingEntityId }) => existingEntityId))
+  return makeRead(
+    `SELECT id AS thingId, google_place_id AS googlePlaceId FROM entities
+    WHERE ${liveThingsOfKindSql('place')}
+      AND (google_place_id IN ${JSON_LIST_SQL} OR id IN ${JSON_LIST_SQL})
+    ORDER BY created_at, id`,
+    [placeIds, thingIds],
+  )
+}
