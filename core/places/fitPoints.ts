@@ -73,18 +73,17 @@ function mostWholePinsCentre(
 ): number {
   const margin = (PIN_CLEARANCE / width) * WIDEST
   if (2 * margin >= WIDEST) return centreOf(arc)
-  const offsets = longitudes
-    .map((longitude) => remainder(longitude - arc.start, 360))
-    .sort((a, b) => a - b)
+  const offsets = longitudes.map((longitude) => remainder(longitude - arc.start, 360))
+  const sorted = [...offsets].sort((a, b) => a - b)
   // The best window has a pin at one of its edges.
   const starts = offsets.flatMap((offset) => [offset - margin, offset + margin - WIDEST])
   let best = { pins: 0, centre: arc.span / 2 }
   for (const start of starts) {
-    const first = firstIndex(offsets, (offset) => offset >= start + margin - TOLERANCE)
-    const end = firstIndex(offsets, (offset) => offset > start + WIDEST - margin + TOLERANCE)
+    const first = firstIndex(sorted, (offset) => offset >= start + margin - TOLERANCE)
+    const end = firstIndex(sorted, (offset) => offset > start + WIDEST - margin + TOLERANCE)
     const pins = end - first
     if (pins <= 0 || pins < best.pins) continue
-    const centre = (at(offsets, first) + at(offsets, end - 1)) / 2
+    const centre = (at(sorted, first) + at(sorted, end - 1)) / 2
     const awayFromMiddle = (other: number) => Math.abs(other - arc.span / 2)
     const isNearer = awayFromMiddle(centre) < awayFromMiddle(best.centre) - TOLERANCE
     if (pins > best.pins || isNearer) best = { pins, centre }

@@ -127,6 +127,11 @@ test.concurrent.for<[string, string, Found | null]>([
     `Islands\n- Waffles until five: ${MAP}/?q=57.61,11.78`,
     { name: 'Waffles until five', lat: 57.61 },
   ],
+  [
+    'and a name behind them',
+    `${MAP}/?q=57.61,11.78+(The+skerry)`,
+    { name: 'The skerry', lat: 57.61 },
+  ],
   ['under words', `The harbour\n\n${MAP}/#map=15/57.61/11.78`, { name: 'The harbour', lng: 11.78 }],
   ['to nowhere', `The pole ${MAP}/?q=95.01,11.78`, null],
 ])('a link with coordinates %s', async ([, content, place], { expect }) => {
@@ -150,6 +155,19 @@ test('a note that is nothing but a position has one itself, as long as it is', a
   await anna.push(noteOp(ids[0] ?? '', { content: 'Somewhere', contentBase: numbers }))
   await expect.poll(() => where(ids[0] ?? '')).toEqual([null, null, null])
   expect(anna.rows.where(things, `"kind" = 'place'`)).toEqual([])
+})
+
+test('where a person says that a note belongs, it stays', async () => {
+  const anna = await openPerson()
+  const id = await save(anna, 'Somewhere')
+  const newValue = { lat: 57.6, lng: 11.8, placeLabel: 'At the cabin' }
+  const oldValue = { lat: null, lng: null, placeLabel: null }
+  const payload = { itemId: id, itemContent: 'Somewhere', field: 'location', oldValue, newValue }
+  await anna.push({ entity: 'correction', entityId: id, payload })
+  const content = `Somewhere else ${MAP}/`
+  await anna.push(noteOp(id, { content, contentBase: 'Somewhere' }))
+  await expect.poll(() => anna.rows.find(note_sources, id)?.read_status).toBe('failed')
+  expect(anna.rows.find(notes, id)).toMatchObject({ lat: 57.6, place_label: 'At the cabin' })
 })
 
 test('two cafés of a chain are two places, and one café in two notes is one', async () => {

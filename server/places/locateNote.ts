@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { currentNote } from '../notes/changeNoteText'
@@ -11,14 +12,16 @@ import { nearestTown } from './towns'
 export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<void> {
   const wanted = positionNow(rows, noteId)
   if (!wanted) return
-  const { position } = wanted
-  const town = position && (await nearestTown(rows.account, position))
+  const { position, before } = wanted
+  // Any other name is that of a person, who said where the note belongs.
+  if (before.point && before.label !== (await labelOf(rows, before.point))) return
+  const label = position && (await labelOf(rows, position))
   const now = positionNow(rows, noteId)
   if (now?.position?.lat !== position?.lat || now?.position?.lng !== position?.lng) return
   rows.update(notes, noteId, {
     lat: position?.lat ?? null,
     lng: position?.lng ?? null,
-    place_label: town?.name ?? null,
+    place_label: label,
     updated_at: isoNow(),
   })
 }
@@ -30,5 +33,11 @@ function positionNow(rows: AccountRows, noteId: NoteId) {
   const pageTitle = rows.find(note_sources, noteId)?.title ?? null
   const position = positionOfNote(note, pageTitle)
   const isThere = note.lat === (position?.lat ?? null) && note.lng === (position?.lng ?? null)
-  return isThere ? null : { position }
+  if (isThere) return null
+  const point = hasResolvedCoords(note) ? { lat: note.lat, lng: note.lng } : null
+  return { position, before: { point, label: note.place_label } }
+}
+
+async function labelOf({ account }: AccountRows, position: Coordinates): Promise<string | null> {
+  return (await nearestTown(account, position))?.name ?? null
 }

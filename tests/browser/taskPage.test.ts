@@ -48,5 +48,5 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await task.getByRole('button', { name: 'Now a note, Water the seedlings, 0 of 1 done' }).waitFor()
   // The second one would have come to its end by then.
   await page.waitForTimeout(500)
-  expect(await page.evaluate('told')).not.toContain('Couldn’t make a note of that task')
+  expect(await page.evaluate('told.join()')).not.toContain('Couldn’t make a note of that task')
 })
