@@ -145,8 +145,10 @@ test('three quick keys move a task by three, and a double tap makes one task of 
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await page.goto('/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
+  // The list before it stays for a moment.
+  const handles = page.getByTestId('task-list-noDate').getByRole('slider')
   const order = () =>
-    page.getByRole('slider').evaluateAll((handles) => {
+    handles.evaluateAll((handles) => {
       const top = (handle: Element) => handle.getBoundingClientRect().top
       return handles.sort((a, b) => top(a) - top(b)).map((handle) => handle.ariaLabel ?? '')
     })
