@@ -70,7 +70,8 @@ test('a device that comes back gets only what has changed, however its rows are 
   await phone.connect(connectorOf(anna))
   await expect.poll(() => contents(phone)).toEqual(['first, changed', 'second', 'less urgent'])
   const rows = sent.mock.results.flatMap(({ value }) => value as SyncOp[])
-  expect(rows.flatMap(({ object_id }) => object_id ?? [])).toEqual(['note-1'])
+  // The stream that the phone has left may read it too, before the server hears of that.
+  expect(new Set(rows.flatMap(({ object_id }) => object_id ?? []))).toEqual(new Set(['note-1']))
 })
 
 test('devices follow a server whose data were put back from a backup', async () => {

@@ -172,9 +172,12 @@ test('the browser’s Back closes the sheet alone, and the next tap is for the s
   await device.waitForURL('**/tasks')
   await compose(device)
   await device.keyboard.type('Bread')
+  // One can type a moment before the sheet is there, which then answers the button.
+  await device.getByTestId('composer-send').waitFor()
   await device.goBack()
   await device.getByTestId('composer-send').waitFor({ state: 'detached' })
-  expect(new URL(device.url()).pathname).toBe('/tasks')
+  // The browser has gone already, and the app goes to where it was again.
+  await device.waitForURL('**/tasks')
 
   await device.goBack()
   await device.getByText('Nothing saved yet').waitFor()
