@@ -172,8 +172,8 @@ test('the browser’s Back closes the sheet alone, and the next tap is for the s
   await device.waitForURL('**/tasks')
   await compose(device)
   await device.keyboard.type('Bread')
-  // One can type a moment before the sheet is there, which then answers the button.
-  await device.getByTestId('composer-send').waitFor()
+  // One can type a moment before the sheet stands, which then answers the button.
+  await device.getByTestId('composer-send').tap({ trial: true })
   await device.goBack()
   await device.getByTestId('composer-send').waitFor({ state: 'detached' })
   // The browser has gone already, and the app goes to where it was again.
