@@ -69,9 +69,12 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
 export const noteOf = (page: Page, words: string) =>
   page.getByTestId('note').filter({ hasText: words })
 
-/** Until the device has saved it. */
+/**
+ * Until the device has saved it. With Enter, as the button takes two quick taps for one: a fast
+ * machine is back with its next note that soon.
+ */
 export async function makeNote(page: Page, words: string): Promise<void> {
   await page.getByLabel('Words').fill(words)
-  await page.getByText('Make note').tap()
+  await page.getByLabel('Words').press('Enter')
   await noteOf(page, words).waitFor()
 }
