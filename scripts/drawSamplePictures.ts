@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { launchChromium } from './chromium'
 import * as covers from './sample-pictures/covers'
+import * as dishes from './sample-pictures/dishes'
 import { type Drawing, HAND, seededChance } from './sample-pictures/drawing'
 import * as garden from './sample-pictures/garden'
 import * as kitchen from './sample-pictures/kitchen'
@@ -15,7 +16,7 @@ import { webpOf } from './webp'
 const PICTURES = join(import.meta.dirname, '../server/sample/pictures')
 const { lettering: _, ...books } = covers
 const drawings: Record<string, Drawing> = {
-  ...{ ...garden, ...kitchen, ...paper, ...places },
+  ...{ ...garden, ...kitchen, ...dishes, ...paper, ...places },
   ...{ ...books, ...posters, ...products, ...sites },
 }
 

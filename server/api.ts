@@ -24,6 +24,9 @@ import { personRoutes } from './people/personRoutes'
 import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
 import { placeSearchRoute } from './places/placeSearchRoute'
+import { artRoutes } from './recipes/art/artRoutes'
+import { matchRoutes } from './recipes/matchRoutes'
+import { recipeRoutes } from './recipes/recipeRoutes'
 import { relatedRoutes } from './related/relatedRoutes'
 import { requestLog } from './requestLog'
 import { sampleSite } from './sample/sampleSite'
@@ -69,6 +72,7 @@ export function createApi(context: ServerContext): Hono {
   const pushes = createPushes(context)
   // Before the rule that asks for a session.
   api.route('/', shareCaptureRoute(context, pushes))
+  api.route('/', artRoutes())
   api.use('/v1/*', signedIn(context.sessions))
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(pushes, context.settings))
@@ -80,6 +84,8 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', noteTextRoutes(context))
   api.route('/', sourceRoutes(context))
   api.route('/', lookUpRoute(context))
+  api.route('/', recipeRoutes(context))
+  api.route('/', matchRoutes(context))
   api.route('/', noteActionRoutes(context))
   api.route('/', relatedRoutes(context))
   api.route('/', searchRoutes(context))

@@ -20,6 +20,7 @@ import { createSessions, type Sessions } from './people/sessions'
 import { createTickets, type Tickets } from './people/tickets'
 import { createTokens, type Tokens } from './people/tokens'
 import { createPlaceService, type PlaceService } from './places/placeService'
+import { createRecipes, type Recipes } from './recipes/recipes'
 import { createRelated, type Related } from './related/related'
 import { createMeaning, type Meaning } from './search/meaning'
 import type { Settings } from './settings'
@@ -61,6 +62,7 @@ export type ServerContext = {
   sources: Sources
   mentions: Mentions
   earlierPages: EarlierPages
+  recipes: Recipes
   /** Null while there is none. */
   films: FilmCatalogue | null
   /** Null while only towns are known. */
@@ -112,6 +114,7 @@ export function openContext(settings: Settings): ServerContext {
     sources,
     mentions,
     earlierPages: createEarlierPages({ db, jobs, sources, mentions }),
+    recipes: createRecipes({ db, ai, files, jobs, sources, wakeUps }),
     films: settings.films === null ? null : openFilmCatalogue(settings.films, settings.publicUrl),
     placeService,
     related: createRelated(db, wakeUps),

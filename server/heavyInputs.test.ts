@@ -64,6 +64,15 @@ test.each([
   ['addresses without a blank', 60, repeat(() => 'https://a.invalid)', MB)],
   ['an address with 250,000 parameters', 120, `https://a.invalid/?${repeat(() => 'a=b&', MB)}`],
   ['apostrophes', 60, repeat(() => "a'", MB)],
+  [
+    'endless recipes',
+    150,
+    repeat((n) => {
+      const ingredients = repeat((line) => `- ${line} g **eggs** ${line}\n`, 5000)
+      const steps = repeat((line) => `1. Boil 2 eggs ${line} for 5 minutes at 90 °C.\n`, 15_000)
+      return `# Eggs ${n}\n## Ingredients\n${ingredients}## Steps\n${steps}`
+    }, 150_000),
+  ],
   ['Chinese', 220, repeat(() => '我们今天去公园散步', MB)],
 ])('nobody waits for a note of %s', async (_what, cost, content) => {
   const anna = await openAccount()

@@ -1,8 +1,7 @@
 import { writeStamp } from '@fendles/client/database/accountStamp'
 import { thingRow } from '@fendles/client/database/testRows'
+import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
-import { makeNote } from '@fendles/client/writes/notes/makeNote'
-import { readRecipeRecordState } from '@fendles/client/writes/recipes/recipeRecordState'
 import {
   finishSavedRecipeCook,
   undoSavedRecipeFinish,
@@ -11,7 +10,9 @@ import { writeRecipeAction } from '@fendles/client/writes/recipes/writeRecipeAct
 import { writeRecipeRecord } from '@fendles/client/writes/recipes/writeRecipeRecord'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { createRecipeReader, type RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import { testChange, testSelection, testSession } from '@fendles/core/recipes/records/testRecords'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountRows } from './storage/accountRows'
@@ -53,7 +54,11 @@ test('changes over a recipe that changed elsewhere wait together for the person'
   const change = await phone.write(writeRecipeRecord, {
     recordId: newId(),
     op: 'upsert',
-    payload: { recipeId: soup, expectedRevision: 0, content: { kind: 'personal_change' } },
+    payload: {
+      recipeId: soup,
+      expectedRevision: 0,
+      content: testChange({ type: 'yield', value: 2 }),
+    },
   })
   await tablet.write(writeRecipeRecord, servingsOf(4, 1))
   await expect.poll(tablet.unsent).toEqual([])
@@ -61,20 +66,14 @@ test('changes over a recipe that changed elsewhere wait together for the person'
   phone.connect()
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
   expect(await portionOn(phone)).toBe(4)
-  const state = await readRecipeRecordState(phone.db, anna.userId, soup)
-  expect(state).toMatchObject({
-    records: [],
-    groupConflicts: [
-      { opId: action, message: 'This recipe changed. Open it again before saving.' },
-    ],
-    conflicts: [
-      {
-        opId: change,
-        message: 'An earlier recipe edit conflicted. Review these changes together.',
-      },
-    ],
-    heldActions: [],
-  })
+  const refused = await phone.db.getAll('SELECT op_id, message FROM refused_writes ORDER BY op_id')
+  expect(refused).toEqual([
+    { op_id: action, message: 'This recipe changed. Open it again before saving.' },
+    {
+      op_id: change,
+      message: 'An earlier recipe edit conflicted. Review these changes together.',
+    },
+  ])
 
   const again = phone.write(writeRecipeRecord, servingsOf(5, 2))
   await expect(again).rejects.toThrow('Review the earlier recipe change')
@@ -86,16 +85,7 @@ test('changes over a recipe that changed elsewhere wait together for the person'
 
 test('a cook is finished and undone on every device, whatever the network does', async () => {
   const [cook, made] = [newId(), newId()]
-  const content = {
-    kind: 'cooking_session',
-    sourceRevisionId: newId(),
-    personalChanges: [],
-    sessionChanges: [],
-    cookingServings: null,
-    batchScale: 1,
-    finishedAt: null,
-  }
-  const payload = { recipeId: soup, expectedRevision: 0, content }
+  const payload = { recipeId: soup, expectedRevision: 0, content: testSession() }
   await phone.disconnect()
   await phone.write(writeRecipeRecord, { recordId: cook, op: 'upsert', payload })
   const seen = { recipeId: soup, sessionId: cook, occurrenceId: made }
@@ -122,35 +112,51 @@ test('no change is taken for a conflict because the server went down over it', a
   expect(await phone.db.getAll('SELECT message FROM refused_writes')).toEqual([])
 })
 
-test('a copy of an older recipe reaches every device with its first version', async () => {
-  const [copy, note, version] = [newId(), newId(), newId()]
-  await phone.write(makeNote, { id: note, content: 'Soup' })
-  const legacyCopy = { noteId: note, originalRecipeId: soup, name: 'Soup', attributes: {} }
-  const content = { kind: 'legacy_revision', title: 'Soup' }
-  const stamp = () => ({ opId: newId(), op: 'upsert', clientUpdatedAt: isoNow() }) as const
-  await phone.write(writeRecipeAction, {
-    recipeId: copy,
-    legacyCopy,
-    taskPreconditions: [],
-    operations: [
-      { ...stamp(), entity: 'entity', entityId: copy, payload: { name: 'Soup (my copy)' } },
-      { ...stamp(), entity: 'item_entity', entityId: note, payload: { entityId: copy } },
-      {
-        ...stamp(),
-        entity: 'recipe_record',
-        entityId: version,
-        payload: { recipeId: copy, expectedRevision: 0, content },
-      },
-    ],
+test('a recipe from before there were versions gets one, whoever makes it first', async () => {
+  const [bread, note] = [newId(), newId()]
+  const attributes = { ingredients: ['salt', 'flour'], servings: 2 }
+  const rows = accountRows(server.context.db, anna.userId)
+  rows.insert(things, thingRow({ id: bread, name: 'Bread', kind: 'recipe', attributes }))
+  // Rows that no operation made leave with the next one.
+  await phone.write(writeRecipeRecord, servingsOf(2, 1))
+  const readers = [phone, tablet].map((device) =>
+    createRecipeReader(openRecipeStore({ ...device, userId: anna.userId })),
+  )
+  const [onPhone, onTablet] = readers as [RecipeReader, RecipeReader]
+  for (const reader of readers) {
+    await expect.poll(() => statusOf(reader, bread)).toBe('legacy')
+  }
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+  await onTablet.prepareLegacy(bread, note)
+  const { sourceRevisionId } = await onPhone.prepareLegacy(bread, note)
+  const title = { type: 'title', value: 'Rye' } as const
+  const content = { kind: 'personal_change', sourceRevisionId, target: title } as const
+  await phone.write(writeRecipeRecord, {
+    recordId: newId(),
+    op: 'upsert',
+    payload: { recipeId: bread, expectedRevision: 0, content },
   })
-  await expect.poll(() => liveKinds(tablet)).toEqual(['legacy_revision', 'selection'])
+  tablet.connect()
+  await expect.poll(tablet.unsent).toEqual([])
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
-  const made = await tablet.db.get('SELECT name, kind FROM entities WHERE id = ?', [copy])
-  expect(made).toEqual({ name: 'Soup (my copy)', kind: 'recipe' })
+  expect(await phone.db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(await onTablet.view({ recipeId: bread })).toMatchObject({
+    status: 'ready',
+    id: sourceRevisionId,
+    recipe: { title: 'Rye', yield: 2, ingredients: [{ text: 'salt' }, { text: 'flour' }] },
+    versions: [{ id: sourceRevisionId }],
+  })
 })
 
-function servingsOf(portion: number, expectedRevision: number) {
-  const payload = { recipeId: soup, expectedRevision, content: { kind: 'selection', portion } }
+async function statusOf(reader: RecipeReader, recipeId: ThingId): Promise<string | null> {
+  const loaded = await reader.view({ recipeId }).catch(() => null)
+  return loaded?.status ?? null
+}
+
+function servingsOf(batchScale: number, expectedRevision: number) {
+  const payload = { recipeId: soup, expectedRevision, content: testSelection({ batchScale }) }
   return { recordId: servings, op: 'upsert', payload } as const
 }
 
@@ -182,7 +188,7 @@ function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
 }
 
 async function portionOn({ db }: TestDevice): Promise<unknown> {
-  const sql = "SELECT content ->> '$.portion' AS portion FROM recipe_records WHERE id = ?"
+  const sql = "SELECT content ->> '$.batchScale' AS portion FROM recipe_records WHERE id = ?"
   return (await db.get<{ portion: number }>(sql, [servings]))?.portion
 }
 

@@ -57,15 +57,21 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const relating = context.related.start()
   const indexing = context.meaning.start()
   takeUpRecordings(context)
-  const { jobs, filing, sources, mentions } = context
+  const { jobs, filing, sources, mentions, recipes } = context
   context.earlierPages.readWaiting()
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
       await sources.readSource(job, stopped)
       await mentions.findThings(job, stopped)
+      await recipes.findRecipes(job, stopped)
     },
-    read_again: context.earlierPages.readAgain,
+    read_again: async (job, stopped) => {
+      await context.earlierPages.readAgain(job, stopped)
+      await recipes.findRecipes(job, stopped)
+    },
+    read_recipes: recipes.findRecipes,
+    read_recipe: recipes.readRecipe,
     read_file: (job, stopped) => readFileText(context, job, stopped),
     transcribe: (job, stopped) => transcribeRecording(context, job, stopped),
     embed_note: context.meaning.embedNote,
@@ -73,6 +79,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const working = jobs.start(workers, {
     read_note: sources.giveUp,
     read_file: (job) => giveUpFile(context, job),
+    read_recipe: recipes.giveUpRecipe,
     transcribe: (job) => giveUpRecording(context, job),
   })
   return {

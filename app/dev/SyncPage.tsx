@@ -1,6 +1,7 @@
 import { type CarryReport, NOTHING_LEFT_BEHIND } from '@fendles/client/library/older/carryReport'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
@@ -15,6 +16,7 @@ type Sample = {
   library?: Partial<LibraryStatus>
   refused?: NotTakenChange[]
   notes?: UnsentNote[]
+  recipes?: RecipeToReview[]
   older?: Partial<CarryReport>
 }
 
@@ -90,6 +92,12 @@ const notes: UnsentNote[] = [
   },
 ]
 
+const recipes: RecipeToReview[] = [
+  { recipeId: idFrom('tart'), name: 'Plum tart', refused: 2, hasDraft: 0 },
+  { recipeId: idFrom('stew'), name: 'Lentil stew', refused: 0, hasDraft: 1 },
+  { recipeId: idFrom('pie'), name: null, refused: 1, hasDraft: 0 },
+]
+
 export const syncSamples: Record<string, Sample> = {
   'In step': {},
   Waiting: { library: waiting(1204) },
@@ -104,7 +112,7 @@ export const syncSamples: Record<string, Sample> = {
   'First download, offline': {
     library: { ...firstDownload, ...offline, firstLoadProgress: 0.34 },
   },
-  Refused: { refused, notes },
+  Refused: { refused, notes, recipes },
   'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
   'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
@@ -122,17 +130,19 @@ const actions = {
   copyText: said('Copied'),
   remove: said('Remove'),
   dismiss: said('Dismiss'),
+  dismissRecipe: said('Dismiss'),
 }
 
 /** The sync screen in each of its states, which a real library reaches only with patience. */
 export function SyncPage() {
   const { sample = 'In step' } = useLocalSearchParams<{ sample?: string }>()
-  const { library, refused = [], notes = [], older } = syncSamples[sample] ?? {}
+  const { library, refused = [], notes = [], recipes = [], older } = syncSamples[sample] ?? {}
   const leftBehind = leftBehindRows({ ...NOTHING_LEFT_BEHIND, ...older })
   const state = syncScreenState({
     library: { ...inStep, ...library },
     refused,
     unsentNotes: notes.length,
+    recipes: recipes.length,
     leftBehind: leftBehind.length,
     now: NOW,
   })
@@ -141,6 +151,7 @@ export function SyncPage() {
       <SyncScreenView
         state={state}
         notes={notes}
+        recipes={recipes}
         leftBehind={leftBehind}
         isRefreshing={false}
         actions={actions}

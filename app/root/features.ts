@@ -20,6 +20,7 @@ import { holdWhileSending } from '../features/updates/holdWhileSending'
 import { keepWidget } from '../features/widget/keepWidget'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { askForReadText } from '../parts/files/fileAddress'
+import { ringTimers } from '../parts/recipes/timers/ringTimers'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
 import { forgetWriting } from '../parts/writing/writingWork'
@@ -43,6 +44,7 @@ export const upkeepJobs: UpkeepJob[] = [
   askForReadText,
   colourFendles,
   planReminders,
+  ringTimers,
   receiveNotifications,
   registerForPush,
   keepWidget,

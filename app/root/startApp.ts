@@ -1,3 +1,4 @@
+import type { PersonId } from '@fendles/core/ids/recordId'
 import { appBuildText } from '@fendles/core/wire/appBuild'
 import { Platform } from 'react-native'
 import { auth, signOut, startAuth } from '../base/account/auth'
@@ -7,16 +8,21 @@ import { API_URL } from '../base/config/buildConfig'
 import { startPhoneRuntime } from '../base/library/phoneRuntime'
 import { queryClient } from '../base/library/queryClient'
 import { refetchOnReturn } from '../base/library/refetchOnReturn'
+import { alarms } from '../base/platform/alarms'
 import { buildNumber } from '../base/platform/appBuild'
 import { widget } from '../base/platform/widget'
 import { crashReports } from '../base/reports/crashReports'
 import { usageEvents } from '../base/reports/usageEvents'
 import { removeReminders } from '../features/reminders/planReminders'
+import { removeTimerAlarms } from '../parts/recipes/timers/ringTimers'
+import { tellTimer } from '../parts/recipes/timers/tellTimer'
 import { closingSteps, upkeepJobs } from './features'
 
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
 refetchOnReturn()
 setAppBuild(appBuildText(Platform.OS, buildNumber))
+// Also in a window whose library is open in another one.
+alarms.onRing(tellTimer)
 
 let starting: Promise<void> | null = null
 
@@ -32,8 +38,14 @@ export function startApp(): Promise<void> {
   return starting
 }
 
+/** Undefined until the sign-in is known. */
+let lastPerson: PersonId | null | undefined
+
 function followSignIn(): void {
   const person = auth.getPerson()?.id ?? null
+  const isOther = lastPerson !== undefined && person !== lastPerson
+  lastPerson = person
+  if (person === null || isOther) removeTimerAlarms()
   // The library first: what one person wrote must not be sent with the next one's token.
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth.getToken)

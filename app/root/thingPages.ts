@@ -1,4 +1,5 @@
 import { PlacePage } from '../features/places/page/PlacePage'
+import { RecipePage } from '../features/recipes/page/RecipePage'
 import { ArticlePage } from '../features/things/page/article/ArticlePage'
 import { BookPage } from '../features/things/page/book/BookPage'
 import { FilmPage } from '../features/things/page/film/FilmPage'
@@ -15,5 +16,6 @@ export const thingPages: ThingPages = {
   place: PlacePage,
   podcast: PodcastPage,
   product: ProductPage,
+  recipe: RecipePage,
   website: WebsitePage,
 }

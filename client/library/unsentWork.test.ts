@@ -73,6 +73,11 @@ test('everything that the server lacks is counted, and each piece once', async (
   await remember('task-action-snapshot:tick', '{"outcome":"refused"}')
   await remember('task-action-snapshot:done', '{"outcome":"accepted"}')
   await remember('task-action-snapshot:lost', 'unreadable')
+  const draft = { sourceRevisionId: 'v', changes: [{}] }
+  await remember('recipe-reader:["a","draft","r"]', JSON.stringify(draft))
+  const sent = { ...draft, submittedOperationId: 'o' }
+  await remember('recipe-reader:["a","draft","s"]', JSON.stringify(sent))
+  await remember('recipe-reader:["a","reading-position","r"]', '300')
 
   expect(await countUnsent(db)).toEqual({
     changes: 1,
@@ -85,9 +90,10 @@ test('everything that the server lacks is counted, and each piece once', async (
     refusedWords: 2,
     recovery: 0,
     recipeConflicts: 1,
+    recipeDrafts: 1,
     refusedTasks: 1,
     unansweredTasks: 1,
-    total: 11,
+    total: 12,
     sendable: 3,
   })
 })

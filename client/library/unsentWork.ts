@@ -1,6 +1,7 @@
 import type { LibraryReader } from '../database/port'
 import { isHeldFileSql, ofDeletedRecordingSql } from '../reads/waitingFiles'
 import { isDeletedHereSql } from '../schema/deletedHere'
+import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { payloadFieldSql } from '../schema/unsentNote'
@@ -55,6 +56,11 @@ const UNSENT = {
     id: 'op_id',
     rows: "refused_writes WHERE entity IN ('recipe_record', 'recipe_action')",
   },
+  /** Edits of recipes that couldn't be saved. */
+  recipeDrafts: {
+    id: "name || ' ' || value",
+    rows: `client_state WHERE ${RECIPE_DRAFT_SQL}`,
+  },
   /** Refused task actions. */
   refusedTasks: { id: 'op_id', rows: "refused_writes WHERE entity = 'task_action'" },
   /** Task actions that left their queue without an answer. */
@@ -86,6 +92,7 @@ export const NOTHING_UNSENT: UnsentCounts = {
   refusedWords: 0,
   recovery: 0,
   recipeConflicts: 0,
+  recipeDrafts: 0,
   refusedTasks: 0,
   unansweredTasks: 0,
   total: 0,

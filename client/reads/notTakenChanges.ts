@@ -46,7 +46,8 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
           AND on_fendle.deleted_at IS NULL) AS fendleNames
     FROM refused_writes n
       LEFT JOIN categories c ON c.id = n.entity_id AND c.deleted_at IS NULL
-      LEFT JOIN entities e ON e.id = n.entity_id AND e.deleted_at IS NULL
+      LEFT JOIN entities e ON e.id = ifnull(${field('recipeId')}, n.entity_id)
+        AND e.deleted_at IS NULL
       LEFT JOIN items i ON i.id = n.entity_id AND i.deleted_at IS NULL
       LEFT JOIN shared_note_copies s ON s.id = n.entity_id
     WHERE n.refused_at >= ? AND NOT ${isUnsentNoteSql('n.entity_id')}

@@ -22,7 +22,7 @@ import {
   listedThings,
   listedThingsRead,
   unreadLinksRead,
-  withLinks,
+  withThingsToCome,
 } from './thingLists'
 
 let db: TestLibrary
@@ -99,8 +99,8 @@ test('a bare link stands among the articles until it is read', async () => {
     linkRow('lost', 'named on a lost page', { found_in: 'note' }),
   ])
   const links = linksAsArticles(await readOnce(db, unreadLinksRead()))
-  const articles = withLinks(await listed('article_paper'), links)
-  expect(articles.map((one) => [one.id, !!one.isLink, isPageGone(one)])).toEqual([
+  const articles = withThingsToCome(await listed('article_paper'), links)
+  expect(articles.map((one) => [one.id, !!one.noteId, isPageGone(one)])).toEqual([
     ['lost article', false, true],
     ['bare', true, false],
     ['old article', false, false],

@@ -20,14 +20,14 @@ export type ListedThing = Omit<ThingRow, 'thingId'> & {
   /** What came of reading the page of an article, not that of a note which only names it. */
   sourceStatus: string | null
 } & (
-    | { id: ThingId; isLink?: undefined }
-    /** A link that becomes an article once it is read. Until then its note stands for it. */
-    | { id: NoteId; isLink: true }
+    | { id: ThingId; noteId?: undefined }
+    /** What becomes a thing once it is read, such as a link. Until then its note stands for it. */
+    | { id: string; noteId: NoteId; isUnread?: boolean }
   )
 
 const { thingId: id, ...DETAILS } = THING_VALUES
 
-const VALUES: Record<Exclude<keyof ListedThing, 'isLink'>, string> = {
+const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, string> = {
   id,
   ...DETAILS,
   fendles: `json(${thingFendlesSql('entities')})`,
@@ -91,6 +91,10 @@ type LinkRow = NamedNote & {
 /** No text of so many letters is little more than a link. */
 const LONG_TEXT = 4000
 
+/** The fendles of the note `i` of a query, in the form that things have theirs. */
+export const NOTE_FENDLES_SQL = `(SELECT json_group_array(json_object('fendleId', category_id))
+  FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
+
 /** The notes whose link hasn't been read, as long as nothing else is known to be on them, in no order. */
 export function unreadLinksRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues('i', null)).map(
@@ -99,8 +103,7 @@ export function unreadLinksRead(): Read<LinkRow> {
   return makeRead(
     `SELECT i.id, ${naming.join(', ')}, i.created_at AS createdAt, i.updated_at AS updatedAt,
       i.source_status AS sourceStatus,
-      (SELECT json_group_array(json_object('fendleId', category_id)) FROM item_categories
-        WHERE item_id = i.id AND deleted_at IS NULL) AS fendles
+      ${NOTE_FENDLES_SQL} AS fendles
     FROM items i
     WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL AND length(i.content) < ${LONG_TEXT}
       AND ${isLiveNoteSql('i')} AND ${isTopLevelSql('i')}
@@ -117,22 +120,12 @@ export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
     .map((link) => {
       const { id, createdAt, updatedAt, sourceStatus, sourceUrl } = link
       return {
+        ...NOT_YET_SAVED,
         id,
-        isLink: true,
+        noteId: id,
         name: displayTitleOf(link),
         kind: 'article_paper',
-        nameStatus: 'auto',
-        createdBy: 'user',
-        state: null,
-        stateAt: null,
         attributes: JSON.stringify({ sourceUrl }),
-        attributeMeta: '{}',
-        startsAt: null,
-        endsAt: null,
-        allDay: 0,
-        timezone: null,
-        venueEntityId: null,
-        venueName: null,
         createdAt,
         updatedAt,
         sourceStatus,
@@ -141,11 +134,27 @@ export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
     })
 }
 
+/** What is no thing yet says this much of itself. */
+export const NOT_YET_SAVED = {
+  nameStatus: 'auto',
+  createdBy: 'user',
+  state: null,
+  stateAt: null,
+  attributeMeta: '{}',
+  startsAt: null,
+  endsAt: null,
+  allDay: 0,
+  timezone: null,
+  venueEntityId: null,
+  venueName: null,
+  sourceStatus: null,
+}
+
 /** Both in one list, the newest first. */
-export function withLinks(
+export function withThingsToCome(
   things: readonly ListedThing[],
-  links: readonly ListedThing[],
+  toCome: readonly ListedThing[],
 ): readonly ListedThing[] {
-  if (links.length === 0) return things
-  return [...things, ...links].sort((a, b) => compareTexts(b.createdAt, a.createdAt))
+  if (toCome.length === 0) return things
+  return [...things, ...toCome].sort((a, b) => compareTexts(b.createdAt, a.createdAt))
 }

@@ -1,11 +1,10 @@
 import { isUnsentNoteSql } from '../schema/unsentNote'
-import { RECIPE_SNAPSHOT_PREFIX } from '../writes/recipes/recipeActionSnapshot'
 import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
 /** With an operation's id: what `client_state` holds beside a refusal. */
-const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX, RECIPE_SNAPSHOT_PREFIX]
+const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**
  * Forgets refused changes once the person has seen to them. What belongs to an unsent note stays:

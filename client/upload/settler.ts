@@ -27,8 +27,10 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
   async function refuse(tx: LibraryTransaction, queued: QueuedOp, refusal: Refusal) {
     const { op, lane } = queued
     for (const step of steps) await step.refused?.(tx, op, refusal)
-    await keepRefusal(tx, op, refusal, isoNow())
-    if (lane === 'bulk') await writeClientState(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
+    if (!steps.some((step) => step.isNoLoss?.(op))) {
+      await keepRefusal(tx, op, refusal, isoNow())
+      if (lane === 'bulk') await writeClientState(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
+    }
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
   }
 

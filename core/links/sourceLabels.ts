@@ -18,9 +18,13 @@ const PLATFORM_NAMES = new Map([
   ['snapchat', 'Snapchat'],
 ])
 
+export function platformName(platform: string | null): string | undefined {
+  return PLATFORM_NAMES.get(platform?.toLowerCase() ?? '')
+}
+
 /** Names where a note came from, in a word or two: "YouTube", "example.org". */
 export function sourceTabLabel({ platform, url, kind }: LabelledSource): string {
-  const name = PLATFORM_NAMES.get(sitePlatform(platform, url)) ?? urlHost(url)
+  const name = platformName(sitePlatform(platform, url)) ?? urlHost(url)
   return name || (kind === 'audio' ? 'Recording' : 'Link')
 }
 

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { type AccountId, type ThingId, thingIdSchema } from '../ids/recordId'
+import { amountSchema } from '../recipes/records/recordContents'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
@@ -22,6 +23,9 @@ export const recipe_records = defineTable(
     sync: fromServer('recipe_records'),
   },
 )
+
+/** What a person chose, the server leaves alone. */
+const chosenBySchema = z.enum(['model', 'person'])
 
 /** Recipes on the shopping list. */
 export const shopping_recipes = defineTable(
@@ -50,10 +54,14 @@ export const shopping_sources = defineTable(
     shopping_recipe_id: c.text().writable(),
     ingredient_key: c.text().writable(),
     original_text: c.text().notNull().writable(),
-    amount: c.json().writable(),
-    to_line_unit: c.json().writable(),
+    amount: c.json().writableAs(amountSchema.nullable()),
+    to_line_unit: c.json().writableAs(amountSchema.nullable()),
     kept_apart: c.boolean().notNull().default(false).writable(),
-    sort_state: c.text().notNull().default('waiting').writable(),
+    sort_state: c
+      .text()
+      .notNull()
+      .default('waiting')
+      .writableAs(z.enum(['waiting', 'sorted', 'failed'])),
     sorted_at: c.time().writable(),
     client_updated_at: c.time(),
     ...rowTimes,
@@ -73,10 +81,10 @@ export const shopping_lines = defineTable(
     name: c.text().notNull().writable(),
     aisle_id: c.text().writable(),
     unit: c.text().writable(),
-    amount_by_person: c.json().writable(),
+    amount_by_person: c.json().writableAs(amountSchema.nullable()),
     ticked_at: c.time().writable(),
-    name_by: c.text().notNull().default('model').writable(),
-    aisle_by: c.text().notNull().default('model').writable(),
+    name_by: c.text().notNull().default('model').writableAs(chosenBySchema),
+    aisle_by: c.text().notNull().default('model').writableAs(chosenBySchema),
     revision: c.integer().notNull().default(0),
     client_updated_at: c.time(),
     ...rowTimes,
@@ -91,7 +99,7 @@ export const shopping_aisles = defineTable(
     user_id: c.id<AccountId>().notNull(),
     name: c.text().notNull().writable(),
     position: c.real().notNull().writable(),
-    named_by: c.text().notNull().default('model').writable(),
+    named_by: c.text().notNull().default('model').writableAs(chosenBySchema),
     client_updated_at: c.time(),
     ...rowTimes,
   },

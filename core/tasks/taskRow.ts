@@ -1,6 +1,6 @@
 import type { NoteId, ThingId } from '../ids/recordId'
 import { displayTitleOf } from '../links/displayTitle'
-import { groceryIngredientArt, type IngredientArtId } from '../recipes/ingredientArt'
+import { groceryIngredientArt, type IngredientArtId } from '../recipes/artwork/paintings'
 import { readTaskOrigin, type TaskOrigin } from './taskOrigin'
 import type { TaskState } from './tickPlan'
 

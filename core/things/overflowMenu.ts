@@ -3,7 +3,12 @@ import type { ThingKindDefinition } from './kinds/defineThingKind'
 import { type LibraryKind, libraryKinds } from './libraryKinds'
 
 /** One row of a saved thing's overflow menu. */
-export type OverflowRow = { id: string; label: string }
+export type OverflowRow = {
+  id: string
+  label: string
+  /** What is chosen now. */
+  value?: string
+}
 
 const KINDS: Record<LibraryKind, Partial<ThingKindDefinition>> = libraryKinds
 

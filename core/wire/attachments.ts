@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { idSchema, noteIdSchema } from '../ids/recordId'
+import { pdfDocumentAnalysisSchema } from './pdfDocument'
 import { timestampSchema } from './timestamp'
 
 /**
@@ -65,6 +66,8 @@ export const noteAttachmentSchema = z.looseObject({
   /** "read", "failed", or another text while the reading goes on. */
   readStatus: text,
   readFailureReason: text,
+  /** Of a PDF with recipes in it. */
+  documentAnalysis: pdfDocumentAnalysisSchema.nullable().default(null).catch(null),
 })
 
 export type NoteAttachment = z.infer<typeof noteAttachmentSchema>

@@ -65,6 +65,8 @@ export const extractedPdfRecipeOutcomeSchema = z.object({
   reason: z.string().nullable().default(null),
 })
 
+export type ExtractedPdfRecipe = z.infer<typeof extractedPdfRecipeOutcomeSchema>
+
 export const extractPdfRecipesResponseSchema = z.object({
   results: z.array(extractedPdfRecipeOutcomeSchema),
 })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { recipeUnitsSettingSchema } from '../recipes/amounts/recipeUnitsSetting'
 import { DEFAULT_MUSIC_PROVIDER, musicProviderSchema } from './musicProvider'
 import { sharingStatusSchema } from './sharingStatus'
 
@@ -40,6 +41,8 @@ export const personSchema = z.object({
   ...reminderSettings,
   sharing: sharingStatusSchema.optional().catch(undefined),
   musicProvider: musicProviderSchema.catch(DEFAULT_MUSIC_PROVIDER),
+  /** Null until the person has chosen. */
+  recipeUnits: recipeUnitsSettingSchema.nullable().catch(null),
 })
 
 export type Person = z.infer<typeof personSchema>
@@ -50,6 +53,7 @@ export const updatePersonRequestSchema = z
     librarianEnabled: z.boolean(),
     ...reminderSettings,
     musicProvider: musicProviderSchema,
+    recipeUnits: recipeUnitsSettingSchema,
     timezone: z.string().min(1),
     locale: z.string().min(1),
   })

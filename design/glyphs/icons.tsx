@@ -55,6 +55,7 @@ import PlaceDrawing from 'lucide-react-native/icons/map-pin'
 import NewPlaceDrawing from 'lucide-react-native/icons/map-pin-plus'
 import ChatDrawing from 'lucide-react-native/icons/message-circle'
 import RecordingDrawing from 'lucide-react-native/icons/mic'
+import MinusDrawing from 'lucide-react-native/icons/minus'
 import MountainDrawing from 'lucide-react-native/icons/mountain'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
@@ -74,6 +75,7 @@ import SearchDrawing from 'lucide-react-native/icons/search'
 import ShareDrawing from 'lucide-react-native/icons/share'
 import PrivacyDrawing from 'lucide-react-native/icons/shield-check'
 import ProductDrawing from 'lucide-react-native/icons/shopping-bag'
+import CartDrawing from 'lucide-react-native/icons/shopping-cart'
 import SlidersDrawing from 'lucide-react-native/icons/sliders-horizontal'
 import WeekendDrawing from 'lucide-react-native/icons/sofa'
 import SparklesDrawing from 'lucide-react-native/icons/sparkles'
@@ -124,6 +126,7 @@ export const CapturePlusIcon = glyph(PlusDrawing, { line: 2 })
 export const CaretDownIcon = glyph(CaretDownDrawing)
 export const CaretLeftIcon = glyph(CaretLeftDrawing)
 export const CaretRightIcon = glyph(CaretRightDrawing)
+export const CartIcon = glyph(CartDrawing)
 export const ChatIcon = tabGlyph(ChatDrawing)
 export const CheckIcon = glyph(CheckDrawing, { line: 2 })
 export const ClearIcon = glyph(CrossDrawing)
@@ -142,6 +145,7 @@ export const ListViewIcon = glyph(ListDrawing)
 export const LocateIcon = glyph(LocateDrawing)
 export const MapIcon = tabGlyph(MapDrawing)
 export const MapStyleIcon = glyph(MapStyleDrawing)
+export const MinusIcon = glyph(MinusDrawing, { line: 2 })
 export const MoreIcon = glyph(MoreDrawing)
 export const NewEventIcon = glyph(NewEventDrawing)
 export const NewPlaceIcon = glyph(NewPlaceDrawing)

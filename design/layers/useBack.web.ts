@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffectEvent, useLayoutEffect } from 'react'
 import { answerBack } from './browserBack'
 
 export function useBack(isActive: boolean, onBack: () => unknown): void {
   const goBack = useEffectEvent(() => onBack() !== false)
-  useEffect(() => (isActive ? answerBack(() => goBack()) : undefined), [isActive])
+  // From the first moment that it shows: a quick Back would leave the page below.
+  useLayoutEffect(() => (isActive ? answerBack(() => goBack()) : undefined), [isActive])
 }

@@ -13,10 +13,10 @@ type Props = { rows: OverflowRow[]; onAction(id: string): void; testID?: string 
 
 /** The overflow menu of a detail page; its page says which rows there are. */
 export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
-  const { ink, hairlineOnCard } = useTheme().color
+  const { ink, secondary, hairlineOnCard } = useTheme().color
   return (
     <SheetShell label="More actions" testID={testID}>
-      {rows.map(({ id, label }) => (
+      {rows.map(({ id, label, value }) => (
         <PlainPressable
           key={id}
           target="row"
@@ -24,7 +24,14 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
           onPress={() => onAction(id)}
           style={styles.row}
         >
-          <AppText style={[textStyles.denseRowTitle, { color: ink }]}>{label}</AppText>
+          <AppText style={[textStyles.denseRowTitle, styles.label, { color: ink }]}>
+            {label}
+          </AppText>
+          {value && (
+            <AppText type="callout" color={secondary}>
+              {value}
+            </AppText>
+          )}
           <RowSeparator color={hairlineOnCard} />
         </PlainPressable>
       ))}
@@ -35,8 +42,11 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
 const styles = StyleSheet.create({
   row: {
     minHeight: 46,
-    justifyContent: 'center',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
     paddingHorizontal: grid.margin,
     paddingVertical: space.s2,
   },
+  label: { flex: 1 },
 })

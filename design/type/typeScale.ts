@@ -13,6 +13,10 @@ export const scale = {
   subhead: { fontFamily: sansMedium, fontSize: 15, lineHeight: 20, trackingEm: 0 },
   callout: { fontFamily: sans, fontSize: 15, lineHeight: 20, trackingEm: 0 },
   footnote: { fontFamily: sans, fontSize: 13, lineHeight: 18, trackingEm: 0 },
+  /** Read from a metre away, with the hands full. */
+  distant: { fontFamily: sansMedium, fontSize: 28, lineHeight: 38, trackingEm: -0.01 },
+  distantLarge: { fontFamily: sansMedium, fontSize: 38, lineHeight: 50, trackingEm: -0.01 },
+  distantNote: { fontFamily: sans, fontSize: 21, lineHeight: 30, trackingEm: 0 },
   caption: { fontFamily: sansMedium, fontSize: 12, lineHeight: 16, trackingEm: 0 },
 }
 

@@ -18,6 +18,7 @@ import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
+import { pdfAnalysis } from '../recipes/pdfAnalysis'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { file_words } from '../storage/serverTables'
@@ -45,7 +46,9 @@ export function fileRoutes(context: ServerContext) {
 
   async function attachmentOf(c: Context<SignedInEnv>, file: StoredFile) {
     const { id, noteId, announced, mime, received } = file
-    const read = accountRows(db, c.get('userId')).find(file_words, id)
+    const rows = accountRows(db, c.get('userId'))
+    const read = rows.find(file_words, id)
+    const note = { id: noteId, title: rows.find(notes, noteId)?.title ?? null }
     const attachment: NoteAttachment = {
       id,
       itemId: noteId,
@@ -60,6 +63,7 @@ export function fileRoutes(context: ServerContext) {
       description: read?.description ?? announced?.description ?? null,
       readStatus: read?.status ?? null,
       readFailureReason: read?.problem ?? null,
+      documentAnalysis: pdfAnalysis(rows, note, file),
     }
     return attachment
   }

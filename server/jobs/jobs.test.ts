@@ -13,6 +13,8 @@ const others = {
   read_note: nothing,
   read_again: nothing,
   read_file: nothing,
+  read_recipes: nothing,
+  read_recipe: nothing,
   transcribe: nothing,
   embed_note: nothing,
 }

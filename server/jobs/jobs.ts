@@ -3,7 +3,8 @@ import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import type { WakeUps } from '../sync/wakeUps'
 
 const KINDS = [
-  ...['file_notes', 'read_note', 'read_again', 'read_file', 'transcribe', 'embed_note'],
+  ...['file_notes', 'read_note', 'read_again', 'read_file', 'read_recipes', 'read_recipe'],
+  ...['transcribe', 'embed_note'],
 ] as const
 
 /** Work that the server does by itself, after it has answered. */
@@ -183,9 +184,9 @@ export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
   }
 
   return {
-    /** There is at most one of a kind about a subject. */
-    add({ kind, account, subject }: Job): void {
-      save.run(kind, account, subject, Date.now())
+    /** There is at most one of a kind about a subject. It may wait for a while first. */
+    add({ kind, account, subject }: Job, waitMs = 0): void {
+      save.run(kind, account, subject, Date.now() + waitMs)
       looks.get(kind)?.()
     },
 

@@ -1,4 +1,5 @@
 import type { SourceAuthor, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
+import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 
 // Whoever wrote a page can write without end, and rows with these texts go to every device.
 
@@ -41,6 +42,9 @@ export type ReadPage = {
   video: { url: string | null; durationSec: number | null } | null
   /** What it says in a form for programs: its schema.org objects. */
   data: Record<string, unknown>[]
+  recipes: FoundRecipe[]
+  /** Also where it keeps its recipe to itself, as films do. */
+  isRecipe: boolean
 }
 
 export type LinkFailure = {

@@ -1,6 +1,8 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
+import { recipesInLines } from '../recipes/reading/recipesInLines'
+import { linesOfText } from '../recipes/reading/textLines'
 import { decodePage } from './decodePage'
 import type { Fetched } from './fetchPublic'
 import {
@@ -29,12 +31,14 @@ export function readFetched(fetched: Fetched): LinkReading {
 function readFile({ url, type, bytes }: Fetched): LinkReading {
   const page = fileWithoutText(url)
   if (TEXT_TYPE.test(type)) {
-    const paragraphs = cutText(decodePage(bytes, type), LONGEST_TEXT)
+    const text = cutText(decodePage(bytes, type), LONGEST_TEXT)
+    const paragraphs = text
       .split(/\n\s*\n/)
       .map(collapseWhitespace)
       .filter(Boolean)
     const blocks = paragraphs.map((text) => ({ type: 'paragraph' as const, text }))
-    return { ok: true, page: { ...page, kind: 'website', ...blocksThatFit(blocks) } }
+    const recipes = recipesInLines(linesOfText(text)).map(({ recipe }) => recipe)
+    return { ok: true, page: { ...page, kind: 'website', recipes, ...blocksThatFit(blocks) } }
   }
   if (PICTURE_TYPE.test(type)) {
     const picture = { url, width: null, height: null }
@@ -62,6 +66,8 @@ function fileWithoutText(url: string): Omit<ReadPage, 'kind'> {
     icon: null,
     video: null,
     data: [],
+    recipes: [],
+    isRecipe: false,
   }
 }
 

@@ -5,7 +5,12 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
 import { isProbablyReaderable, Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import type { FoundRecipe } from '../recipes/reading/foundRecipe'
+import { recipesInData } from '../recipes/reading/recipesInData'
+import { recipesInLines } from '../recipes/reading/recipesInLines'
+import { linesOfPage, linesOfText } from '../recipes/reading/textLines'
 import { dataInHead } from './dataInHead'
+import { dataInMarkup } from './dataInMarkup'
 import { decodePage } from './decodePage'
 import type { Fetched } from './fetchPublic'
 import {
@@ -52,7 +57,9 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
     return { ok: false, failure: 'unreadable', kind: about.kind, reason: 'no_signal' }
   }
   const kind = isArticle ? 'article' : about.kind
-  return { ok: true, page: { ...about, kind, blocks, text } }
+  const inWords = recipesInLines(linesOfPage(blocks)).map(({ recipe }) => recipe)
+  const recipes = about.recipes.length > 0 ? about.recipes : inWords
+  return { ok: true, page: { ...about, kind, blocks, text, recipes } }
 }
 
 /** Pages may leave out the tags around all others. Browsers add them, this parser doesn't. */
@@ -67,7 +74,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
   const metas = metasOf(document)
   const meta = (...names: string[]) =>
     names.map((name) => metas.get(name)).find((text) => text !== undefined) ?? null
-  const data = structuredData(document)
+  const data = [...structuredData(document), ...dataInMarkup(document)]
   const main = data.find((object) => [ARTICLE, VIDEO, AUDIO].some((type) => isOfType(object, type)))
   const film = data.find((object) => isOfType(object, VIDEO))
 
@@ -87,15 +94,17 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     meta('og:video:duration', 'video:duration', 'duration') ?? textIn(film?.duration, 'name'),
   )
   const kind = kindOf({ url, type: meta('og:type') ?? '', main, hasPicture: pictureUrl !== null })
+  const title = titles.find((name) => name && !isGenericLinkTitle(name, url, { siteName })) ?? null
+  const description = meta('og:description', 'description', 'twitter:description')
   return {
     url,
     kind,
-    title: titles.find((title) => title && !isGenericLinkTitle(title, url, { siteName })) ?? null,
+    title,
     siteName: asName(siteName),
     author: authorOf(textIn(main?.author, 'name') ?? meta('author', 'article:author'), meta),
     publishedAt: time(meta('article:published_time') ?? textIn(main?.datePublished, 'name')),
     language: asName(document.documentElement?.getAttribute('lang')) || null,
-    description: meta('og:description', 'description', 'twitter:description'),
+    description,
     picture: pictureUrl
       ? {
           url: pictureUrl,
@@ -106,7 +115,23 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     icon: absolute(iconIn(document), url),
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
     data: [...dataThatFits(data), ...dataThatFits(dataInHead(document, metas))],
+    recipes: recipesAbout(data),
+    isRecipe:
+      data.some((object) => isOfType(object, /^Recipe$/)) ||
+      (kind === 'video' && /\brecipe\b/i.test(`${title} ${description}`)),
   }
+}
+
+/** Films have theirs in what is written below them. */
+function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
+  const recipes = recipesInData(data)
+  if (recipes.length > 0) return recipes
+  const texts = data
+    .map(({ description }) => description)
+    .filter((text) => typeof text === 'string')
+  return texts
+    .flatMap((text) => recipesInLines(linesOfText(cutText(text, LONGEST_CAPTION))))
+    .map(({ recipe }) => recipe)
 }
 
 const asName = (text: string | null | undefined) =>

@@ -104,7 +104,8 @@ function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isL
 }
 
 function rowsOf(rows: AccountRows, noteId: NoteId): NamedRow[] {
-  return rows.where(named_things, '"item_id" = ?', noteId)
+  // Recipes stand there while they are read, whatever the words say.
+  return rows.where(named_things, `"item_id" = ? AND "kind" IS NOT 'recipe'`, noteId)
 }
 
 function keyOf({ said_as, match }: NamedRow): string {

@@ -1,14 +1,17 @@
 import { setImmediate } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
+import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { createAnswers, NOT_STARTED } from './answers'
 import { longMerges, MergeNeeded } from './merging/longMerges'
 import type { Sides } from './merging/mergeSides'
+import { sortShopping } from './sortShopping'
 
 /** How long others wait at most while small operations are done. */
 const SLICE_MS = 50
@@ -55,10 +58,18 @@ export function createPushes({ db, wakeUps, filing }: ServerContext) {
       wakeUps.wake(account)
       await (sides ? merges.prepare(sides) : setImmediate())
     }
+    while (sortNewShopping(account)) await setImmediate()
     // Last, because the person may have chosen a place for a new note themselves.
     filing.fileNew(account)
     const late = ops.slice(results.length)
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
+  }
+
+  /** After the last change, as what is ticked or taken off by then is nobody's to sort. */
+  function sortNewShopping(account: AccountId): boolean {
+    const hasSorted = transaction(db, () => sortShopping(accountRows(db, account), isoNow()))
+    if (hasSorted) wakeUps.wake(account)
+    return hasSorted
   }
 
   return (push: Push): Promise<PushResult[]> => {

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { testSelection } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -26,8 +27,8 @@ beforeEach(async () => {
 })
 
 test('a record takes each change over the revision before it', async () => {
-  const write = (expectedRevision: number, portion: number, op: TestOp['op'] = 'upsert') =>
-    recordOp({ kind: 'selection', portion }, { expectedRevision, op })
+  const write = (expectedRevision: number, batchScale: number, op: TestOp['op'] = 'upsert') =>
+    recordOp(testSelection({ batchScale }), { expectedRevision, op })
   const outcomes = await anna.outcomes(
     write(0, 1),
     write(0, 2),
@@ -37,7 +38,7 @@ test('a record takes each change over the revision before it', async () => {
   )
   expect(outcomes).toEqual(['applied', 'entity_changed', 'applied', 'applied', 'not_valid'])
   expect(anna.rows.find(recipe_records, record)).toMatchObject({
-    content: '{"kind":"selection","portion":4}',
+    content: JSON.stringify(testSelection({ batchScale: 4 })),
     revision: 3,
     deleted_at: null,
   })
@@ -45,6 +46,7 @@ test('a record takes each change over the revision before it', async () => {
 
 test('a recipe changes together with its task, or not at all', async () => {
   const task = newId()
+  const planned = { kind: 'planned_task', sourceRevisionId: 'version', taskId: task }
   const plan = (taskPreconditions: object[], name: string): TestOp => ({
     entity: 'recipe_action',
     entityId: recipe,
@@ -52,7 +54,7 @@ test('a recipe changes together with its task, or not at all', async () => {
       recipeId: recipe,
       taskPreconditions,
       operations: [
-        inner(recordOp({ kind: 'planned_task', taskId: task }, { expectedRevision: 0 })),
+        inner(recordOp(planned, { expectedRevision: 0 })),
         inner(thingOp(task, { name, kind: 'task' })),
       ],
     },

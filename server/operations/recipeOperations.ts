@@ -1,8 +1,12 @@
-import { recipeActionProblem } from '@fendles/core/recipes/recipeActionProblem'
-import { recipeContextAllowsChange, recipeContextOf } from '@fendles/core/recipes/recipeContext'
-import type { RecipeProblem } from '@fendles/core/recipes/recipeProblem'
-import { recipeRecordProblem } from '@fendles/core/recipes/recipeRecordProblem'
-import { recipeTaskProblem } from '@fendles/core/recipes/recipeTaskProblem'
+import { recipeActionProblem } from '@fendles/core/recipes/changes/recipeActionProblem'
+import type { RecipeProblem } from '@fendles/core/recipes/changes/recipeProblem'
+import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
+import { recipeTaskProblem } from '@fendles/core/recipes/changes/recipeTaskProblem'
+import {
+  recipeContextAllowsChange,
+  recipeContextOf,
+} from '@fendles/core/recipes/records/recipeContext'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
@@ -12,7 +16,7 @@ import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 import { restoreThing } from './thingDeletion'
 import { thingOf } from './thingOf'
-import { applyThing, applyThingLink, createThing } from './thingOperations'
+import { applyThing, applyThingLink } from './thingOperations'
 
 type RecordOp = OpOf<'recipe_record'>
 
@@ -60,21 +64,39 @@ export function applyRecipeAction(
   { payload }: OpOf<'recipe_action'>,
 ): Outcome {
   const { rows } = context
-  expectRecipe(rows, payload)
   refuse(recipeActionProblem(payload, (id) => rows.find(things, id)))
-  const allowLegacy = !!payload.legacyAdoption || !!payload.legacyCopy
+  if (payload.legacyAdoption) return addFirstVersion(context, payload)
+  expectRecipe(rows, payload)
   for (const op of payload.operations) {
     if (op.entity === 'item_entity') applyThingLink(context, op)
     else if (op.entity === 'entity_category') applyThingFiling(context, op)
-    else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy })
-    else if (payload.legacyCopy && op.entityId === payload.recipeId) {
-      createThing(context, op.entityId, { ...op.payload, kind: 'recipe' })
-    } else {
+    else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
+    else {
       refuse(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
       // The preconditions say which tasks the person knew as deleted.
       if (op.op === 'upsert') restoreThing(context, op.entityId)
       applyThing(context, op)
     }
+  }
+  return APPLIED
+}
+
+/**
+ * A recipe from before there were versions may have got one elsewhere meanwhile, mostly the very same.
+ * Then that stays selected, and this one is there for what was changed over it.
+ */
+function addFirstVersion(
+  context: OperationContext,
+  { recipeId, operations }: RecipeActionPayload,
+): Outcome {
+  const { rows } = context
+  const isSelected = rows
+    .where(recipe_records, '"recipe_id" = ?', recipeId)
+    .some((row) => row.deleted_at === null && recipeRecordOf(row)?.content.kind === 'selection')
+  for (const op of operations) {
+    const isNeeded = op.entity === 'recipe_record' && !rows.find(recipe_records, op.entityId)
+    const isSecondSelection = isSelected && isNeeded && op.payload.content.kind === 'selection'
+    if (isNeeded && !isSecondSelection) writeRecord(context, op, { allowLegacy: true })
   }
   return APPLIED
 }

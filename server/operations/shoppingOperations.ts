@@ -1,37 +1,42 @@
+import { sixDigitTime } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
-import type { Table } from '@fendles/core/schema/defineTable'
 import {
-  shopping_aisles,
   shopping_lines,
   shopping_recipes,
   shopping_sources,
 } from '@fendles/core/schema/recipeTables'
-import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
+import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
+import type { SeenRow, ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-const TABLES: Record<ShoppingWrite['table'], Table> = {
-  shopping_aisles,
-  shopping_lines,
-  shopping_recipes,
-  shopping_sources,
-}
+type Source = StoredRow<typeof shopping_sources>
 
+type Upsert = Extract<ShoppingWrite, { op: 'upsert' }>
+type LineFields = Extract<Upsert, { table: 'shopping_lines' }>['fields']
+
+/**
+ * Both devices count, field by field, and the last one for the same field. But nothing that one of them
+ * still needs vanishes: what a device hadn't `seen` it neither ticks nor takes off, and what was taken
+ * off meanwhile comes back with a change that wants more of it.
+ */
 export function applyShoppingChange(
   context: OperationContext,
-  op: OpOf<'shopping_change'>,
+  { payload: { writes, seen } }: OpOf<'shopping_change'>,
 ): Outcome {
-  for (const write of op.payload.writes) applyWrite(context, write)
+  const change = seen && openChange(context, seen)
+  for (const write of writes) if (write.op === 'upsert') change?.prepare(write)
+  const isKept = change?.keptOf(writes)
+  for (const write of writes) if (!isKept?.(write)) applyWrite(context, write)
+  change?.settle(writes)
   return APPLIED
 }
 
-/**
- * A row that isn't there yet takes the table's defaults for all that the write leaves out. Of two
- * values the one that arrives last counts, field by field, so that one person can rename what another
- * one ticks. A line that was deleted takes changes, but stays off the list.
- */
+/** A row that isn't there yet takes the table's defaults for all that the write leaves out. */
 function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
-  const table = TABLES[write.table]
+  const table = SHOPPING_TABLES[write.table]
   const { id } = write
   const changed = { client_updated_at: madeAt, updated_at: now }
   if (write.op === 'delete') {
@@ -46,4 +51,129 @@ function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrit
   )
   if (!isWhole) throw new Refusal(NOT_VALID_CODE, 'This is no longer on your shopping list.')
   rows.insert(table, row)
+}
+
+/** Holds a change against what its device had before it. */
+function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
+  const seenAt = new Map(
+    seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
+  )
+  const seenSources = seen.flatMap(({ id, lineId }) => {
+    const source = lineId === undefined ? undefined : rows.find(shopping_sources, id)
+    return source ? [{ source, lineId }] : []
+  })
+  const liveSources = (column: 'line_id' | 'shopping_recipe_id', id: string) =>
+    rows.where(shopping_sources, `${column} = ? AND deleted_at IS NULL`, id)
+  const isChanged = (row: { id: string; client_updated_at: string | null }) =>
+    seenAt.get(row.id) !== row.client_updated_at
+  const isTicked = (lineId: string) => rows.find(shopping_lines, lineId)?.ticked_at != null
+
+  /** Lines and recipes whose sources come and go. */
+  const fed = { lines: new Set<string>(), recipes: new Set<string>() }
+  function noteFed({ line_id, shopping_recipe_id }: Source): void {
+    fed.lines.add(line_id)
+    if (shopping_recipe_id !== null) fed.recipes.add(shopping_recipe_id)
+  }
+
+  function changeSource(source: Source, changes: RowChanges<typeof shopping_sources>): void {
+    noteFed(source)
+    rows.update(shopping_sources, source.id, { ...changes, updated_at: now })
+    noteFed({ ...source, line_id: changes.line_id ?? source.line_id })
+  }
+
+  /** The sorter put its sources on another line, or somebody took them off. */
+  function bringBackLine(lineId: string, fields: LineFields): void {
+    for (const { source, lineId: seenOn } of seenSources) {
+      const isThere = source.deleted_at === null || wantsLine(fields)
+      if (seenOn !== lineId || !isThere) continue
+      changeSource(source, { line_id: lineId, deleted_at: null, sort_state: 'waiting' })
+    }
+  }
+
+  function bringBackRecipe(recipeId: string): void {
+    for (const { source } of seenSources) {
+      if (source.shopping_recipe_id === recipeId && source.deleted_at !== null) {
+        changeSource(source, { deleted_at: null })
+      }
+    }
+  }
+
+  /** What the sorter added to a line since then gets a line of its own. */
+  function partUnseen(lineId: string): void {
+    const line = rows.find(shopping_lines, lineId)
+    const unseen = liveSources('line_id', lineId).filter(({ id }) => !seenAt.has(id))
+    if (!line || unseen.length === 0) return
+    const id = newId()
+    const { user_id, name, aisle_id, unit } = line
+    const times = { created_at: now, updated_at: now }
+    rows.insert(shopping_lines, { id, user_id, name, aisle_id, unit, ...times })
+    for (const source of unseen) changeSource(source, { line_id: id, sort_state: 'waiting' })
+  }
+
+  return {
+    /** Puts the list in the state that the write was meant for. */
+    prepare({ table, id, fields }: Upsert): void {
+      const row = rows.find(SHOPPING_TABLES[table], id)
+      const isGone = row !== undefined && row.deleted_at !== null
+      if (table === 'shopping_recipes' && isGone) bringBackRecipe(id)
+      if (table === 'shopping_lines') {
+        if (isGone) bringBackLine(id, fields)
+        else if (fields.tickedAt || fields.amountByPerson) partUnseen(id)
+      }
+      if (table !== 'shopping_sources') return
+      const recipeId = fields.shoppingRecipeId
+      if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) bringBackRecipe(recipeId)
+      const source = rows.find(shopping_sources, id)
+      if (source && isGone && fields.originalText !== undefined) {
+        changeSource(source, { deleted_at: null })
+      }
+    },
+
+    /** What another device changed meanwhile isn't taken off, unless it is bought. */
+    keptOf(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
+      const removed = writes.filter(({ op }) => op === 'delete')
+      const kept = new Set<string | null>()
+      for (const { table, id } of removed) {
+        if (table === 'shopping_lines') {
+          const line = rows.find(shopping_lines, id)
+          if (line && line.ticked_at === null && isChanged(line)) kept.add(id)
+        }
+        if (table === 'shopping_recipes') {
+          const recipe = rows.find(shopping_recipes, id)
+          const hasMore = liveSources('shopping_recipe_id', id).some(
+            (source) => !seenAt.has(source.id),
+          )
+          if (recipe && (hasMore || isChanged(recipe))) kept.add(id)
+        }
+      }
+      for (const { table, id } of removed) {
+        const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
+        if (!source || isTicked(source.line_id)) continue
+        const isWanted = kept.has(source.line_id) || kept.has(source.shopping_recipe_id)
+        if (isWanted || isChanged(source)) kept.add(id)
+      }
+      return ({ op, id }) => op === 'delete' && kept.has(id)
+    },
+
+    /** A line and a recipe are on the list for as long as something of them is. */
+    settle(writes: readonly ShoppingWrite[]): void {
+      for (const { table, id } of writes) {
+        const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
+        if (source) noteFed(source)
+      }
+      for (const id of fed.lines) {
+        const isFed = liveSources('line_id', id).length > 0
+        rows.update(shopping_lines, id, { deleted_at: isFed ? null : now, updated_at: now })
+      }
+      for (const id of fed.recipes) {
+        const isFed = liveSources('shopping_recipe_id', id).length > 0
+        rows.update(shopping_recipes, id, { deleted_at: isFed ? null : now, updated_at: now })
+      }
+    },
+  }
+}
+
+/** Whether somebody who changes a line so still needs it. */
+function wantsLine({ tickedAt, name, aisleId, amountByPerson }: LineFields): boolean {
+  return tickedAt === null || name !== undefined || Boolean(aisleId) || Boolean(amountByPerson)
 }

@@ -39,7 +39,7 @@ const ACCOUNT_ONLY = [
   'note_terms',
   'note_term_changes',
   'related_changes',
-  'pages_before_places',
+  'pages_before_recipes',
 ]
 
 /** Takes away all that the server holds of a person. */

@@ -57,7 +57,7 @@ export function personRoutes(context: ServerContext) {
 }
 
 function personRecord(settings: PersonSettings): Person {
-  const { thirdPartyAiConsent, librarianEnabled, autonomy, musicProvider } = settings
+  const { thirdPartyAiConsent, librarianEnabled, autonomy, musicProvider, recipeUnits } = settings
   const { remindTasks, remindMorningHour, remindPlannedDay, remindDeadline } = settings
   return {
     thirdPartyAiConsent,
@@ -69,5 +69,6 @@ function personRecord(settings: PersonSettings): Person {
     remindDeadline,
     sharing: { state: 'off' },
     musicProvider,
+    recipeUnits,
   }
 }

@@ -26,6 +26,7 @@ const DEFAULTS: PersonSettings = {
   remindPlannedDay: true,
   remindDeadline: true,
   musicProvider: DEFAULT_MUSIC_PROVIDER,
+  recipeUnits: null,
   aiSuggestSubcategories: true,
   aiConfirmBeforeFiling: false,
   chatTurnPushEnabled: true,

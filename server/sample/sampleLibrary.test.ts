@@ -1,15 +1,22 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments, note_sources } from '@fendles/core/schema/noteTables'
+import { attachments, named_things, note_sources } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { dayRelation } from '@fendles/core/tasks/livedDay'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
+import { readPicture } from '../files/reading/readPicture'
 import { sessionClient } from '../people/sessionClient'
-import { accountRows } from '../storage/accountRows'
+import { recipeRecords } from '../recipes/recipeRecords'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
+import { PICTURES } from './keepPictures'
 import { makeSampleLibrary } from './sampleLibrary'
+import { CRUMBLE_CARD } from './sendFiles'
 
 test('the sample library is full, and later starts leave it as the person made it', async () => {
   const server = await startTestServer({ sample: true })
@@ -32,6 +39,27 @@ test('the sample library is full, and later starts leave it as the person made i
   const twice = names.filter((name, index) => names.indexOf(name) !== index)
   expect(twice).toEqual(['place Kafé Norrsken'])
 
+  // The document with three of them is read like any other file, which takes a while.
+  await expect.poll(() => recipesIn(rows)).toMatchObject({ 'Green pea soup': '4 + 3' })
+  expect(recipesIn(rows)).toEqual({
+    'Apple crumble': '4 + 3',
+    'Dumplings in four folds': 'video',
+    'Everyday rye bread': '6 + 5',
+    'Green pea soup': '4 + 3',
+    Kanelbullar: 'older',
+    'Lemon and olive oil cake': '7 + 6, 2 versions, line_gone',
+    'Miso aubergine noodles': '8 + 4',
+    Muhammara: '6 + 3',
+    'Overnight focaccia': '7 + 5, 2 versions',
+    'Potato and leek soup': '5 + 3',
+    'Red lentil soup': '8 + 4',
+    'Roasted carrot soup': '5 + 2',
+    'Three-bean chili': '8 + 4',
+    'Tomatoes in August': '4 + 0',
+  })
+  const unreadRecipes = rows.where(named_things, `"kind" = 'recipe' AND "deleted_at" IS NULL`)
+  expect(unreadRecipes).toMatchObject([{ said_as: 'Fish pie for a grey week', status: 'none' }])
+
   expect(rows.where(notes, 'TRUE').length).toBeGreaterThanOrEqual(100)
   expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)
   const bands = rows
@@ -52,4 +80,29 @@ test('the sample library is full, and later starts leave it as the person made i
   expect(stored()).toEqual(before)
   expect((await (await ask(paths.me.person)).json()).thirdPartyAiConsent).toBe('declined')
   await server.stop()
+})
+
+/** By name: how many ingredients and steps each recipe has, and what else there is to see. */
+function recipesIn(rows: AccountRows): Record<string, string> {
+  const recipes = rows.where(things, `"kind" = 'recipe' AND "deleted_at" IS NULL`)
+  return Object.fromEntries(
+    recipes.map(({ id, name }) => {
+      const records = recipeRecords(rows, id)
+      const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+      const [newest] = versions
+      if (!newest) return [name, 'older']
+      const { ingredients, steps, video } = newest.content
+      const open = liveRecordsOf(records, 'carry_over').flatMap(({ content }) =>
+        content.entries.flatMap(({ reason }) => reason ?? []),
+      )
+      const lines = `${ingredients.length} + ${steps.length}`
+      const many = versions.length > 1 && `${versions.length} versions`
+      return [name, video ? 'video' : [lines, many, ...open].filter(Boolean).join(', ')]
+    }),
+  )
+}
+
+test('the printed card says what the server reads in its picture', async () => {
+  const picture = await readFile(join(PICTURES, 'crumble-card.webp'))
+  expect(await readPicture(picture)).toEqual({ words: CRUMBLE_CARD })
 })

@@ -15,6 +15,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { keepPictures } from './keepPictures'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
+import { readRecipes } from './readRecipes'
 import { sampleClock } from './sampleClock'
 import { entriesOf, thingsOf } from './sampleEntries'
 import { sampleNoteId, sampleOperations, sampleThingId } from './sampleOperations'
@@ -59,6 +60,7 @@ async function fillLibrary(
       await sendFiles(rows, ask, note)
       await sendRecording(rows, ask, note)
       makeOwnPage(rows, note, site)
+      await readRecipes(rows, server.context.recipes, note)
     }
     for (const thing of thingsOf(library)) await keepPictures(rows, dataFolder, thing)
     // Last, because it tells the next start that the library is whole.

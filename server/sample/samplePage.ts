@@ -1,13 +1,13 @@
 import { recordOf } from '@fendles/core/values/recordOf'
 import { noraLibrary } from './library/nora'
 import { thingsOf } from './sampleEntries'
-import type { SampleThing } from './sampleTypes'
+import type { SamplePageRecipe, SampleThing } from './sampleTypes'
 
 /** What the library has from the sample's own site, by the address there. Some pages are files. */
 const things = new Map(
   thingsOf(noraLibrary).flatMap((thing) => {
-    const { productUrl, audioUrl, url } = recordOf(thing.attributes)
-    const address = String(productUrl ?? audioUrl ?? url ?? '')
+    const { productUrl, audioUrl, url, sourceUrl } = recordOf(thing.attributes)
+    const address = String(productUrl ?? audioUrl ?? url ?? sourceUrl ?? '')
     const isWrittenOut = address.endsWith('.html')
     return address && !isWrittenOut ? [[address.replace('{site}', ''), thing] as const] : []
   }),
@@ -17,13 +17,13 @@ const things = new Map(
 export function samplePage(path: string): string | null {
   const thing = things.get(path)
   if (!thing) return null
-  const { name, picture, icon, says } = thing
+  const { name, picture, icon, says, recipe } = thing
   const { siteName = name, description, merchant, showName } = recordOf(thing.attributes)
-  const site = merchant ?? showName ?? siteName
+  const site = recipe?.site ?? merchant ?? showName ?? siteName
   const about = String(description ?? says ?? '')
   const image = picture && `/sample-site/pictures/${picture}.webp`
   return `<!doctype html>
-<html lang="en">
+<html lang="${recipe?.language ?? 'en'}">
   <head>
     <meta charset="utf-8">
     <meta name="viewport" content="width=device-width">
@@ -43,14 +43,25 @@ export function samplePage(path: string): string | null {
       <h1>${name}</h1>
       ${image ? `<img src="${image}" alt="">` : ''}
       <p>${about}</p>
+      ${recipe ? wordsOf(recipe) : ''}
     </article>
   </body>
 </html>`
 }
 
+function wordsOf({ recipeIngredient = [], recipeInstructions = [] }: SamplePageRecipe): string {
+  const itemsOf = (texts: string[]) => texts.map((text) => `<li>${text}</li>`).join('')
+  return `<ul>${itemsOf(recipeIngredient)}</ul><ol>${itemsOf(recipeInstructions)}</ol>`
+}
+
 /** The same for programs, as pages have it. */
-function dataOf(thing: SampleThing): object {
-  const { name } = thing
+export function dataOf(thing: SampleThing): Record<string, unknown> {
+  const { name, recipe } = thing
+  if (recipe) {
+    const { site: _site, language: _language, isFilm, ...says } = recipe
+    const film = { '@type': 'VideoObject', description: 'The recipe is in the film.' }
+    return isFilm ? { ...film, name } : { '@type': 'Recipe', name, ...says }
+  }
   switch (thing.kind) {
     case 'product': {
       const { price, brand, availability = '' } = thing.attributes ?? {}

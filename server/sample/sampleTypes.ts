@@ -94,4 +94,27 @@ export type SampleThing = {
   says?: string
   /** What its shop asks by now. */
   newPrice?: number
+  /** What its page says of a recipe. */
+  recipe?: SamplePageRecipe
+  /** What the page said when the note was saved. */
+  before?: Partial<SamplePageRecipe>
+  /** What the person changed then: lines that begin with these words, or hold them. */
+  corrections?: { line: string; to: string }[]
+}
+
+/** In the words of schema.org, as pages have it. */
+export type SamplePageRecipe = {
+  site: string
+  language?: string
+  /** Its steps are shown and never written down. */
+  isFilm?: true
+  recipeYield?: string
+  prepTime?: string
+  cookTime?: string
+  totalTime?: string
+  recipeCuisine?: string
+  recipeCategory?: string
+  suitableForDiet?: string
+  recipeIngredient?: string[]
+  recipeInstructions?: string[]
 }

@@ -23,6 +23,20 @@ const TYPES: Record<string, AttachmentMime> = {
   '.txt': 'text/plain',
 }
 
+/** What the server reads in the picture of that name. */
+export const CRUMBLE_CARD = `Apple crumble
+Serves 6
+Ingredients
+6 apples
+150 g flour
+100 g cold butter
+80 g sugar
+Method
+1. Slice the apples into a dish.
+2. Rub flour, butter and sugar
+into crumbs.
+3. Bake for 40 minutes at 190 °C.`
+
 /** Sends what is attached to a note. */
 export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): Promise<void> {
   for (const [file, description] of note.pictures ?? []) {
@@ -31,8 +45,9 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
     const picture = { kind: 'image', mime: 'image/webp', ...PICTURE_SIZE } as const
     const id = sampleId(`picture ${file}`)
     await send(ask, note, bytes, { ...picture, id, filename, description })
-    // Nothing is written in them, and to find that out takes the machine minutes.
-    saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, {})
+    // Nothing is written in the others, and to find that out takes the machine minutes.
+    const words = file === 'crumble-card' ? CRUMBLE_CARD : ''
+    saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, { words })
   }
   for (const filename of note.files ?? []) {
     const bytes = await readFile(join(FILES, filename))

@@ -139,8 +139,10 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     updated_at: now,
   })
   // Some pages keep their address and lose their words.
-  if (page.blocks.length > 0 || !rows.find(source_words, noteId)) {
-    rows.save(source_words, { id: noteId, note_id: noteId, blocks: page.blocks })
+  if (page.blocks.length > 0 || page.recipes.length > 0 || !rows.find(source_words, noteId)) {
+    const { blocks, recipes, isRecipe } = page
+    const found = { recipes, is_recipe: isRecipe }
+    rows.save(source_words, { id: noteId, note_id: noteId, blocks, ...found })
   }
   const enrichment = {
     title,
@@ -183,7 +185,16 @@ export function pageAsRead(rows: AccountRows, noteId: NoteId): ReadPage | null {
     icon: null,
     video: null,
     data: [],
+    ...recipesOfPage(rows, noteId),
   }
+}
+
+export function recipesOfPage(
+  rows: AccountRows,
+  noteId: NoteId,
+): Pick<ReadPage, 'recipes' | 'isRecipe'> {
+  const words = rows.find(source_words, noteId)
+  return { recipes: JSON.parse(words?.recipes ?? '[]'), isRecipe: words?.is_recipe === 1 }
 }
 
 function wordsOf(rows: AccountRows, noteId: NoteId): PageBlock[] {

@@ -42,6 +42,8 @@ type Parts = {
   keptPictures: KeptPictures
 }
 
+type NoteJob = Pick<Job, 'account' | 'subject'>
+
 const LOOK_AGAIN_MS = 14 * DAY_MS
 
 /** The rest is read when somebody opens the notes. */
@@ -189,12 +191,15 @@ export function createSources(parts: Parts) {
       if (isDue) jobs.add({ kind: 'read_again', account, subject: noteId })
     },
 
-    /** Reads a page once more without a word about it. Says whether anybody answered. */
-    async lookAgain({ account, subject }: Job, stopped: AbortSignal): Promise<boolean> {
+    /** Reads a page once more without a word about it. Says what went wrong, if anything did. */
+    async lookAgain(
+      { account, subject }: NoteJob,
+      stopped: AbortSignal,
+    ): Promise<LinkFailure | null> {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
       const before = sourceOf(rows, noteId)
-      if (!before?.url || before.read_status === 'reading') return true
+      if (!before?.url || before.read_status === 'reading') return null
       const { url: link, updated_at: lookedAt } = before
       const reading = await links.readLink({ account, address: link }, stopped)
       const write = reading.ok
@@ -205,7 +210,7 @@ export function createSources(parts: Parts) {
         if (sourceOf(rows, noteId)?.updated_at === lookedAt) write()
       })
       wakeUps.wake(account)
-      return reading.ok || !['timeout', 'network_error'].includes(reading.reason)
+      return reading.ok ? null : reading
     },
 
     /** Reads the links of notes that waited for the person's consent. */

@@ -92,6 +92,10 @@ export const source_words = defineTable('source_words', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
   blocks: c.json().notNull(),
+  /** As the page has them. */
+  recipes: c.json(),
+  /** Also where it keeps its recipe to itself. */
+  is_recipe: c.boolean().notNull().default(false),
 })
 
 /** The words in a note's file. The row's id is the file's. There is none before somebody reads it. */
@@ -106,7 +110,29 @@ export const file_words = defineTable('file_words', {
   description: c.text(),
   /** Why there are no words, for the person. */
   problem: c.text(),
+  /** Where in the words each page of a document begins. */
+  pages: c.json(),
 })
+
+/** What became of a recipe in a note's page, files or words. The row's id is the note's with its key. */
+export const recipe_origins = defineTable(
+  'recipe_origins',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.id<NoteId>().notNull(),
+    recipe_key: c.text().notNull(),
+    recipe_id: c.id<ThingId>().notNull(),
+    /** The last version that was made of it, and what its source said then. */
+    version_id: c.text().notNull(),
+    source_version: c.text().notNull(),
+  },
+  {
+    indexes: [
+      { name: 'recipe_origins_note_idx', columns: ['note_id'] },
+      { name: 'recipe_origins_recipe_idx', columns: ['recipe_id'] },
+    ],
+  },
+)
 
 /** Pictures of pages, kept for a note. The row's id is a secret that opens the picture to anybody. */
 export const kept_pictures = defineTable(
@@ -132,3 +158,11 @@ export const thing_pictures = defineTable(
   },
   { indexes: [{ name: 'thing_pictures_thing_idx', columns: ['thing_id', 'address'] }] },
 )
+
+/** The recipes that a model read in a free text. The row's id is the note's with the text's place. */
+export const asked_recipes = defineTable('asked_recipes', {
+  id: c.text().primaryKey(),
+  note_id: c.id<NoteId>().notNull(),
+  text_hash: c.text().notNull(),
+  recipes: c.json().notNull(),
+})

@@ -11,24 +11,24 @@ type Parts = { db: DatabaseSync; jobs: Jobs; sources: Sources; mentions: Mention
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Notes whose pages were read before pages became things and places. Each of them is read once more. */
+/** Notes whose pages were read before pages became recipes. Each of them is read once more. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
-  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_places'").get()
-  db.exec(`CREATE TABLE IF NOT EXISTS pages_before_places (
+  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'").get()
+  db.exec(`CREATE TABLE IF NOT EXISTS pages_before_recipes (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   if (isNew) {
-    // From when the pages of places didn't count yet.
-    db.exec('DROP TABLE IF EXISTS earlier_pages')
-    db.exec(`INSERT INTO pages_before_places
+    // From when fewer pages counted.
+    db.exec('DROP TABLE IF EXISTS earlier_pages; DROP TABLE IF EXISTS pages_before_places')
+    db.exec(`INSERT INTO pages_before_recipes
       SELECT account, id FROM note_sources
         WHERE deleted_at IS NULL AND read_status IN ('read', 'partial')
       UNION SELECT account, item_id FROM named_things WHERE ${OF_THING_SQL}`)
   }
   const all = db.prepare(
-    'SELECT account, id FROM pages_before_places WHERE account = ifnull(?, account)',
+    'SELECT account, id FROM pages_before_recipes WHERE account = ifnull(?, account)',
   )
-  const find = db.prepare('SELECT 1 FROM pages_before_places WHERE account = ? AND id = ?')
-  const forget = db.prepare('DELETE FROM pages_before_places WHERE account = ? AND id = ?')
+  const find = db.prepare('SELECT 1 FROM pages_before_recipes WHERE account = ? AND id = ?')
+  const forget = db.prepare('DELETE FROM pages_before_recipes WHERE account = ? AND id = ?')
 
   return {
     /** Takes up what waits, of one person or of everybody. */
@@ -45,11 +45,12 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
     async readAgain(job: Job, stopped: AbortSignal): Promise<void> {
       const { account, subject } = job
       if (!isAiAllowed(db, account)) return
-      const hasAnswered = await sources.lookAgain(job, stopped)
+      const failure = await sources.lookAgain(job, stopped)
       if (!find.get(account, subject)) return
       await mentions.readLinksAgain(job, stopped)
       // Without a network, the next start of the server tries again.
-      if (hasAnswered) forget.run(account, subject)
+      if (!failure || !['timeout', 'network_error'].includes(failure.reason))
+        forget.run(account, subject)
     },
   }
 }

@@ -59,10 +59,7 @@ const namesOf = () => allThings().map(({ name }) => name)
 const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attributes ?? '{}')
 
 const lookAgain = (noteId: NoteId) =>
-  server.context.sources.lookAgain(
-    { kind: 'read_again', account: anna.userId, subject: noteId },
-    NEVER,
-  )
+  server.context.sources.lookAgain({ account: anna.userId, subject: noteId }, NEVER)
 
 test('what the person deleted, took off or renamed stays so when the page is read again', async () => {
   site.pages.set('/page', bookPage())
@@ -224,11 +221,11 @@ test('pages that were read before they became things are read once more', async 
     }
     // Pages of places were those of any website.
     db.exec("UPDATE named_things SET kind = 'website' WHERE kind = 'place'")
-    db.exec('DROP TABLE pages_before_places')
+    db.exec('DROP TABLE pages_before_recipes')
     db.close()
   })
   anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
   await expect.poll(() => namesOf().sort()).toEqual(['A story', 'Café Lykta', 'The Skerry'])
-  const waiting = server.context.db.prepare('SELECT 1 FROM pages_before_places WHERE account = ?')
+  const waiting = server.context.db.prepare('SELECT 1 FROM pages_before_recipes WHERE account = ?')
   await expect.poll(() => waiting.all(anna.userId)).toEqual([])
 })

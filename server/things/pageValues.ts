@@ -14,7 +14,7 @@ const LARGEST_NUMBER = 1e9
 
 const REFERENCES = new Map(
   Object.entries({
-    ...{ amp: '&', quot: '"', apos: "'", lt: '<', gt: '>', nbsp: ' ' },
+    ...{ amp: '&', quot: '"', apos: "'", lt: '<', gt: '>', nbsp: ' ', deg: '°' },
     ...{ lsquo: '‘', rsquo: '’', ldquo: '“', rdquo: '”', ndash: '–', mdash: '—', hellip: '…' },
   }),
 )

@@ -44,8 +44,8 @@ export type PageThing = {
 }
 
 /**
- * What a page is about, in the order in which that counts. Recipes have no kind yet: they become
- * things once they are read whole, and are no articles until then.
+ * What a page is about, in the order in which that counts. Recipes are read whole, and that elsewhere:
+ * their pages are no articles.
  */
 const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: /^Recipe$/, kind: null },

@@ -1,5 +1,5 @@
 import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
-import type { LibraryTransaction } from '@fendles/client/database/port'
+import type { LibraryDatabase, LibraryTransaction } from '@fendles/client/database/port'
 import { testPlatform } from '@fendles/client/database/testLibrary'
 import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -17,21 +17,6 @@ export function openMortalDevice(folder: string) {
     if (stepsLeft <= 0) throw new TypeError('The app has ended.')
   }
 
-  const mortal = (tx: LibraryTransaction): LibraryTransaction => ({
-    async getAll(sql, params) {
-      step()
-      return tx.getAll(sql, params)
-    },
-    async get(sql, params) {
-      step()
-      return tx.get(sql, params)
-    },
-    async execute(sql, params) {
-      step()
-      return tx.execute(sql, params)
-    },
-  })
-
   const disk = testPlatform(folder)
   const platform: DatabasePlatform = {
     ...disk,
@@ -40,18 +25,7 @@ export function openMortalDevice(folder: string) {
       await disk.deleteDatabaseFile(fileName)
     },
     async openDatabase(file) {
-      const db = await disk.openDatabase(file)
-      return {
-        ...db,
-        ...mortal(db),
-        readTransaction: (work) => db.readTransaction((tx) => work(mortal(tx))),
-        writeTransaction: (work) =>
-          db.writeTransaction(async (tx) => {
-            const result = await work(mortal(tx))
-            step()
-            return result
-          }),
-      }
+      return mortalDatabase(await disk.openDatabase(file), step)
     },
   }
 
@@ -94,5 +68,34 @@ export function openMortalDevice(folder: string) {
       const fileName = databaseFileName(userId)
       await disk.renameDatabaseFile(fileName, earlierFileName(fileName))
     },
+  }
+}
+
+/** Calls `step` before each statement and each commit. When that fails, nothing more happens. */
+export function mortalDatabase(db: LibraryDatabase, step: () => void): LibraryDatabase {
+  const mortal = (tx: LibraryTransaction): LibraryTransaction => ({
+    async getAll(sql, params) {
+      step()
+      return tx.getAll(sql, params)
+    },
+    async get(sql, params) {
+      step()
+      return tx.get(sql, params)
+    },
+    async execute(sql, params) {
+      step()
+      return tx.execute(sql, params)
+    },
+  })
+  return {
+    ...db,
+    ...mortal(db),
+    readTransaction: (work) => db.readTransaction((tx) => work(mortal(tx))),
+    writeTransaction: (work) =>
+      db.writeTransaction(async (tx) => {
+        const result = await work(mortal(tx))
+        step()
+        return result
+      }),
   }
 }

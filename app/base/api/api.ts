@@ -32,6 +32,7 @@ import { noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
 import { sourceWordsSchema } from '@fendles/core/wire/noteSource'
 import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
 import { paths } from '@fendles/core/wire/paths'
+import { extractPdfRecipesResponseSchema } from '@fendles/core/wire/pdfDocument'
 import {
   type LibrarianAutonomy,
   personSchema,
@@ -251,6 +252,13 @@ export const api = {
 
   readFileAgain: ({ noteId, id }: OfNote) =>
     request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
+
+  /** Takes recipes that were found in a PDF into the library. */
+  addPdfRecipes: ({ noteId, id, recipeKeys }: OfNote & { recipeKeys: string[] }) =>
+    request(paths.files.addRecipes(noteId, id), extractPdfRecipesResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify({ recipeKeys }),
+    }),
 
   duplicateNote: (id: NoteId, body: DuplicateNoteRequest) =>
     request(paths.note.duplicate(id), duplicateNoteResponseSchema, {

@@ -21,6 +21,7 @@ const person: Person = {
   remindPlannedDay: true,
   remindDeadline: true,
   musicProvider: 'spotify',
+  recipeUnits: null,
 }
 
 let cache: QueryClient

@@ -32,7 +32,7 @@ export type NotificationPort = {
   cancel(id: string): Promise<void>
   /** Those that came and weren't cleared away yet. */
   shownIds(): Promise<string[]>
-  /** Leaves nothing of this app, neither to come nor on the screen. */
+  /** Leaves nothing of this app, neither to come nor on the screen, but alarms (`alarmPort.ts`). */
   removeAll(): Promise<void>
   /** Asks about each notification that arrives while the app is in front. */
   onArrival(isWanted: (notification: ArrivingNotification) => Promise<boolean>): void

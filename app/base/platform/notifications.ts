@@ -1,5 +1,6 @@
 import * as Notifications from 'expo-notifications'
 import { Platform } from 'react-native'
+import { alarmTimeIn } from './alarmPort'
 import type { NotificationPermission, NotificationPort, NotificationTime } from './notificationPort'
 
 const CHANNEL = 'reminders'
@@ -37,7 +38,9 @@ export const notifications: NotificationPort = {
     return shown.map(({ request }) => request.identifier)
   },
   async removeAll() {
-    await Notifications.cancelAllScheduledNotificationsAsync()
+    for (const { id, data } of await notifications.planned()) {
+      if (alarmTimeIn(data) === null) await notifications.cancel(id)
+    }
     await Notifications.dismissAllNotificationsAsync()
   },
 

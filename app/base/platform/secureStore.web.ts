@@ -6,6 +6,9 @@ export const secureStore = {
   read: async (key: string): Promise<string | null> => localStorage.getItem(key),
   write: async (key: string, text: string): Promise<void> => localStorage.setItem(key, text),
   remove: async (key: string): Promise<void> => localStorage.removeItem(key),
+  readOfDevice: async (key: string): Promise<string | null> => localStorage.getItem(key),
+  writeOfDevice: async (key: string, text: string): Promise<void> =>
+    localStorage.setItem(key, text),
   /** Tells of changes that other windows made. */
   subscribe(changed: (key: string) => void): void {
     addEventListener('storage', ({ key }) => {

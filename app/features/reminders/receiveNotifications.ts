@@ -1,7 +1,9 @@
 import { appLog } from '../../base/frame/appLog'
 import { openNote } from '../../base/frame/navigation/openNote'
+import { alarmTimeIn } from '../../base/platform/alarmPort'
 import type { ArrivingNotification, NotificationData } from '../../base/platform/notificationPort'
 import { notifications } from '../../base/platform/notifications'
+import { openTimer } from '../../parts/recipes/timers/tellTimer'
 import { reminderIdIn } from './reminder'
 
 // Both last as long as the app runs: the system may tell of the same tap or reminder again after
@@ -36,9 +38,13 @@ async function holdsReminder(id: string): Promise<boolean> {
   }
 }
 
-function openTapped(id: string, { itemId }: NotificationData): void {
-  if (handledTaps.has(id)) return
-  handledTaps.add(id)
+function openTapped(id: string, data: NotificationData): void {
+  // A timer that is started again keeps its id.
+  const tap = `${id} ${alarmTimeIn(data)}`
+  if (handledTaps.has(tap)) return
+  handledTaps.add(tap)
+  if (openTimer(data)) return
+  const { itemId } = data
   const noteId = typeof itemId === 'string' ? itemId.trim() : ''
   if (noteId) openNote(noteId)
 }

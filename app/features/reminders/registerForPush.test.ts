@@ -21,8 +21,8 @@ vi.mock('../../base/platform/notifications', () => ({
 }))
 vi.mock('../../base/platform/secureStore', () => ({
   secureStore: {
-    read: async (key: string) => phone.keys.get(key) ?? null,
-    write: async (key: string, text: string) => void phone.keys.set(key, text),
+    readOfDevice: async (key: string) => phone.keys.get(key) ?? null,
+    writeOfDevice: async (key: string, text: string) => void phone.keys.set(key, text),
   },
 }))
 vi.mock('react-native', () => ({ Platform: { OS: 'ios', isPad: true } }))

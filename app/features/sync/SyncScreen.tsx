@@ -7,7 +7,7 @@ import { useClient, useStatus } from '../../base/library/useClient'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 import { SyncScreenView } from './SyncScreenView'
 import { syncActions } from './syncActions'
-import { useCarryReport, useNotTaken } from './syncReads'
+import { useCarryReport, useNotTaken, useRecipesToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
 import { enterRefusalScreen } from './tellRefusals'
 
@@ -17,6 +17,7 @@ export function SyncScreen() {
   const { lastSyncedAt } = library
   const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
   const { refused, notes } = useNotTaken()
+  const recipes = useRecipesToReview()
   const leftBehind = leftBehindRows(useCarryReport())
   const actions = syncActions(useClient())
   const [isRefreshing, setRefreshing] = useState(false)
@@ -36,9 +37,11 @@ export function SyncScreen() {
           refused,
           now,
           unsentNotes: notes.length,
+          recipes: recipes.length,
           leftBehind: leftBehind.length,
         })}
         notes={notes}
+        recipes={recipes}
         leftBehind={leftBehind}
         isRefreshing={isRefreshing}
         actions={{ ...actions, refresh }}

@@ -1,3 +1,4 @@
+import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
@@ -13,6 +14,7 @@ import { useFrameScroller } from '../../base/frame/chrome/useFrameScroller'
 import type { LeftBehindRow } from '../../base/library/older/leftBehind'
 import { NotTakenLine } from './NotTakenLine'
 import type { NotTakenRow } from './notTaken'
+import { RecipeToReviewLine } from './RecipeToReviewLine'
 import { StatusGroup } from './StatusGroup'
 import type { SyncActions } from './syncActions'
 import type { SyncScreenState } from './syncScreenState'
@@ -22,6 +24,7 @@ type Props = {
   state: SyncScreenState
   /** New notes that the server refused. */
   notes: UnsentNote[]
+  recipes: RecipeToReview[]
   /** What is still in the library of builds before the first release. */
   leftBehind: LeftBehindRow[]
   isRefreshing: boolean
@@ -32,15 +35,17 @@ type Props = {
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }
+  | { kind: 'recipe'; key: string; recipe: RecipeToReview }
   | { kind: 'change'; key: string; row: Pick<NotTakenRow, 'title' | 'message'> }
 
-export function SyncScreenView({ state, notes, leftBehind, isRefreshing, actions }: Props) {
+export function SyncScreenView({ isRefreshing, ...shown }: Props) {
+  const { state, actions } = shown
   const { top, bottom } = useFrameInsets()
   return (
     <Animated.FlatList
       {...useFrameScroller()}
       {...LIST_WINDOW_PROPS}
-      data={entriesOf({ state, notes, leftBehind, actions })}
+      data={entriesOf(shown)}
       keyExtractor={(entry) => entry.key}
       contentContainerStyle={[styles.column, { paddingTop: top + space.s2, paddingBottom: bottom }]}
       ListHeaderComponent={
@@ -55,6 +60,8 @@ export function SyncScreenView({ state, notes, leftBehind, isRefreshing, actions
             return <Heading {...item} />
           case 'note':
             return <UnsentNoteCard note={item.note} actions={actions} />
+          case 'recipe':
+            return <RecipeToReviewLine recipe={item.recipe} onDismiss={actions.dismissRecipe} />
           case 'change':
             return <NotTakenLine row={item.row} />
         }
@@ -63,12 +70,17 @@ export function SyncScreenView({ state, notes, leftBehind, isRefreshing, actions
   )
 }
 
-function entriesOf({ state, notes, leftBehind, actions }: Omit<Props, 'isRefreshing'>): Entry[] {
+function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshing'>): Entry[] {
+  const { leftBehind, actions } = others
   const entries: Entry[] = []
   if (notes.length > 0) {
     const line = 'They stay on this phone until you remove them.'
     entries.push({ kind: 'heading', key: 'notes', label: `Couldn’t send · ${notes.length}`, line })
     for (const note of notes) entries.push({ kind: 'note', key: note.id, note })
+  }
+  if (recipes.length > 0) {
+    entries.push({ kind: 'heading', key: 'recipes', label: `Recipes · ${recipes.length}` })
+    for (const recipe of recipes) entries.push({ kind: 'recipe', key: recipe.recipeId, recipe })
   }
   if (state.notTaken) {
     const { label, rows, dismissable } = state.notTaken

@@ -1,4 +1,8 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  forgetRecipeChanges,
+  type RecipeToReview,
+} from '@fendles/client/recipes/review/recipesToReview'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
 import {
   removeUnsentNote,
@@ -39,6 +43,12 @@ export function syncActions(client: LibraryClient) {
         const failed = failure({ verb: 'remove', object: 'that note' })
         void succeedsOrTells(client.write(removeUnsentNote, id), failed)
       })
+    },
+
+    /** Nobody can review the changes of a deleted recipe. */
+    async dismissRecipe({ recipeId }: RecipeToReview): Promise<void> {
+      const failed = failure({ verb: 'clear', object: 'these changes' })
+      await succeedsOrTells(client.write(forgetRecipeChanges, recipeId), failed)
     },
 
     async dismiss(opIds: string[]): Promise<void> {

@@ -5,6 +5,10 @@ import {
 } from '@fendles/client/library/older/carryReport'
 import { makeRead } from '@fendles/client/reads/makeRead'
 import { type NotTakenChange, notTakenRead } from '@fendles/client/reads/notTakenChanges'
+import {
+  type RecipeToReview,
+  recipesToReviewRead,
+} from '@fendles/client/recipes/review/recipesToReview'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { withLeftBehind } from '../../base/library/older/leftBehind'
 import { useStatus } from '../../base/library/useClient'
@@ -16,6 +20,11 @@ export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] 
   const { data: refused } = useRead(notTakenRead())
   const { data: notes } = useRead(makeRead<UnsentNote>(UNSENT_NOTES_SQL))
   return { refused, notes }
+}
+
+/** Recipes with changes that wait for the person. */
+export function useRecipesToReview(): RecipeToReview[] {
+  return useRead(recipesToReviewRead()).data
 }
 
 /** What didn't come over from the library of builds before the first release. */

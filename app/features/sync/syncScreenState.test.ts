@@ -30,12 +30,13 @@ const change: NotTakenChange = {
 function screen(
   library: Partial<LibraryStatus> = {},
   refused: Partial<NotTakenChange>[] = [],
-  below: { unsentNotes?: number; leftBehind?: number } = {},
+  below: { unsentNotes?: number; recipes?: number; leftBehind?: number } = {},
 ) {
   return syncScreenState({
     library: { ...inStep, ...library },
     refused: refused.map((sample) => ({ ...change, ...sample })),
     unsentNotes: 0,
+    recipes: 0,
     leftBehind: 0,
     ...below,
     now: NOW,
@@ -198,12 +199,9 @@ describe('a refused change', () => {
     expect(notTaken?.rows[0]?.message).toContain('comes back on the next sync')
   })
 
-  test('of a recipe is only counted: its own page shows it', () => {
-    const { notTaken } = screen({}, [{}, { opId: 'recipe', entity: 'recipe_record' }])
-    expect(notTaken).toMatchObject({
-      label: 'NOT TAKEN · 2',
-      rows: [{ opId: 'op' }, { title: 'Changes need review' }],
-      dismissable: ['op'],
-    })
+  test('of a recipe is told with its recipe', () => {
+    const { notTaken, clear } = screen({}, [{ entity: 'recipe_record' }], { recipes: 1 })
+    expect(notTaken).toBeNull()
+    expect(clear?.line).toBe('Some changes need review below.')
   })
 })

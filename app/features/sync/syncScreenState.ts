@@ -16,14 +16,16 @@ export type SyncScreenState = {
   notTaken: { label: string; rows: NotTakenRow[]; dismissable: string[] } | null
 }
 
-/** Their own pages show these, with what one can do about them. */
-const REVIEWED_ELSEWHERE = ['recipe_record', 'recipe_action']
+/** These are told for each recipe, with the way to its review. */
+const OF_RECIPES = ['recipe_record', 'recipe_action']
 
 type Input = {
   library: LibraryStatus
   refused: NotTakenChange[]
   /** How many new notes the server refused. */
   unsentNotes: number
+  /** How many recipes have changes that wait for the person. */
+  recipes: number
   /** How much an update left behind. */
   leftBehind: number
   now: number
@@ -34,7 +36,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || below.unsentNotes > 0
+  const needsReview = notTaken !== null || below.unsentNotes + below.recipes > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   const syncedAt = isInStep(library, status) ? now : lastSyncedAt
@@ -86,19 +88,12 @@ function notTakenSection(
   refused: NotTakenChange[],
   checkpointAt: number | null,
 ): SyncScreenState['notTaken'] {
-  if (refused.length === 0) return null
-  const shown = refused.filter(({ entity }) => !REVIEWED_ELSEWHERE.includes(entity))
+  const shown = refused.filter(({ entity }) => !OF_RECIPES.includes(entity))
+  if (shown.length === 0) return null
   const rows = shown.map((change) => notTakenRow(change, checkpointAt))
   return {
-    label: `NOT TAKEN · ${refused.length}`,
-    rows: shown.length < refused.length ? [...rows, OTHERS] : rows,
+    label: `NOT TAKEN · ${shown.length}`,
+    rows,
     dismissable: rows.filter(({ isUndone }) => isUndone).map(({ opId }) => opId),
   }
-}
-
-const OTHERS: NotTakenRow = {
-  opId: 'other-not-taken',
-  title: 'Changes need review',
-  message: 'Some changes could not be saved. Open the related note or recipe to review them.',
-  isUndone: false,
 }

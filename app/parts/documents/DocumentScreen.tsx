@@ -17,6 +17,8 @@ type Props = {
   scroll?: RefObject<Animated.ScrollView | null>
   /** The content doesn't stand yet where it will, and shows in a moment. */
   isOpening?: boolean
+  /** Begins with a picture, which lies under the bar too. */
+  reachesTop?: boolean
   /** Lies over the content and stays where it is. */
   over?: ReactNode
   testID?: string
@@ -26,12 +28,16 @@ type Props = {
 
 /** The page of one thing, which reads like paper: its title scrolls away with its text. */
 export function DocumentScreen({ title, children, ...props }: Props) {
-  const { scroll, isOpening = false, over, ...frame } = props
+  const { scroll, reachesTop, isOpening = false, over, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
     <ScreenFrame {...frame} title={null} titleInContent={{ text: title, end: titleEnd }}>
       <TitleEndContext value={titleEnd}>
-        <FrameScroll ref={scroll} style={[styles.page, isOpening && styles.opening]}>
+        <FrameScroll
+          ref={scroll}
+          reachesTop={reachesTop}
+          style={[styles.page, isOpening && styles.opening]}
+        >
           {children}
         </FrameScroll>
         {over}

@@ -9,11 +9,13 @@ type Props = {
   label?: string
   /** Stands where there is none, or none that can be shown. */
   fallback?: ReactNode
+  /** Hears of one that can't be shown. */
+  onMissing?(): void
 }
 
 /** Fills the frame around it with the picture of a page or a thing. */
-export function PagePicture({ url, label, fallback }: Props) {
-  const { uri, ...events } = usePagePicture(url)
+export function PagePicture({ url, label, fallback, onMissing }: Props) {
+  const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback
   return (
     <Image

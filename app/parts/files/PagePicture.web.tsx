@@ -1,11 +1,16 @@
 import { createElement, type ReactNode } from 'react'
 import { usePagePicture } from './usePagePicture'
 
-type Props = { url: string | null | undefined; label?: string; fallback?: ReactNode }
+type Props = {
+  url: string | null | undefined
+  label?: string
+  fallback?: ReactNode
+  onMissing?(): void
+}
 
 /** As a plain element: lists scroll past a hundred pictures a second. */
-export function PagePicture({ url, label, fallback }: Props) {
-  const { uri, ...events } = usePagePicture(url)
+export function PagePicture({ url, label, fallback, onMissing }: Props) {
+  const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback
   return createElement('img', {
     ...events,

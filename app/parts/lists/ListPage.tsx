@@ -13,7 +13,7 @@ import { ListStandIn } from './ListStandIn'
 import type { ListRow } from './listTable'
 import { type RowActions, RowWithActions } from './RowWithActions'
 import { scrollLabel } from './scrollLabel'
-import { TileRow, useTileColumns } from './TileRow'
+import { TileRow, type TileSize, useTileColumns } from './TileRow'
 import { type DrawnItem, isTileLine, tileLines } from './tileLines'
 import type { List } from './useList'
 
@@ -26,7 +26,7 @@ type Props<Row extends ListRow> = {
   list: List<Row>
   renderRow(row: Row): ReactElement
   /** The rows stand beside each other, several to a line. */
-  areTiles?: boolean
+  tiles?: TileSize
   /** What can be done to a row without opening it; null for nothing. */
   actionsOf?(row: Row): RowActions | null
   /** Stands above the rows and scrolls away with them. */
@@ -46,7 +46,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
     controls,
     list,
     renderRow,
-    areTiles = false,
+    tiles,
     actionsOf,
     head,
     nothing,
@@ -61,8 +61,8 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
   }
   const isEmpty = source.isFetched && source.data.length === 0
   const hasRows = items.length > 0 && !list.isWaiting
-  const columns = useTileColumns()
-  const drawn: readonly DrawnItem<Row>[] = areTiles
+  const columns = useTileColumns(tiles)
+  const drawn: readonly DrawnItem<Row>[] = tiles
     ? tileLines(list.drawnItems, columns)
     : list.drawnItems
   const drawRow = (row: Row) => {
@@ -108,7 +108,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         keyExtractor={({ id }) => id}
         getItemType={(item) => (!isTileLine(item) && isHeading(item) ? 'heading' : 'row')}
         keepsScroll={!list.isAtTop}
-        rowsAtOnce={areTiles ? LINES_AT_ONCE : undefined}
+        rowsAtOnce={tiles ? LINES_AT_ONCE : undefined}
         viewabilityConfig={SEEN_AT_ONCE}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
           // Under another screen nothing is in view, and the list has to keep its rows all the same.
@@ -120,7 +120,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
           return isHeading(row) ? row.heading : scrollLabel(row, list)
         }}
         head={head}
-        foot={hasRows ? undefined : <ListStandIn {...{ list, areTiles, nothing }} />}
+        foot={hasRows ? undefined : <ListStandIn {...{ list, tiles, nothing }} />}
         // Rows have the screen's margins in themselves.
         renderRow={(item) => <View style={styles.row}>{drawItem(item)}</View>}
       />

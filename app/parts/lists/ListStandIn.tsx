@@ -9,13 +9,17 @@ import { StyleSheet, View } from 'react-native'
 import { StillToCome } from '../../base/library/StillToCome'
 import type { ListRow } from './listTable'
 import { NothingMatches } from './NothingMatches'
-import { TilesToCome } from './TileRow'
+import { type TileSize, TilesToCome } from './TileRow'
 import type { List } from './useList'
 
-type Props<Row extends ListRow> = { list: List<Row>; areTiles: boolean; nothing: ReactElement }
+type Props<Row extends ListRow> = {
+  list: List<Row>
+  tiles: TileSize | undefined
+  nothing: ReactElement
+}
 
 /** What a list shows in place of rows. */
-export function ListStandIn<Row extends ListRow>({ list, areTiles, nothing }: Props<Row>) {
+export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props<Row>) {
   const { source, view, table } = list
   const isReading = list.isWaiting || (source.data.length === 0 && !source.isFetched)
   const isLongRead = useReadWait(isReading && !source.isError)
@@ -28,7 +32,8 @@ export function ListStandIn<Row extends ListRow>({ list, areTiles, nothing }: Pr
         onRetry={source.refetch}
       />
     )
-  if (isLongRead) return <StillToCome>{areTiles ? <TilesToCome /> : <RowsToCome />}</StillToCome>
+  if (isLongRead)
+    return <StillToCome>{tiles ? <TilesToCome tiles={tiles} /> : <RowsToCome />}</StillToCome>
   if (isReading) return null
   const isFiltered = source.data.length > 0 && Object.keys(view.filters).length > 0
   return isFiltered ? <NothingMatches list={list} /> : nothing

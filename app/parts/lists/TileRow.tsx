@@ -13,11 +13,15 @@ const WIDE_PAGE = 560
 
 const COLUMNS = [0, 1, 2, 3]
 
+/** Books are told apart by small covers; a photo needs more room. */
+export type TileSize = 'small' | 'large'
+
 /** How many tiles stand beside each other. */
-export function useTileColumns(): number {
+export function useTileColumns(tiles: TileSize = 'small'): number {
   const scale = useFontScale()
   const { width } = useWindowDimensions()
   if (scale >= ONE_COLUMN_FROM) return 1
+  if (tiles === 'large') return width >= WIDE_PAGE ? 3 : 2
   const narrower = scale >= TWO_COLUMNS_FROM ? 1 : 0
   return (width >= WIDE_PAGE ? 4 : 3) - narrower
 }
@@ -47,9 +51,9 @@ export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Pro
 const TILES_TO_COME = COLUMNS.map((column) => ({ id: String(column) }))
 
 /** In the place of tiles that are still being read. */
-export function TilesToCome() {
+export function TilesToCome({ tiles }: { tiles: TileSize }) {
   const breath = useSkeletonBreath()
-  const columns = useTileColumns()
+  const columns = useTileColumns(tiles)
   return (
     <View role="progressbar" aria-label="Loading" style={styles.toCome}>
       {COLUMNS.map((row) => (

@@ -3,8 +3,9 @@ import { buildTasksLists } from '@fendles/core/tasks/lists/tasksLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
+import { dropIndex } from '../lists/dropIndex'
 import { taskItems } from './taskItems'
-import { dropIndex, orderAround, taskOrderGroups } from './taskOrderGroups'
+import { orderAround, taskOrderGroups } from './taskOrderGroups'
 
 const today = '2026-03-11'
 const around = { checklists: null, todayKey: today, tz: 'UTC' }

@@ -7,7 +7,10 @@ import { DocumentActionRow } from '../documents/DocumentActionRow'
 import { DocumentScreen } from '../documents/DocumentScreen'
 import { type OwnMenu, ThingMenu } from './ThingMenu'
 
-type Props = Pick<ComponentProps<typeof DocumentScreen>, 'scroll' | 'over' | 'isOpening'> & {
+type Props = Pick<
+  ComponentProps<typeof DocumentScreen>,
+  'scroll' | 'reachesTop' | 'over' | 'isOpening'
+> & {
   page: ThingOnPage
   menu?: OwnMenu
   children: ReactNode

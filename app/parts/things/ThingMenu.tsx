@@ -3,7 +3,7 @@ import { renameThing } from '@fendles/client/writes/things/thingDetails'
 import { editableFieldsOf } from '@fendles/core/things/editableFields'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import { type OverflowRow, overflowMenuRows, STATE_ROW } from '@fendles/core/things/overflowMenu'
-import { thingKinds } from '@fendles/core/things/thingKinds'
+import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -26,10 +26,14 @@ export type ThingMenuRow = OverflowRow & { onPress(): void }
 
 /** What a kind's page changes in the menu that all things share. */
 export type OwnMenu = {
+  first?: readonly ThingMenuRow[]
   afterFendles?: readonly ThingMenuRow[]
   beforeDelete?: readonly ThingMenuRow[]
   removal?: RemovalWording
 }
+
+/** Tasks and events are called as their notes and calendars have it, recipes as their own form does. */
+const NAMED_ELSEWHERE: readonly ThingKind[] = ['task', 'event', 'recipe']
 
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'
 
@@ -59,16 +63,16 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
     kind,
     state,
     hasLink: link !== null,
-    // Tasks and events have names that follow their notes and calendars.
-    canRename: !canEdit && kind !== 'task' && kind !== 'event',
+    canRename: !canEdit && !NAMED_ELSEWHERE.includes(kind),
     canEdit,
     browser: phoneBrowser,
   })
-  const rows = shared.flatMap((row): ThingMenuRow[] => {
+  const ownAndShared = shared.flatMap((row): ThingMenuRow[] => {
     const own = { ...row, onPress: () => run(row.id) }
     if (row.id === 'moveTo') return [own, ...(added.afterFendles ?? [])]
     return row.id === 'delete' ? [...(added.beforeDelete ?? []), own] : [own]
   })
+  const rows = [...(added.first ?? []), ...ownAndShared]
 
   function run(id: string): void {
     if (id.startsWith(STATE_ROW)) {

@@ -1,7 +1,7 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { openFileList } from '../../base/frame/navigation/openFileList'
 import { openMap } from '../../base/frame/navigation/openMap'
-import { openAllNotes, openNotesOfKind } from '../../base/frame/navigation/openNoteList'
+import { openAllNotes } from '../../base/frame/navigation/openNoteList'
 import { openTasksTab } from '../../base/frame/navigation/openTask'
 import { openThingList } from '../../base/frame/navigation/openThingList'
 import type { ShelfKind, ThingShelfKind } from './shelfNouns'
@@ -16,8 +16,6 @@ export function openShelf(kind: ShelfKind): void {
 /** The same, narrowed to a fendle if one is given. */
 export function openThingShelf(kind: ThingShelfKind, fendleId?: FendleId): void {
   if (kind === 'file') openFileList(fendleId)
-  // They are listed by their notes, until they have a list of their own.
-  else if (kind === 'recipe') openNotesOfKind(kind, fendleId)
   // Those of a fendle are seldom many: the map says more of them than a list.
   else if (kind === 'place') openMap({ fendleId, asList: fendleId === undefined })
   else openThingList(kind, fendleId)

@@ -17,7 +17,7 @@ const visit = {
 test.each([
   [testThing('book', { authors: [' ', 'Frank Herbert', 'Ann'] }), 'Frank Herbert'],
   [testThing('movie_tv', { position: { season: 1, episode: 4 }, year: 2021 }), 'S1 E4 · 2021'],
-  [testThing('recipe', { totalMinutes: 90, servings: 2.5 }), '1h 30m · serves 2.5'],
+  [testThing('recipe', { totalMinutes: 90, servings: 2.5 }), '1h 30m · 2.5 servings'],
   [
     testThing(
       'product',

@@ -2,7 +2,9 @@ import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../base/dates/useMoment'
+import { recipeFacts } from '../recipes/recipeFacts'
 import { articleByline } from './articleByline'
+import { durationWording } from './durationWording'
 import { eventWhen } from './eventWhen'
 import { productPrice } from './productPrice'
 import { dayToken } from './thingDates'
@@ -21,10 +23,8 @@ export function thingFacts(thing: ThingWithWhere, moment: Moment): string | null
       return factLine([attributes.authors?.find((author) => author.trim() !== '')])
     case 'movie_tv':
       return factLine([seriesPosition(attributes.position), attributes.year])
-    case 'recipe': {
-      const { totalMinutes, servings } = attributes
-      return factLine([durationWording(totalMinutes), servings && `serves ${quantity(servings)}`])
-    }
+    case 'recipe':
+      return recipeFacts(attributes)
     case 'product': {
       const price = productPrice(attributes, { meta: attributeMeta, now: moment.now })
       return factLine([attributes.brand, attributes.model, price?.figure, price?.detail])
@@ -58,17 +58,4 @@ export function seriesPosition({ season, episode }: Position = {}): string | nul
   // Specials are season 0.
   const place = [season !== undefined && `S${season}`, episode !== undefined && `E${episode}`]
   return place.filter(Boolean).join(' ') || null
-}
-
-/** "45 min", "1h 30m" */
-export function durationWording(minutes: number | undefined): string | null {
-  const whole = Math.round(minutes ?? 0)
-  if (!Number.isFinite(whole) || whole <= 0) return null
-  if (whole < 60) return `${whole} min`
-  const rest = whole % 60
-  return `${Math.floor(whole / 60)}h${rest === 0 ? '' : ` ${rest}m`}`
-}
-
-function quantity(value: number): string {
-  return String(Math.round(value * 100) / 100)
 }

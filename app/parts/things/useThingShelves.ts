@@ -1,6 +1,11 @@
 import { kindCountsInFendleRead, kindCountsRead } from '@fendles/client/reads/kindCounts'
 import { fileCountRead } from '@fendles/client/reads/listedFiles'
-import { linksAsArticles, unreadLinksRead } from '@fendles/client/reads/thingLists'
+import { recipesToCome, recipesToComeRead } from '@fendles/client/reads/recipesToCome'
+import {
+  type ListedThing,
+  linksAsArticles,
+  unreadLinksRead,
+} from '@fendles/client/reads/thingLists'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type ReadResult, useRead } from '../../base/library/useRead'
@@ -28,24 +33,28 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   )
   const files = useRead(fileCountRead(fendleId))
   const links = useRead(unreadLinksRead(), linksAsArticles)
+  const recipes = useRead(recipesToComeRead(), recipesToCome)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
-  const linksHere = links.data.filter(
-    ({ fendles }) => branch === null || fendles.some((fendle) => branch.has(fendle.fendleId)),
-  )
-  const articles = linksHere.map(({ updatedAt }) => ({
-    kind: 'article_paper' as const,
-    count: 1,
-    lastActivityAt: updatedAt,
-  }))
+  const isHere = ({ fendles }: ListedThing) =>
+    branch === null || fendles.some((fendle) => branch.has(fendle.fendleId))
+  const toCome = (kind: ThingShelfKind, things: readonly ListedThing[]) =>
+    things
+      .filter(isHere)
+      .map(({ updatedAt: lastActivityAt }) => ({ kind, count: 1, lastActivityAt }))
   const inFiles = files.data.map(({ count, lastActivityAt }) => ({
     kind: 'file' as const,
     count,
     lastActivityAt: lastActivityAt ?? '',
   }))
-  const reads = [things, files, links]
+  const reads = [things, files, links, recipes]
   return {
-    data: addUp([...things.data, ...articles, ...inFiles]),
+    data: addUp([
+      ...things.data,
+      ...inFiles,
+      ...toCome('article_paper', links.data),
+      ...toCome('recipe', recipes.data),
+    ]),
     isFetched: reads.every(({ isFetched }) => isFetched),
     isError: reads.some(({ isError }) => isError),
     refetch: () => {

@@ -1,8 +1,10 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { cancelRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { WriteContext } from '../runWrite'
-import { RecipeRuleError } from './recipeRuleError'
 import { writeRecipeRecord } from './writeRecipeRecord'
 
 export type CancelledTimer = { opId: string; before: StoredRow<typeof recipe_records> }
@@ -20,9 +22,10 @@ export async function cancelRecipeTimers(
   )
   const cancelled: CancelledTimer[] = []
   for (const before of timers) {
-    const stopped = { state: 'canceled', startedAt: null, deadlineAt: null, clockAnchor: null }
-    const content = { ...JSON.parse(before.content ?? ''), ...stopped }
-    const payload = { recipeId, expectedRevision: before.revision ?? 0, content }
+    const record = recipeRecordOf(before)
+    if (record?.content.kind !== 'timer') continue
+    const content = cancelRecipeTimer(record.content)
+    const payload = { recipeId, expectedRevision: record.revision, content }
     try {
       const change = { recordId: before.id, op: 'upsert', payload } as const
       cancelled.push({ opId: await writeRecipeRecord(ctx, change), before })

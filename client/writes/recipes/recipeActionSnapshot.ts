@@ -16,19 +16,14 @@ const snapshotSchema = z.object({
       after: rowSchema,
     }),
   ),
-  /** "entity:" and the id of each task that had changed again when the action was refused. */
-  unresolved: z.array(z.string()),
 })
 
-/**
- * The rows that a recipe action changed. They go once the server has taken it. When it was refused,
- * they stay for the person's review.
- */
+/** The rows that a recipe action changed, until the server has answered it. */
 export type RecipeActionSnapshot = z.infer<typeof snapshotSchema>
 
 type StoredRecord = z.infer<typeof rowSchema>
 
-export const RECIPE_SNAPSHOT_PREFIX = 'recipe-action:'
+const RECIPE_SNAPSHOT_PREFIX = 'recipe-action:'
 
 /** The rows as they are before the action, in the order in which it names them first. */
 export async function snapshotRecipeAction(tx: LibraryReader, { operations }: RecipeActionPayload) {
@@ -49,15 +44,8 @@ export async function saveRecipeActionSnapshot(
   const changed = await Promise.all(
     rows.map(async (row) => ({ ...row, after: await readStoredRow(tx, row.ref) })),
   )
-  await writeRecipeActionSnapshot(tx, opId, { rows: changed, unresolved: [] })
-}
-
-export function writeRecipeActionSnapshot(
-  tx: LibraryTransaction,
-  opId: string,
-  snapshot: RecipeActionSnapshot,
-): Promise<void> {
-  return writeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
+  const snapshot: RecipeActionSnapshot = { rows: changed }
+  await writeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
 }
 
 /** Null without one that can be read. */

@@ -1,24 +1,12 @@
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
-import { recipeContextOf } from '@fendles/core/recipes/recipeContext'
+import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import type { RecipeRecord } from '@fendles/core/recipes/records/recordContents'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
-import {
-  type RecipeContext,
-  type RecipeRecordPayload,
-  recipeRecordPayloadSchema,
-} from '@fendles/core/wire/payloads/recipeAction'
+import type { RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
-
-export type RecipeRecord = {
-  id: string
-  recipeId: ThingId
-  revision: number
-  content: RecipeRecordPayload['content']
-  createdAt: string
-  updatedAt: string
-  deletedAt: string | null
-}
 
 /** Everything that is recorded about a recipe, deleted records too. */
 export async function readRecipeRecords(
@@ -27,15 +15,7 @@ export async function readRecipeRecords(
   recipeId: ThingId,
 ): Promise<RecipeRecord[]> {
   const rows = await readRecordRows(db, userId, recipeId)
-  return rows.map((row) => ({
-    id: row.id,
-    recipeId: row.recipe_id,
-    revision: row.revision ?? 0,
-    content: recipeRecordPayloadSchema.shape.content.parse(JSON.parse(row.content ?? 'null')),
-    createdAt: row.created_at,
-    updatedAt: row.updated_at,
-    deletedAt: row.deleted_at,
-  }))
+  return rows.flatMap((row) => recipeRecordOf(row) ?? [])
 }
 
 /** What a change of the recipe is planned over; null for a recipe that isn't here. */

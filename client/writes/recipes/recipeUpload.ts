@@ -24,15 +24,14 @@ export const recipeOrder: HoldRule = {
 export const settleRecipeChange: SettleStep = {
   /**
    * Until the person has reviewed a refused change, later ones of the recipe join it. Timers are made
-   * over nothing but themselves, and one that is refused would no longer run.
+   * over nothing but themselves, and have to go on.
    */
   async refusedBefore(tx, op) {
-    if (!isRecipeOp(op)) return null
-    const isTimer = op.entity === 'recipe_record' && op.payload.content.kind === 'timer'
+    if (!isRecipeOp(op) || recordsIn(op).every(({ kind }) => kind === 'timer')) return null
     const earlier = await tx.get(
       `SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
-        AND ${payloadFieldSql('r', 'recipeId')} = ?1 AND (?2 IS NULL OR entity_id = ?2) LIMIT 1`,
-      [op.payload.recipeId, isTimer ? op.entityId : null],
+        AND ${payloadFieldSql('r', 'recipeId')} = ? LIMIT 1`,
+      [op.payload.recipeId],
     )
     if (!earlier) return null
     const message = 'An earlier recipe edit conflicted. Review these changes together.'
@@ -44,10 +43,24 @@ export const settleRecipeChange: SettleStep = {
   async refused(tx, { entity, opId }) {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
+  /** An old countdown mustn't begin again, and foods that the app found by itself are found again. */
+  isNoLoss: (op) =>
+    isRecipeOp(op) &&
+    recordsIn(op).every(
+      ({ kind, foodOrigin }) =>
+        kind === 'timer' || (kind === 'nutrition_evidence' && foodOrigin === 'automatic'),
+    ),
 }
 
 function isRecipeOp(op: OutboxOp): op is RecipeOp {
   return op.entity === 'recipe_record' || op.entity === 'recipe_action'
+}
+
+function recordsIn(op: RecipeOp) {
+  const parts = op.entity === 'recipe_action' ? op.payload.operations : [op]
+  return parts.map((part) =>
+    part.entity === 'recipe_record' ? part.payload.content : { kind: '' },
+  )
 }
 
 /** The rows that an operation is about, with those that it only looks at. */

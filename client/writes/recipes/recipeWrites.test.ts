@@ -1,4 +1,6 @@
-import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { type FreeId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { planRecipeTask } from '@fendles/core/recipes/records/planRecipeTask'
+import { testSelection, testSession, testTimer } from '@fendles/core/recipes/records/testRecords'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -8,14 +10,14 @@ import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { readRecipeContext } from './recipeRecords'
 import { endSavedRecipeCook, finishSavedRecipeCook, undoSavedRecipeFinish } from './savedCooks'
-import { recordChange, recordPart, taskPart } from './testRecipes'
+import { plannedTask, recordChange, recordPart, taskPart } from './testRecipes'
 import { writeRecipeAction } from './writeRecipeAction'
 import { writeRecipeRecord } from './writeRecipeRecord'
 
 const [soup, stew, film, leeks, gone, fresh, record, other] = Array.from({ length: 8 }, () =>
   newId(),
 ) as [FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId, FreeId]
-const CHOICE = { kind: 'selection', portion: 1 }
+const CHOICE = testSelection()
 
 let db: TestLibrary
 beforeEach(async () => {
@@ -37,12 +39,13 @@ const records = () =>
 const queued = async () => (await readQueue(db, ''))?.ops.map(({ op }) => op) ?? []
 
 test('a record is written, deleted and brought back, each time over the revision before', async () => {
+  const choice = (revision: number) => testSelection({ batchScale: revision + 1 })
   const at = (revision: number, op?: 'delete') =>
-    write(writeRecipeRecord, recordChange(soup, record, { ...CHOICE, revision }, { revision, op }))
+    write(writeRecipeRecord, recordChange(soup, record, choice(revision), { revision, op }))
   await at(0)
   await expect(at(0)).rejects.toThrow('This recipe changed. Open it again before saving.')
   await at(1, 'delete')
-  const content = (revision: number) => JSON.stringify({ ...CHOICE, revision })
+  const content = (revision: number) => JSON.stringify(choice(revision))
   expect(await records()).toEqual([{ id: record, revision: 2, content: content(0), live: 0 }])
   await at(2)
   expect(await records()).toEqual([{ id: record, revision: 3, content: content(2), live: 1 }])
@@ -54,6 +57,7 @@ const carried = (answer: string | null, outcome = 'not_carried') => ({
   fromVersionId: 'a',
   toVersionId: 'b',
   status: 'done',
+  seenAt: null,
   entries: [{ changeId: 'c', outcome, answer }],
 })
 
@@ -66,7 +70,8 @@ test.each([
   ['another recipe', recordChange(stew, other, CHOICE, { revision: 1 }), 'record not found.'],
   ['nothing to delete', recordChange(soup, record, CHOICE, { op: 'delete' }), 'record not found.'],
   ['a missing revision', recordChange(soup, record, CHOICE, { revision: 1 }), 'recipe changed'],
-  ['moved changes', recordChange(soup, record, carried(null)), 'Source readings'],
+  ['half a record', recordChange(soup, record, { kind: 'selection' }), 'not complete.'],
+  ['moved changes', recordChange(soup, record, carried(null, 'carried')), 'Source readings'],
 ])('a write is refused for %s', async (_, change, message) => {
   await write(writeRecipeRecord, recordChange(soup, other, CHOICE))
   await expect(write(writeRecipeRecord, change)).rejects.toThrow(message)
@@ -75,7 +80,7 @@ test.each([
 })
 
 test('any saved thing can have a timer', async () => {
-  await write(writeRecipeRecord, recordChange(film, record, { kind: 'timer' }))
+  await write(writeRecipeRecord, recordChange(film, record, testTimer()))
   expect(await records()).toHaveLength(1)
 })
 
@@ -113,8 +118,8 @@ test('a refused change holds up its record, a refused action the whole recipe', 
   await expect(write(writeRecipeRecord, next)).rejects.toThrow(review)
 })
 
-const planned = (taskId: string, op?: 'delete') =>
-  recordPart(recordChange(soup, record, { kind: 'planned_task', taskId }, { op }))
+const planned = (taskId: ThingId, op?: 'delete') =>
+  recordPart(recordChange(soup, record, plannedTask(taskId), { op }))
 const bought = (taskId: string) =>
   recordPart(recordChange(soup, record, { kind: 'grocery_contribution', taskId }))
 const seenLeeks = { id: leeks, expectedFields: { name: 'Leeks', attributes: { shop: 'Market' } } }
@@ -185,27 +190,35 @@ test.each<[string, Action, string]>([
   expect([await records(), await queued()]).toEqual([[], []])
 })
 
+test('a recipe gets a task to cook it on a day', async () => {
+  const planned = (day: object) => {
+    const ids = { recipeId: soup, noteId: other, taskId: fresh, linkId: record }
+    const task = { ...ids, sourceRevisionId: 'version', name: ' Cook ', accountZone: 'UTC' }
+    return planRecipeTask({ ...task, day: { dueOn: null, dueTime: null, dueZone: null, ...day } })
+  }
+  expect(() => planned({ dueTime: '18:00' })).toThrow('A time needs a day')
+  const stamp = () => ({ opId: newId(), clientUpdatedAt: '2026-03-01T10:00:00.000Z' })
+  await act({
+    operations: planned({ dueOn: '2026-03-01' }).map((part) => ({ ...part, ...stamp() })),
+  })
+  const task = await db.get('SELECT name, kind, due_on FROM entities WHERE id = ?', [fresh])
+  expect(task).toEqual({ name: 'Cook', kind: 'task', due_on: '2026-03-01' })
+  expect(await db.get('SELECT entity_id FROM item_entities')).toEqual({ entity_id: fresh })
+  expect(await records()).toMatchObject([{ id: record, revision: 1, live: 1 }])
+})
+
 test('a change that was planned over an older state of the recipe is refused', async () => {
   const context = await readRecipeContext(db, TEST_USER, soup)
   const recipePrecondition = context ?? undefined
-  const cook = recordPart(recordChange(soup, record, { kind: 'occurrence' }))
-  await act({ recipePrecondition, operations: [cook] })
-  const again = recordPart(recordChange(soup, other, { kind: 'occurrence' }))
+  const change = recordPart(recordChange(soup, record, CHOICE))
+  await act({ recipePrecondition, operations: [change] })
+  const again = recordPart(recordChange(soup, other, CHOICE))
   const late = act({ recipePrecondition, operations: [again] })
   await expect(late).rejects.toThrow('This recipe changed. Open it again before saving.')
 })
 
 test('a cook ends once, and its finish can be undone', async () => {
-  const content = {
-    kind: 'cooking_session',
-    sourceRevisionId: stew,
-    personalChanges: [],
-    sessionChanges: [],
-    cookingServings: 2,
-    batchScale: 0.5,
-    finishedAt: null,
-    currentStepId: 'simmer',
-  }
+  const content = testSession({ sourceRevisionId: stew, currentStepId: 'simmer', batchScale: 0.5 })
   await write(writeRecipeRecord, recordChange(soup, record, content))
   const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }
   const endedAt = '2026-03-01T10:00:00.000Z'
@@ -222,9 +235,9 @@ test('a cook ends once, and its finish can be undone', async () => {
   await expect(twice).rejects.toThrow('This cook is already finished.')
 
   await write(undoSavedRecipeFinish, { ...finished, occurrenceId: other, occurrenceRevision: 1 })
-  expect(await records()).toMatchObject([
-    { revision: 3, content: JSON.stringify(content), live: 1 },
-    { revision: 2, live: 0 },
-  ])
+  const [reopened, unmade] = await records()
+  expect(reopened).toMatchObject({ revision: 3, live: 1 })
+  expect(JSON.parse(String(reopened?.content))).toEqual(content)
+  expect(unmade).toMatchObject({ revision: 2, live: 0 })
   await write(endSavedRecipeCook, { ...cook, sessionRevision: 3, endedAt })
 })

@@ -1,14 +1,14 @@
-import { recipeValuesEqual } from '@fendles/core/recipes/recipeValuesEqual'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { Table } from '@fendles/core/schema/defineTable'
 import type { LibraryTransaction, SqlRow } from '../../database/port'
 import { decodeRow } from '../../reads/decodeRow'
 import { tableByName } from '../../schema/tables'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import {
+  clearRecipeActionSnapshot,
   type RecipeActionSnapshot,
   readRecipeActionSnapshot,
   readStoredRow,
-  writeRecipeActionSnapshot,
 } from './recipeActionSnapshot'
 
 /**
@@ -21,23 +21,19 @@ export async function restoreRefusedRecipeAction(
 ): Promise<void> {
   const snapshot = await readRecipeActionSnapshot(tx, opId)
   if (!snapshot) return
-  const unresolved = await runWriteIn(tx, putBack, [snapshot])
-  await writeRecipeActionSnapshot(tx, opId, { ...snapshot, unresolved })
+  await runWriteIn(tx, putBack, [snapshot])
+  await clearRecipeActionSnapshot(tx, opId)
 }
 
-/** In bulk, because the server has nothing to hear of it. Gives the tasks that were changed since. */
-function putBack(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<string[]> {
+/** In bulk, because the server has nothing to hear of it. */
+function putBack(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
-    const unresolved: string[] = []
     for (const { ref, before, after } of rows) {
       const table = tableByName(ref.table)
-      if (!table) continue
-      if (!isSameRow(table, await readStoredRow(ctx.tx, ref), after)) {
-        if (after?.kind === 'task') unresolved.push(`entity:${ref.id}`)
-      } else if (before) await ctx.upsert(table, before)
+      if (!table || !isSameRow(table, await readStoredRow(ctx.tx, ref), after)) continue
+      if (before) await ctx.upsert(table, before)
       else await ctx.remove(table, ref.id)
     }
-    return unresolved
   })
 }
 

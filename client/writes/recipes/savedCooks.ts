@@ -1,19 +1,16 @@
-import { storedInstant } from '@fendles/core/dates/isoInstant'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
+import { finishRecipeCook } from '@fendles/core/recipes/records/cookingSession'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import {
   type CookingSession,
-  finishRecipeCook,
   recipeCookingSessionSchema,
   recipeOccurrenceSchema,
-} from '@fendles/core/recipes/cookingSession'
+} from '@fendles/core/recipes/records/recordContents'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { WriteContext } from '../runWrite'
-import { RecipeRuleError } from './recipeRuleError'
 import { writeRecipeAction } from './writeRecipeAction'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
-
-/** A cook as the person sees it. */
-type SeenCook = { recipeId: ThingId; sessionId: string; sessionRevision: number }
 
 // Each gives the operation's id.
 
@@ -24,9 +21,6 @@ export async function finishSavedRecipeCook(
 ): Promise<string> {
   const { recipeId, sessionId, sessionRevision, occurredAt, note, occurrenceId } = request
   const cook = await openCook(ctx, request, 'finishing')
-  if (storedInstant(occurredAt) === null) {
-    throw new RecipeRuleError('A cook, occurrence and date are required.')
-  }
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
   return writeRecords(ctx, recipeId, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: session }),

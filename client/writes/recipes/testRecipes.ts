@@ -1,4 +1,5 @@
 import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import type { PlannedTask } from '@fendles/core/recipes/records/recordContents'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { RecipeRecordChange } from './writeRecipeRecord'
 
@@ -16,6 +17,10 @@ export function recordChange(
 
 export function recordPart({ recordId, op, payload }: RecipeRecordChange): Part {
   return { ...stamp(), entity: 'recipe_record', entityId: recordId, op, payload }
+}
+
+export function plannedTask(taskId: ThingId): PlannedTask {
+  return { kind: 'planned_task', sourceRevisionId: 'version', taskId }
 }
 
 export function taskPart(

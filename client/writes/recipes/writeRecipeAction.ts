@@ -1,7 +1,14 @@
-import { normalizeThingName } from '@fendles/core/ids/textFolding'
-import { recipeActionProblem, taskOfRecord } from '@fendles/core/recipes/recipeActionProblem'
-import { recipeContextAllowsChange } from '@fendles/core/recipes/recipeContext'
-import { type RecipeTaskOp, recipeTaskProblem } from '@fendles/core/recipes/recipeTaskProblem'
+import {
+  recipeActionProblem,
+  taskOfRecord,
+} from '@fendles/core/recipes/changes/recipeActionProblem'
+import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
+import {
+  type RecipeTaskOp,
+  recipeTaskProblem,
+} from '@fendles/core/recipes/changes/recipeTaskProblem'
+import { recipeContextAllowsChange } from '@fendles/core/recipes/records/recipeContext'
+import { RecipeChangedError } from '@fendles/core/recipes/records/recipeRuleError'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -15,7 +22,6 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { saveRecipeActionSnapshot, snapshotRecipeAction } from './recipeActionSnapshot'
 import { readRecipeContext } from './recipeRecords'
-import { RecipeRuleError, refuse } from './recipeRuleError'
 import { applyRecipeRecord, expectNothingToReview } from './writeRecipeRecord'
 
 type Part = RecipeActionPayload['operations'][number]
@@ -32,7 +38,7 @@ export async function writeRecipeAction(
   if (expected) {
     const current = await readRecipeContext(ctx.tx, ctx.userId, recipeId)
     if (!current || !recipeContextAllowsChange(action, expected, current)) {
-      throw new RecipeRuleError('This recipe changed. Open it again before saving.')
+      throw new RecipeChangedError('This recipe changed. Open it again before saving.')
     }
   }
   const tasks = await readThings(ctx.tx, taskIdsOf(action))
@@ -51,11 +57,10 @@ async function applyPart(ctx: WriteContext, op: Part, action: RecipeActionPayloa
   switch (op.entity) {
     case 'recipe_record': {
       await expectNothingToReview(ctx.tx, [id, op.payload.recipeId])
-      const allowLegacy = !!action.legacyAdoption || !!action.legacyCopy
+      const allowLegacy = !!action.legacyAdoption
       return applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacy })
     }
     case 'entity':
-      if (action.legacyCopy && id === action.recipeId) return insertThing(ctx, op, 'recipe')
       return writeTask(ctx, op, action)
     case 'item_entity': {
       const ids = { item_id: op.entityId, entity_id: op.payload.entityId }
@@ -77,7 +82,7 @@ async function writeTask(
 ): Promise<void> {
   const stored = (await readThings(ctx.tx, [op.entityId])).get(op.entityId)
   refuse(recipeTaskProblem(op, action, stored ?? null))
-  if (!stored) return insertThing(ctx, op, 'task')
+  if (!stored) return insertTask(ctx, op)
   const { kind: _, ...fields } = op.payload
   await ctx.update(things, stored.id, {
     ...columnsOf(things, fields),
@@ -86,18 +91,14 @@ async function writeTask(
   })
 }
 
-function insertThing(
-  ctx: WriteContext,
-  { entityId: id, payload }: RecipeTaskOp,
-  kind: 'task' | 'recipe',
-): Promise<void> {
+function insertTask(ctx: WriteContext, { entityId: id, payload }: RecipeTaskOp): Promise<void> {
   const { name = '' } = payload
   return ctx.insert(things, {
     ...columnsOf(things, payload),
     id,
     name,
-    kind,
-    normalized_name: kind === 'task' ? uniqueIdentityKey() : normalizeThingName(name),
+    kind: 'task',
+    normalized_name: uniqueIdentityKey(),
     created_by: 'user',
     name_status: 'corrected',
     created_at: ctx.now,
@@ -116,7 +117,7 @@ function taskIdsOf({ operations, taskPreconditions }: RecipeActionPayload): stri
   return [...ofRecords, ...taskPreconditions.map(({ id }) => id)]
 }
 
-async function readThings(
+export async function readThings(
   tx: LibraryReader,
   ids: string[],
 ): Promise<Map<string, StoredRow<typeof things>>> {

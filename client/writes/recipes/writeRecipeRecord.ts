@@ -1,11 +1,15 @@
-import { recipeRecordProblem } from '@fendles/core/recipes/recipeRecordProblem'
+import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
+import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
+import {
+  RecipeReviewNeededError,
+  RecipeRuleError,
+} from '@fendles/core/recipes/records/recipeRuleError'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
-import { RecipeRuleError, refuse } from './recipeRuleError'
 
 export type RecipeRecordChange = {
   recordId: string
@@ -69,5 +73,6 @@ export async function expectNothingToReview(
       AND entity_id IN ${JSON_LIST_SQL} LIMIT 1`,
     [JSON.stringify(changedIds)],
   )
-  if (refused) throw new RecipeRuleError('Review the earlier recipe change before saving another.')
+  if (refused)
+    throw new RecipeReviewNeededError('Review the earlier recipe change before saving another.')
 }

@@ -1,4 +1,5 @@
 import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { testTimer } from '@fendles/core/recipes/records/testRecords'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -89,8 +90,8 @@ test('a delete that may have reached the server is undone there too', async () =
 test('the timers of a deleted recipe stop, and run on if it is brought back at once', async () => {
   const [soup, running, rung] = [newId(), newId(), newId()]
   await addRows(db, things, [thingRow({ id: soup, kind: 'recipe' })])
-  const timer = (recordId: string, state: string) => {
-    const content = { kind: 'timer', state, deadlineAt: '2026-03-01T10:00:00.000Z' }
+  const timer = (recordId: string, state: 'running' | 'expired') => {
+    const content = testTimer({ state, deadlineAt: '2026-03-01T10:00:00.000Z' })
     const payload = { recipeId: soup, expectedRevision: 0, content }
     return write(writeRecipeRecord, { recordId, op: 'upsert', payload })
   }

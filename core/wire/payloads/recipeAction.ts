@@ -73,10 +73,6 @@ export const recipeActionPayloadSchema = z.object({
   ),
   /** An older recipe gets its first version; the note is the one it was saved from. */
   legacyAdoption: z.object({ noteId: noteIdSchema }).optional(),
-  /** The person's own copy of an older recipe that was prepared elsewhere meanwhile. */
-  legacyCopy: z
-    .object({ noteId: noteIdSchema, originalRecipeId: thingIdSchema, name: z.string(), attributes })
-    .optional(),
 })
 
 export type RecipeActionPayload = z.infer<typeof recipeActionPayloadSchema>

@@ -4,7 +4,11 @@ export type FileToRead = Pick<StoredFile, 'mime'> & { path: string }
 
 /** What came of reading a file. Many have no words, and that is no problem. */
 export type FileReading =
-  | { words: string }
+  | {
+      words: string
+      /** Where in the words each page begins. */
+      pages?: number[]
+    }
   /** Why its words can't be had, as the person reads it. */
   | { problem: string }
 

@@ -10,7 +10,8 @@ import { readTextFile } from './readTextFile'
 export async function readFile(file: FileToRead): Promise<FileReading> {
   try {
     const reading = await readByType(file)
-    return 'words' in reading ? { words: cutText(reading.words.trim(), MOST_LETTERS) } : reading
+    if ('problem' in reading) return reading
+    return { ...reading, words: cutText(reading.words.trim(), MOST_LETTERS) }
   } catch (error) {
     const isLocked = error instanceof Error && error.name === 'PasswordException'
     if (isLocked) return { problem: 'This PDF is locked with a password.' }

@@ -15,7 +15,7 @@ import { lookAtPicture } from './lookAtPicture'
 
 /** Reads the words of a file, unless that was done before or the person has written them. */
 export async function readFileText(
-  { db, files, settings, ai }: ServerContext,
+  { db, files, jobs, settings, ai }: ServerContext,
   { account, subject: id }: Job,
   stopped: AbortSignal,
 ): Promise<void> {
@@ -37,6 +37,7 @@ export async function readFileText(
     if ('words' in found) saveFileText(rows, now, { ...found, words: found.words || before })
     else if (before !== '') saveFileText(rows, now, { words: before })
     else saveFileText(rows, now, { status: 'failed', problem: found.problem })
+    jobs.add({ kind: 'read_recipes', account, subject: now.noteId })
   })
 }
 
@@ -53,9 +54,9 @@ type TextRow = Partial<Omit<NewRow<typeof file_words>, 'id' | 'item_id'>>
 export function saveFileText(
   rows: AccountRows,
   { id, noteId }: Pick<StoredFile, 'id' | 'noteId'>,
-  { status = 'read', words = '', description = null, problem = null }: TextRow,
+  { status = 'read', words = '', description = null, problem = null, pages = null }: TextRow,
 ): void {
-  rows.save(file_words, { id, item_id: noteId, status, words, description, problem })
+  rows.save(file_words, { id, item_id: noteId, status, words, description, problem, pages })
   // Words are too long for devices to hold. A row that is written anew makes them ask for these.
   rows.update(attachments, id, { item_id: noteId })
 }

@@ -7,6 +7,7 @@ const MOST_PAGES = 500
 const MOST_SCANS = 20
 /** Wide enough for small print on paper. */
 const SCAN_WIDTH = 1700
+const BETWEEN_PAGES = '\n\n'
 
 /** The words of a PDF. Pages without any may be scans, so they are looked at as pictures. */
 export async function readPdf(bytes: Uint8Array): Promise<FileReading> {
@@ -27,7 +28,16 @@ export async function readPdf(bytes: Uint8Array): Promise<FileReading> {
     letters += words.length
     if (words !== '') pages.push(words)
   }
-  return { words: pages.join('\n\n') }
+  return { words: pages.join(BETWEEN_PAGES), pages: startsOf(pages) }
+}
+
+function startsOf(pages: readonly string[]): number[] {
+  let start = 0
+  return pages.map((words) => {
+    const begins = start
+    start += words.length + BETWEEN_PAGES.length
+    return begins
+  })
 }
 
 type Pdf = Awaited<ReturnType<typeof getDocumentProxy>>

@@ -1,4 +1,5 @@
 import type { SampleFendle } from '../sampleTypes'
+import { recipes } from './recipes'
 
 export const kitchen: SampleFendle = {
   name: 'Kitchen',
@@ -28,7 +29,7 @@ export const kitchen: SampleFendle = {
       title: 'Red lentil soup that everyone eats',
       text: `Twenty-five minutes, one pot, and no complaints at the table. It thickens overnight; thin it with water, not stock.
 
-## Ingredients
+## Ingredients (serves 4)
 - 300 g red lentils
 - 2 onions
 - 3 carrots
@@ -49,25 +50,6 @@ export const kitchen: SampleFendle = {
           kind: 'recipe',
           name: 'Red lentil soup',
           state: 'made',
-          attributes: {
-            servings: 4,
-            ingredients: [
-              { text: 'red lentils', qty: 300, unit: 'g' },
-              { text: 'onions', qty: 2 },
-              { text: 'carrots', qty: 3 },
-              { text: 'cumin', qty: 2, unit: 'tsp' },
-              { text: 'tomato purée', qty: 1, unit: 'tbsp' },
-              { text: 'vegetable stock', qty: 1.2, unit: 'l' },
-              { text: 'lemon', qty: 1 },
-              { text: 'yoghurt', qty: 1, unit: 'dl' },
-            ],
-            steps: [
-              'Chop the onions and carrots and soften them in olive oil for 8 minutes.',
-              'Stir in the cumin and the tomato purée for one minute.',
-              'Add lentils and stock and simmer for 15 minutes.',
-              'Blend half of it. Finish with lemon juice, salt and yoghurt.',
-            ],
-          },
         },
       ],
     },
@@ -77,7 +59,7 @@ export const kitchen: SampleFendle = {
       title: 'Samira’s muhammara · محمرة',
       text: `From Samira on the second floor, written down while she cooked, because “you just feel it” is not an amount.
 
-## Ingredients
+## Ingredients (serves 6)
 - 4 red peppers, roasted until black
 - 120 g walnuts
 - 1 slice of old bread
@@ -96,22 +78,6 @@ She wrote the name for me: **محمرة**, and under it: بالهنا والشف
         {
           kind: 'recipe',
           name: 'Muhammara',
-          attributes: {
-            servings: 6,
-            ingredients: [
-              { text: 'red peppers', qty: 4 },
-              { text: 'walnuts', qty: 120, unit: 'g' },
-              { text: 'old bread', qty: 1, unit: 'slice' },
-              { text: 'pomegranate molasses', qty: 2, unit: 'tbsp' },
-              { text: 'Aleppo pepper', qty: 1, unit: 'tsp' },
-              { text: 'olive oil' },
-            ],
-            steps: [
-              'Roast the peppers until black, peel them and let them drip.',
-              'Pound everything together, walnuts last, and never quite smooth.',
-              'Wait an hour.',
-            ],
-          },
         },
       ],
     },
@@ -150,6 +116,7 @@ Leftovers with a fried egg on top and a nice name`,
         },
       },
     },
+    ...recipes,
     { task: 'Descale the kettle' },
     {
       kind: 'book',
@@ -195,7 +162,7 @@ Leftovers with a fried egg on top and a nice name`,
           title: 'Everyday rye, take 9',
           text: `The one. Do not change anything any more.
 
-## Ingredients
+## Ingredients (makes 16 slices)
 - 200 g active rye starter
 - 350 g coarse rye flour
 - 150 g wheat flour
@@ -217,24 +184,6 @@ Take 8 was too wet, take 7 was a doorstop.`,
               kind: 'recipe',
               name: 'Everyday rye bread',
               state: 'made',
-              attributes: {
-                servings: 16,
-                ingredients: [
-                  { text: 'active rye starter', qty: 200, unit: 'g' },
-                  { text: 'coarse rye flour', qty: 350, unit: 'g' },
-                  { text: 'wheat flour', qty: 150, unit: 'g' },
-                  { text: 'water', qty: 420, unit: 'g' },
-                  { text: 'salt', qty: 11, unit: 'g' },
-                  { text: 'sunflower seeds', qty: 1, unit: 'handful' },
-                ],
-                steps: [
-                  'Mix everything with a wet hand.',
-                  'Into the buttered tin, smooth the top, seeds on it.',
-                  'Let it rise until the first cracks show: 3 to 4 hours.',
-                  '250° for 15 minutes, then 200° for 45.',
-                  'Wrap it in a towel and cut it the next day.',
-                ],
-              },
             },
           ],
         },

@@ -11,12 +11,14 @@ type Props = {
   /** Of the column that holds the children. */
   style?: StyleProp<ViewStyle>
   ref?: RefObject<Animated.ScrollView | null>
+  /** The content begins at the very top, under the chrome, such as a picture does. */
+  reachesTop?: boolean
   testID?: string
   children: ReactNode
 }
 
 /** The scrolling content of a `ScreenFrame`, clear of the chrome above and below it. */
-export function FrameScroll({ style, ref, testID, children }: Props) {
+export function FrameScroll({ style, ref, reachesTop = false, testID, children }: Props) {
   const { top, pinnedTop, bottom } = useFrameInsets()
   const ownRef = useRef<Animated.ScrollView>(null)
   const scroll = ref ?? ownRef
@@ -31,7 +33,7 @@ export function FrameScroll({ style, ref, testID, children }: Props) {
       scrollIndicatorInsets={{ top: pinnedTop, bottom }}
       contentContainerStyle={[
         styles.column,
-        { paddingTop: top + space.s2, paddingBottom: bottom },
+        { paddingTop: reachesTop ? 0 : top + space.s2, paddingBottom: bottom },
         style,
       ]}
     >

@@ -11,6 +11,7 @@ const LISTS = {
   movies: 'movie_tv',
   podcasts: 'podcast',
   products: 'product',
+  recipes: 'recipe',
   websites: 'website',
 } satisfies Record<string, ThingKind>
 

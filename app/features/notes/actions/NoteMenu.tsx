@@ -36,6 +36,7 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
     },
     { label: 'New sub-note', onPress: () => setAddingSubNote(true) },
     { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
+    { label: 'Read as recipe', onPress: saved.readAsRecipe },
     { label: 'Duplicate', onPress: saved.duplicate },
     saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
     saved.print && { label: 'Print', onPress: saved.print },

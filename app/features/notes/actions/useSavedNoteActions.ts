@@ -10,6 +10,7 @@ import { useClient } from '../../../base/library/useClient'
 import { printPage } from '../../../base/platform/printPage'
 import { shareArchive } from '../../../base/platform/shareArchive'
 import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+import { startRecipeReading } from '../../../parts/recipes/startRecipeReading'
 import { useIsShown } from '../useIsShown'
 import { duplicateSavedNote } from './duplicateSavedNote'
 import { NoteNotReadyError, type PreparedNote, prepareSavedNote } from './prepareSavedNote'
@@ -28,6 +29,7 @@ export type SavedNoteActions = {
   /** What is being done to the note right now. */
   busy: string | null
   duplicate(): void
+  readAsRecipe(): void
   /** Null where this device can't. */
   exportNote: (() => void) | null
   print: (() => void) | null
@@ -78,6 +80,13 @@ export function useSavedNoteActions(
         failed: 'Could not duplicate note',
         isForServer: true,
         run: duplicate,
+      }),
+    readAsRecipe: () =>
+      void start({
+        busy: 'Asking for the recipe…',
+        failed: 'Could not read the recipe',
+        isForServer: true,
+        run: () => startRecipeReading(client, noteId),
       }),
     exportNote:
       shareArchive &&

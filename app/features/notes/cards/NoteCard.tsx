@@ -4,6 +4,7 @@ import { RecordingCard } from '../recordings/RecordingCard'
 import type { NoteCardKind } from './noteCardKinds'
 import type { NoteCardProps } from './noteCardProps'
 import { PlacesCard } from './places/PlacesCard'
+import { RecipeCard } from './recipes/RecipeCard'
 import { RelatedCard } from './related/RelatedCard'
 import { SourceCard } from './source/SourceCard'
 import { TasksCard } from './tasks/TasksCard'
@@ -25,6 +26,8 @@ export function NoteCard({ kind, ...props }: Props) {
       return <TasksCard {...note} />
     case 'place':
       return <PlacesCard {...note} />
+    case 'recipe':
+      return <RecipeCard {...note} />
     case 'related':
       return <RelatedCard noteId={note.noteId} />
     case 'recording':

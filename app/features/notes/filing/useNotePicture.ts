@@ -1,9 +1,8 @@
 import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { useRead } from '../../../base/library/useRead'
 import { useThumbnails } from '../../../parts/files/useThumbnails'
-import { mediaPlan } from '../cards/source/mediaPlan'
+import { sourcePicture } from '../cards/source/sourcePicture'
 import { useNoteSource } from '../cards/source/useNoteSource'
 
 const PICTURES = ['image', 'video']
@@ -19,13 +18,5 @@ export function useNotePicture(noteId: NoteId): string | null | undefined {
   const [thumbnail] = useThumbnails(own ? [own] : [])
   if (own && thumbnail !== 'missing') return thumbnail?.data
   const isKnown = [files, source].every(({ isFetched, isError }) => isFetched || isError)
-  return isKnown ? pictureOf(source.data) : undefined
-}
-
-function pictureOf(source: NoteSource | null): string | null {
-  for (const block of mediaPlan(source?.media ?? [])) {
-    if (block.kind === 'picture') return block.picture.url
-    if (block.kind === 'video' && block.poster) return block.poster.url
-  }
-  return null
+  return isKnown ? sourcePicture(source.data) : undefined
 }

@@ -4,8 +4,8 @@ import { layout, radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { HandleGrip } from '../../../parts/lists/ReorderHandle'
 import { TaskRow } from '../../../parts/tasks/TaskRow'
-import { HandleGrip } from './ReorderHandle'
 import type { RowDrag } from './useRowDrag'
 
 type Props = { drag: RowDrag; offset: SharedValue<number> }

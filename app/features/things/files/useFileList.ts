@@ -1,4 +1,5 @@
 import { type ListedFile, listedFiles, listedFilesRead } from '@fendles/client/reads/listedFiles'
+import { noteRowsRead } from '@fendles/client/reads/noteLists'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { useMoment } from '../../../base/dates/useMoment'
@@ -7,7 +8,7 @@ import { useRead } from '../../../base/library/useRead'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
 import { type ListSource, useList } from '../../../parts/lists/useList'
 import { useListView } from '../../../parts/lists/useListView'
-import { useRowsInView } from '../../../parts/notes/list/useNoteList'
+import { useReadInView } from '../../../parts/lists/useReadInView'
 import { filesTable } from './filesTable'
 
 /** Some more than a screen holds. */
@@ -29,7 +30,7 @@ export function useFileList(fendleId: FendleId | null) {
   })
   const noteOfFile = new Map(source.data.map(({ id, noteId }) => [id, noteId]))
   const inView = new Set(list.idsInView.flatMap((id) => noteOfFile.get(id) ?? []))
-  const notes = useRowsInView([...inView])
+  const notes = useReadInView([...inView], noteRowsRead)
   const titles = new Map<NoteId, string>([
     ...first.data.flatMap(({ noteId, note }) =>
       note ? [[noteId, displayTitleOf(note)] as const] : [],

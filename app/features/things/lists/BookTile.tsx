@@ -2,11 +2,12 @@ import { ProgressRule } from '@fendles/design/lists/ProgressRule'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { CoverTile } from '../../../parts/things/list/CoverTile'
+import { nameInList } from '../../../parts/things/list/nameInList'
+import { attributesOf } from '../../../parts/things/list/thingFields'
+import type { ThingInListProps } from '../../../parts/things/list/thingInList'
 import { Cover } from './Cover'
-import { CoverTile } from './CoverTile'
-import { attributesOf } from './thingFields'
-import type { ThingInListProps } from './thingInList'
-import { authorsOf, bookLine, bookReading, nameInList } from './thingWording'
+import { authorsOf, bookLine, bookReading } from './thingWording'
 
 /** A book on its shelf. */
 export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps) {

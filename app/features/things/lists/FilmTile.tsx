@@ -5,11 +5,12 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
+import { CoverTile } from '../../../parts/things/list/CoverTile'
+import { nameInList } from '../../../parts/things/list/nameInList'
+import { attributesOf } from '../../../parts/things/list/thingFields'
+import type { ThingInListProps } from '../../../parts/things/list/thingInList'
 import { Cover } from './Cover'
-import { CoverTile } from './CoverTile'
-import { attributesOf } from './thingFields'
-import type { ThingInListProps } from './thingInList'
-import { filmLine, nameInList } from './thingWording'
+import { filmLine } from './thingWording'
 
 export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps) {
   const title = nameInList(thing, 'movie_tv')

@@ -14,16 +14,16 @@ import { useFontScale } from '@fendles/design/type/fontScale'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../../../parts/files/PagePicture'
+import { nameInList } from '../../../parts/things/list/nameInList'
+import { attributesOf } from '../../../parts/things/list/thingFields'
+import type { ThingInListProps } from '../../../parts/things/list/thingInList'
 import { SiteMark } from '../../../parts/things/SiteMark'
 import { UnavailableTag } from '../../../parts/things/UnavailableTag'
-import { attributesOf } from './thingFields'
-import type { ThingInListProps } from './thingInList'
 import {
   addedWording,
   articleLine,
   articleSite,
   eventLine,
-  nameInList,
   podcastLine,
   productLine,
   siteLine,

@@ -6,8 +6,8 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { Moment } from '../../../base/dates/useMoment'
-import type { ThingField } from './thingFields'
-import type { ThingInList } from './thingInList'
+import type { ThingField } from '../../../parts/things/list/thingFields'
+import type { ThingInList } from '../../../parts/things/list/thingInList'
 
 /** By series: when it happens next. */
 export type NextDates = ReadonlyMap<string, EventTimes>

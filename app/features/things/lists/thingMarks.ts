@@ -2,7 +2,7 @@ import { detailsOf } from '@fendles/client/reads/thingLists'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import { overflowMenuRows, STATE_ROW } from '@fendles/core/things/overflowMenu'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
-import type { ThingInList } from './thingInList'
+import type { ThingInList } from '../../../parts/things/list/thingInList'
 
 /** A state that a row offers to come into, or with null to leave. */
 export type ThingMark = {

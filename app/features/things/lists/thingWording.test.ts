@@ -3,18 +3,12 @@ import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
 import { publicationTime } from '../../../parts/things/articleByline'
+import { nameInList } from '../../../parts/things/list/nameInList'
+import type { ThingInList } from '../../../parts/things/list/thingInList'
 import { MOMENT } from '../../../parts/things/testThing'
 import { eventDate, eventStatus, withNextDates } from './eventDates'
-import type { ThingInList } from './thingInList'
 import { thingMarks } from './thingMarks'
-import {
-  articleLine,
-  bookLine,
-  bookReading,
-  filmLine,
-  nameInList,
-  podcastLine,
-} from './thingWording'
+import { articleLine, bookLine, bookReading, filmLine, podcastLine } from './thingWording'
 
 const TIME = '2026-03-01T10:00:00.000000Z'
 

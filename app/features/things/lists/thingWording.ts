@@ -3,17 +3,16 @@ import { urlHost } from '@fendles/core/links/webAddress'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import { publicationYear } from '../../../parts/things/articleByline'
 import { bookProgress } from '../../../parts/things/bookProgress'
+import { durationWording } from '../../../parts/things/durationWording'
 import { eventWhen } from '../../../parts/things/eventWhen'
+import { attributesOf } from '../../../parts/things/list/thingFields'
+import type { Around, ThingInList } from '../../../parts/things/list/thingInList'
 import { productPrice } from '../../../parts/things/productPrice'
-import { shelfNouns } from '../../../parts/things/shelfNouns'
 import { dayToken } from '../../../parts/things/thingDates'
-import { durationWording, seriesPosition } from '../../../parts/things/thingFacts'
-import { websiteDetail, websiteName } from '../../../parts/things/websiteWording'
-import { attributesOf } from './thingFields'
-import type { Around, ThingInList } from './thingInList'
+import { seriesPosition } from '../../../parts/things/thingFacts'
+import { websiteDetail } from '../../../parts/things/websiteWording'
 
 /** "Read 5 Mar", "P. 40 of 320"; what the list is sorted by comes first, but for a book being read. */
 export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
@@ -99,10 +98,4 @@ export function eventLine(thing: ThingInList, { moment }: Around): string | null
 /** At the end of a row: when it was saved, in a list that is sorted by that. */
 export function addedWording(thing: ThingInList, { sortedBy, moment }: Around): string | null {
   return sortedBy === 'added' ? dayToken(thing.createdAt, moment) : null
-}
-
-/** What its row calls a thing, and by which the list is sorted. */
-export function nameInList(thing: ThingInList, kind: ListedKind): string {
-  const name = kind === 'website' ? websiteName(thing, attributesOf(thing, kind)) : thing.name
-  return name.trim() || `Untitled ${shelfNouns[kind]}`
 }

@@ -17,6 +17,7 @@ import { useAiConsent } from '../../../base/person/aiConsent'
 import { showAiOffMessage } from '../../../base/person/aiOffMessage'
 import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
+import { PdfRecipes } from './PdfRecipes'
 
 /** What the server knows of a file; undefined until it has it and can be asked. */
 export function useStoredFile({
@@ -78,6 +79,7 @@ function FileTextEditor({ stored }: Pick<Props, 'stored'>) {
       buttons={action ? [buttons[action]] : []}
       testID="file-words"
     >
+      <PdfRecipes stored={stored} />
       <AppText type="callout" selectable style={styles.text}>
         {text}
       </AppText>

@@ -9,7 +9,6 @@ import {
   type NoteRowText,
   noteRowsRead,
 } from '@fendles/client/reads/noteLists'
-import type { NoteId } from '@fendles/core/ids/recordId'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useNow } from '../../../base/dates/useNow'
@@ -19,6 +18,7 @@ import { useFendleTree } from '../../fendles/fendleReads'
 import type { ListFilters, ListTable } from '../../lists/listTable'
 import { fieldsInUse, type ListSource, useList } from '../../lists/useList'
 import { useListView } from '../../lists/useListView'
+import { useReadInView } from '../../lists/useReadInView'
 import { factsOfFields } from './notesTable'
 
 /** Some more than a screen holds. */
@@ -61,7 +61,7 @@ export function useNoteList(
     choices,
     around: { fendles, now, zone },
   })
-  const inView = useRowsInView(list.idsInView)
+  const inView = useReadInView(list.idsInView, noteRowsRead)
   const words = new Map([...first.data, ...inView].map((note) => [note.id, note]))
   return { list, words, onFiltering: setFiltering }
 }
@@ -91,13 +91,4 @@ function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
 
 function knowsFacts(note: ListedNote | undefined, facts: readonly NoteFact[]): boolean {
   return !note || facts.every((fact) => note[fact === 'words' ? 'content' : fact] !== undefined)
-}
-
-/** One read at a time: whoever scrolls fast would wait for those of all the rows they have passed. */
-export function useRowsInView(noteIds: readonly NoteId[]): NoteRowText[] {
-  const [asked, setAsked] = useState(noteIds)
-  const read = useRead(noteRowsRead(asked))
-  const hasAnswer = read.isFetched || read.data.length > 0
-  if (hasAnswer && String(asked) !== String(noteIds)) setAsked(noteIds)
-  return useLatest(read)
 }

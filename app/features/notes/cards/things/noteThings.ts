@@ -23,7 +23,8 @@ export function noteThings(
     if (thing) savedById.delete(thing.thingId)
     if (thing && isOnSourceCard(thing)) continue
     const cardKind = cardKindOf(one, thing)
-    if (cardKind) things.push({ key: one.id, cardKind, named: one, saved: thing })
+    if (cardKind === null || (cardKind === 'recipe' && !isRecipe(one, thing))) continue
+    things.push({ key: one.id, cardKind, named: one, saved: thing })
   }
   for (const thing of savedById.values()) {
     const cardKind = savedThingCards[thing.kind]
@@ -40,6 +41,11 @@ export function noteThings(
  */
 export function isOnSourceCard({ kind, link }: NoteContextThing): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)
+}
+
+/** A recipe is there, on its way or couldn't be read. A page found for its name alone is none of these. */
+function isRecipe({ status }: NamedThing, saved: NoteContextThing | null): boolean {
+  return saved !== null || status === 'looking' || status === 'none'
 }
 
 /** The person may have changed the kind of a saved thing. "other" says less than the note does. */

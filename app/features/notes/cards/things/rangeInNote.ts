@@ -1,6 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import { escapePattern } from '@fendles/core/values/escapePattern'
 import type { NoteThing } from './noteThings'
 
 /** Where the note's words speak of a thing; null where they don't, or not any more. */
@@ -23,8 +24,7 @@ function namedRange(text: string, named: NoteThing['named']): CharRange | null {
   if (words === '') return null
   if (folded(text.slice(start, end)) === words) return { start, end }
   // Not in the text in small letters: "İ" becomes longer there, and all places after it wrong.
-  const pattern = named.saidAs.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-  const moved = new RegExp(pattern, 'iu').exec(text)
+  const moved = new RegExp(escapePattern(named.saidAs.trim()), 'iu').exec(text)
   return moved && { start: moved.index, end: moved.index + moved[0].length }
 }
 

@@ -204,12 +204,6 @@ test.each([
   ['a network', password, null, ['copy', 'copy', 'copy remove']],
   ['an open network', { ...password, match: { site: 'Wi-Fi' } }, null, [null, null, 'remove']],
   ['saved', { match: null }, savedThing('book'), ['open', null, 'open add save remove']],
-  [
-    'of a kind without pages',
-    { match: null },
-    savedThing('recipe'),
-    ['look', null, 'look add save remove'],
-  ],
 ] as const)(
   'what can be done with a thing that is %s',
   (_, given, saved, [tap, trailing, menu]) => {

@@ -12,7 +12,6 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { factLine } from '@fendles/core/wording/factLine'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import type { Moment } from '../../../../base/dates/useMoment'
-import { hasThingPage } from '../../../../base/frame/navigation/hasThingPage'
 import { lineText, markdownLink, textNodes } from '../../../../parts/notes/addedText'
 import { thingFacts } from '../../../../parts/things/thingFacts'
 import { namedThingText } from '../../additions/namedThingText'
@@ -79,9 +78,11 @@ export function hasCover(cardKind: ThingCardKind): boolean {
 }
 
 export function thingView(thing: NoteThing, context: ThingContext): ThingView {
-  return thing.named
-    ? namedView(thing, thing.named, context)
-    : savedView(thing, thing.saved, context)
+  if (thing.named === null) return savedView(thing, thing.saved, context)
+  // What was read of a recipe says more than the page that was found for its name.
+  return thing.saved && thing.cardKind === 'recipe'
+    ? savedView(thing, thing.saved, context)
+    : namedView(thing, thing.named, context)
 }
 
 /** A thing of the library that the note doesn't name by itself. */
@@ -97,7 +98,7 @@ function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingCont
     picture: savedPicture(saved) ?? sitePicture(thing, urlHost(url)),
     mention: null,
     special: null,
-    page: pageOf(saved),
+    page: saved,
     outside: outsideLink(saved),
     url,
     addedText: url ? markdownLink(saved.name, url) : lineText(textNodes(saved.name)),
@@ -136,7 +137,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     picture: pictureOf(reading, context),
     mention: mentionOf(named, context),
     special,
-    page: thing.saved && state === 'found' ? pageOf(thing.saved) : null,
+    page: state === 'found' ? thing.saved : null,
     outside: thing.saved && state === 'found' ? outsideLink(thing.saved) : null,
     url: isMatched && (special || urlHost(found)) ? found : null,
     // Whoever adds a possible link has looked at it.
@@ -236,10 +237,6 @@ function spokenOf(title: string, { lead, text }: ThingView['line'], special: Spe
   if (special) return `${SPOKEN_KINDS[special.kind]} ${title}`
   const name = lead ? `${lead}: ${title}` : title
   return text ? `${name}, ${text}` : name
-}
-
-function pageOf({ thingId, kind }: NoteContextThing): ThingView['page'] {
-  return hasThingPage(kind) ? { thingId, kind } : null
 }
 
 function factsOf(saved: NoteContextThing, moment: Moment): string | null {

@@ -4,8 +4,9 @@ import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../../../base/dates/useMoment'
+import { durationWording } from '../../../../parts/things/durationWording'
 import { dayToken } from '../../../../parts/things/thingDates'
-import { durationWording, seriesPosition } from '../../../../parts/things/thingFacts'
+import { seriesPosition } from '../../../../parts/things/thingFacts'
 
 export type FilmAttributes = Extract<SavedThing['attributes'], { kind: 'movie_tv' }>
 

@@ -1,0 +1,5 @@
+import { router } from 'expo-router'
+
+export function openShoppingList(): void {
+  router.push('/shopping')
+}

@@ -1,0 +1,15 @@
+import { type AudioPlayer, createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+
+let player: AudioPlayer | null = null
+
+/** Rings for some seconds, on a silenced phone too. */
+export async function ring(): Promise<void> {
+  player ??= createAudioPlayer(require('../../assets/timer.wav'))
+  await setAudioModeAsync({ playsInSilentMode: true })
+  await player.seekTo(0)
+  player.play()
+}
+
+export function stopRinging(): void {
+  player?.pause()
+}

@@ -1,0 +1,90 @@
+import { createTurns } from '@fendles/core/values/createTurns'
+import * as Notifications from 'expo-notifications'
+import { type Alarm, type AlarmPort, alarmData, alarmTimeIn } from './alarmPort'
+import { ring } from './alarmSound'
+import { openAlarms } from './openAlarms'
+
+const CHANNEL = 'timers'
+const SOUND = 'timer.wav'
+
+let unheard: Alarm[] = []
+let show = (_alarm: Alarm) => {}
+
+/** Where notifications aren't allowed, the open app is all that can ring. */
+const ownAlarms = openAlarms({
+  read: () => unheard,
+  write: (alarms) => {
+    unheard = alarms
+  },
+  inTurn: createTurns(),
+  ring: () => void ring(),
+  show: (alarm) => show(alarm),
+})
+
+export const alarms: AlarmPort = {
+  async planned() {
+    return (await systemRings()) ? plannedBySystem() : ownAlarms.planned()
+  },
+  async plan(alarm) {
+    if (!(await systemRings())) return ownAlarms.plan(alarm)
+    await openChannel()
+    await Notifications.scheduleNotificationAsync({
+      identifier: alarm.id,
+      content: {
+        title: alarm.title,
+        body: alarm.body,
+        data: alarmData(alarm),
+        sound: SOUND,
+        interruptionLevel: 'timeSensitive',
+      },
+      trigger: {
+        type: Notifications.SchedulableTriggerInputTypes.DATE,
+        // Parts of a second are cut off, and what then lies in the past is refused.
+        date: new Date(Math.ceil(alarm.at / 1000) * 1000),
+        channelId: CHANNEL,
+        delivery: 'alarmClock',
+      },
+    })
+    // Planned before the person allowed notifications.
+    await ownAlarms.cancel(alarm.id)
+  },
+  async cancel(id) {
+    await ownAlarms.cancel(id)
+    await Notifications.cancelScheduledNotificationAsync(id)
+  },
+  async removeAll() {
+    await ownAlarms.removeAll()
+    for (const { id } of await plannedBySystem()) {
+      await Notifications.cancelScheduledNotificationAsync(id)
+    }
+  },
+  onRing(shown) {
+    show = shown
+  },
+}
+
+async function systemRings(): Promise<boolean> {
+  return (await Notifications.getPermissionsAsync()).granted
+}
+
+async function plannedBySystem(): Promise<Alarm[]> {
+  const requests = await Notifications.getAllScheduledNotificationsAsync()
+  return requests.flatMap(({ identifier: id, content: { title, body, data } }) => {
+    const at = alarmTimeIn(data ?? {})
+    return at === null ? [] : [{ id, at, title: title ?? '', body: body ?? '', data: data ?? {} }]
+  })
+}
+
+/** Sounds like an alarm, which Android also lets through while other sounds are off. */
+async function openChannel(): Promise<void> {
+  const { AndroidAudioContentType, AndroidAudioUsage, AndroidImportance } = Notifications
+  await Notifications.setNotificationChannelAsync(CHANNEL, {
+    name: 'Timers',
+    importance: AndroidImportance.MAX,
+    sound: SOUND,
+    audioAttributes: {
+      usage: AndroidAudioUsage.ALARM,
+      contentType: AndroidAudioContentType.SONIFICATION,
+    },
+  })
+}

@@ -1,0 +1,58 @@
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { isNamedOnCover, RecipePicture } from '../../../../parts/recipes/RecipePicture'
+import { useRecipeLook } from '../../../../parts/recipes/useRecipeLook'
+import { PeekRow } from '../kit/PeekRow'
+import type { RecipeProps } from './RecipeInRow'
+import { RecipeLine } from './RecipeLine'
+import { hasPills, RecipePills } from './RecipePills'
+import { RecipeToCome } from './RecipeToCome'
+
+/** The only recipe of a note. */
+export function LargeRecipe({ row, menu, onOpen, onTryAgain }: RecipeProps) {
+  return (
+    <PeekRow>
+      <HoldMenu label={row.spoken} actions={menu}>
+        <Recipe row={row} onOpen={onOpen} />
+        {hasPills(row) && (
+          <View style={styles.pills}>
+            <RecipePills row={row} onTryAgain={onTryAgain} />
+          </View>
+        )}
+      </HoldMenu>
+    </PeekRow>
+  )
+}
+
+function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
+  const { name, spoken, view } = row
+  const look = useRecipeLook(row)
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="row"
+      onPress={onOpen}
+      aria-label={spoken}
+      testID={`recipe-${view.thing.key}`}
+      style={styles.recipe}
+    >
+      <RecipePicture shape="wide" look={look} name={name} />
+      {name === null && <RecipeToCome />}
+      {name !== null && !isNamedOnCover(look, name) && (
+        <AppText type="blockTitle" numberOfLines={2}>
+          {name}
+        </AppText>
+      )}
+      <RecipeLine row={row} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  recipe: { gap: space.s2, paddingHorizontal: layout.cardPadding, paddingVertical: space.s3 },
+  pills: { paddingHorizontal: layout.cardPadding, paddingBottom: space.s3 },
+})

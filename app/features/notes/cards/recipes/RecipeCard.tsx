@@ -1,0 +1,59 @@
+import { useSyncExternalStore } from 'react'
+import { openThing } from '../../../../base/frame/navigation/openThing'
+import { useClient } from '../../../../base/library/useClient'
+import { useAiConsent } from '../../../../base/person/aiConsent'
+import { recipesAskedAgain, startRecipeReading } from '../../../../parts/recipes/startRecipeReading'
+import { useRecipeSummaries } from '../../../../parts/recipes/useRecipeSummaries'
+import { SeeAllRow } from '../kit/SeeAllRow'
+import { useCappedRows } from '../kit/useCappedRows'
+import type { NoteCardProps } from '../noteCardProps'
+import { useNoteSource } from '../source/useNoteSource'
+import { useThingCard } from '../things/useThingCard'
+import { LargeRecipe } from './LargeRecipe'
+import { RecipeInRow } from './RecipeInRow'
+import { recipeMenu } from './recipeMenu'
+import { type RecipeRow, recipeRow } from './recipeRow'
+
+/** The recipes of a note: one with its picture, several as rows. */
+export function RecipeCard(props: NoteCardProps) {
+  const { noteId } = props
+  const client = useClient()
+  const isAiOff = useAiConsent() === 'off'
+  const { views, onAction } = useThingCard({ ...props, kind: 'recipe' })
+  const { data: source } = useNoteSource(noteId)
+  const askedAgain = useSyncExternalStore(recipesAskedAgain.subscribe, recipesAskedAgain.get)
+  const summaries = useRecipeSummaries(
+    views.flatMap(({ thing: { saved } }) => saved?.thingId ?? []),
+  )
+  const rows = views.map((view) => {
+    const { named, saved } = view.thing
+    return recipeRow(view, {
+      source,
+      isAiOff,
+      summary: saved ? summaries.get(saved.thingId) : undefined,
+      isAskedAgain: named !== null && askedAgain.get(named.id) === named.updatedAt,
+    })
+  })
+  const { shown, seeAll } = useCappedRows(rows)
+
+  const propsOf = (row: RecipeRow) => {
+    const { named, saved } = row.view.thing
+    const tryAgain = () => void (named && startRecipeReading(client, noteId, named))
+    return {
+      row,
+      onOpen: saved ? () => openThing(saved) : undefined,
+      onTryAgain: tryAgain,
+      menu: () => recipeMenu(row, { client, onAction, onTryAgain: tryAgain }),
+    }
+  }
+  const [only] = rows
+  if (only && rows.length === 1) return <LargeRecipe {...propsOf(only)} />
+  return (
+    <>
+      {shown.map((row, at) => (
+        <RecipeInRow key={row.view.thing.key} {...propsOf(row)} last={at === shown.length - 1} />
+      ))}
+      {seeAll && <SeeAllRow {...seeAll} />}
+    </>
+  )
+}

@@ -1,0 +1,61 @@
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { RecipePicture } from '../../../../parts/recipes/RecipePicture'
+import { useRecipeLook } from '../../../../parts/recipes/useRecipeLook'
+import { CardRow } from '../kit/CardRow'
+import { RecipeLine } from './RecipeLine'
+import { hasPills, RecipePills } from './RecipePills'
+import { RecipeToCome } from './RecipeToCome'
+import type { RecipeRow } from './recipeRow'
+
+export type RecipeProps = {
+  row: RecipeRow
+  menu(): HoldMenuAction[][]
+  onOpen: (() => void) | undefined
+  onTryAgain(): void
+}
+
+/** One of several recipes of a note. */
+export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { last: boolean }) {
+  const { name, spoken, view } = row
+  const look = useRecipeLook(row)
+  return (
+    <CardRow
+      label={spoken}
+      lead={<RecipePicture shape="small" look={look} name={name} />}
+      foot={
+        hasPills(row) && (
+          <View style={styles.pills}>
+            <RecipePills row={row} onTryAgain={props.onTryAgain} />
+          </View>
+        )
+      }
+      menu={menu}
+      onPress={onOpen}
+      last={props.last}
+      testID={`recipe-${view.thing.key}`}
+    >
+      {name ? (
+        <AppText type="subhead" numberOfLines={2}>
+          {name}
+        </AppText>
+      ) : (
+        <RecipeToCome />
+      )}
+      <RecipeLine row={row} />
+    </CardRow>
+  )
+}
+
+const PICTURE_WIDTH = 72
+
+const styles = StyleSheet.create({
+  pills: {
+    marginLeft: layout.cardPadding + PICTURE_WIDTH + space.s3,
+    marginTop: -space.s3,
+    marginRight: layout.cardPadding,
+    paddingBottom: space.s3,
+  },
+})

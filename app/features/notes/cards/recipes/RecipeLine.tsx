@@ -1,0 +1,17 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { AppText } from '@fendles/design/type/AppText'
+import { RecipeMadeWords } from '../../../../parts/recipes/RecipeMadeWords'
+import type { RecipeRow } from './recipeRow'
+
+/** What is said of a recipe under its name. */
+export function RecipeLine({ row: { isMade, line } }: { row: RecipeRow }) {
+  const { secondary } = useTheme().color
+  if (!isMade && line === null) return null
+  return (
+    <AppText type="footnote" color={secondary}>
+      {isMade && <RecipeMadeWords />}
+      {isMade && line !== null && ' · '}
+      {line}
+    </AppText>
+  )
+}

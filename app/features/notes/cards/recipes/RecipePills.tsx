@@ -1,0 +1,37 @@
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openLink } from '../../../../base/links/openLink'
+import { openAiSettings } from '../../../../base/person/aiOffMessage'
+import { RECIPE_WORDING } from '../../../../parts/recipes/recipeWording'
+import { CardPill } from '../kit/CardPill'
+import type { RecipeRow } from './recipeRow'
+
+export function hasPills({ waitsForAi, canTryAgain, creator }: RecipeRow): boolean {
+  return waitsForAi || canTryAgain || creator !== null
+}
+
+/** What helps a recipe on that isn't there yet. */
+export function RecipePills({ row, onTryAgain }: { row: RecipeRow; onTryAgain(): void }) {
+  const { name, waitsForAi, canTryAgain, creator } = row
+  const ofRecipe = (label: string) => (name ? `${label}: ${name}` : label)
+  const { tryAgain, openSettings } = RECIPE_WORDING
+  return (
+    <View style={styles.pills}>
+      {waitsForAi && <CardPill label={openSettings} onPress={openAiSettings} />}
+      {canTryAgain && (
+        <CardPill label={tryAgain} accessibilityLabel={ofRecipe(tryAgain)} onPress={onTryAgain} />
+      )}
+      {creator && (
+        <CardPill
+          label={creator.label}
+          accessibilityLabel={ofRecipe(creator.label)}
+          onPress={() => void openLink(creator.url)}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
+})

@@ -1,0 +1,52 @@
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
+import { AppText } from '@fendles/design'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { space } from '@fendles/design/tokens'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { RecipePicture } from '../../../parts/recipes/RecipePicture'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { recipePaintings } from '../../../parts/recipes/shown/recipePaintings'
+import { useRecipeLook } from '../../../parts/recipes/useRecipeLook'
+import type { OpenCook } from './cookSteps'
+
+type Props = { cook: OpenCook; onMade(): void; onEnd(): void }
+
+/** Comes after the last step. */
+export function CookEnd({ cook, onMade, onEnd }: Props) {
+  const attributes = parseThingAttributes('recipe', JSON.stringify(cook.context.attributes))
+  const look = useRecipeLook({
+    picture: thingPictureUrl(attributes),
+    paintings: recipePaintings(cook),
+  })
+  return (
+    <ScrollView contentContainerStyle={styles.page} testID="cook-end">
+      <View style={styles.picture}>
+        <RecipePicture shape="wide" look={look} name={null} />
+      </View>
+      <AppText type="largeTitle" role="heading" style={styles.title}>
+        {cook.recipe.title}
+      </AppText>
+      <View style={styles.ways}>
+        <PrimaryButton label={RECIPE_WORDING.madeIt} onPress={onMade} testID="cook-made-it" />
+        <TextButton label="End without counting it" onPress={onEnd} testID="cook-end-only" />
+      </View>
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: {
+    flexGrow: 1,
+    justifyContent: 'center',
+    gap: space.s6,
+    width: '100%',
+    maxWidth: 480,
+    alignSelf: 'center',
+    padding: space.s5,
+  },
+  picture: { width: '100%' },
+  title: { textAlign: 'center' },
+  ways: { gap: space.s5, alignItems: 'stretch' },
+})

@@ -1,0 +1,94 @@
+import { decision } from '@fendles/core/wording/decision'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { layout, space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { askDecision } from '../../../base/frame/askDecision'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { buildIngredients } from '../../../parts/recipes/shown/ingredientRows'
+import { CookIngredient } from './CookIngredient'
+import type { CookOptions, CookStep, OpenCook } from './cookSteps'
+import type { CookActions } from './useCookActions'
+
+type Props = {
+  cook: OpenCook
+  /** The one in sight; null after the last. */
+  step: CookStep | null
+  options: CookOptions
+  actions: CookActions
+  onClose(): void
+}
+
+/** What goes in: to tick off for this step, and to change for this cook alone. */
+export function CookIngredients({ visible, ...props }: Props & { visible: boolean }) {
+  return (
+    <AppSheet visible={visible} hideHandle onClose={props.onClose}>
+      <Ingredients {...props} />
+    </AppSheet>
+  )
+}
+
+function Ingredients({ cook, step, options, actions, onClose }: Props) {
+  const [editedKey, setEditedKey] = useState<string | null>(null)
+  const { batchScale: scale } = cook.session
+  const rows = buildIngredients(cook, { ...options, scale }).filter((row) => row.kind !== 'group')
+  const usedInStep = (key: string) => step?.amounts.find(({ ingredientId }) => ingredientId === key)
+  const parts = [
+    { title: 'In this step', rows: rows.filter(({ key }) => usedInStep(key)) },
+    { title: 'In other steps', rows: rows.filter(({ key }) => !usedInStep(key)) },
+  ]
+  const startOver = () =>
+    askDecision(ASK_START_OVER, () => {
+      void actions.startOver()
+      onClose()
+    })
+  return (
+    <SheetShell
+      title={RECIPE_WORDING.ingredients}
+      onClose={onClose}
+      buttons={[{ label: 'Start over', variant: 'secondary', onPress: startOver }]}
+      testID="cook-ingredients-sheet"
+    >
+      {parts.map(
+        (part) =>
+          part.rows.length > 0 && (
+            <View key={part.title} style={styles.part}>
+              <SectionLabel label={part.title} />
+              {part.rows.map((row) => (
+                <CookIngredient
+                  key={row.key}
+                  row={row}
+                  cook={cook}
+                  tick={tickOf(row.key)}
+                  locale={options.locale}
+                  isEdited={editedKey === row.key}
+                  onEdit={(isEdited) => setEditedKey(isEdited ? row.key : null)}
+                  onSave={(line) => actions.changeIngredient(cook.id, line)}
+                />
+              ))}
+            </View>
+          ),
+      )}
+    </SheetShell>
+  )
+
+  function tickOf(key: string) {
+    const use = usedInStep(key)
+    if (!step || !use) return null
+    const { useId, isTicked } = use
+    const toggle = () => void actions.tick({ stepId: step.id, useId, checked: !isTicked })
+    return { isTicked, toggle }
+  }
+}
+
+const ASK_START_OVER = decision({
+  question: 'Start over',
+  body: 'This cook begins at its first step again, with the recipe as it is now. Its ticks and changes go.',
+  confirm: 'Start over',
+})
+
+const styles = StyleSheet.create({
+  part: { paddingHorizontal: layout.gutter, paddingTop: space.s4 },
+})

@@ -1,0 +1,102 @@
+import { AppText } from '@fendles/design'
+import { TickMark } from '@fendles/design/controls/TickMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { families } from '@fendles/design/type/typography'
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { recipePaint } from '../../../parts/recipes/recipePaint'
+import { StepText } from '../../../parts/recipes/shown/StepText'
+import { stepAmountWords } from '../../../parts/recipes/shown/stepWords'
+import type { CookStep } from './cookSteps'
+
+type Props = {
+  step: CookStep
+  /** Its clip, over the words. */
+  clip: ReactNode
+  /** Its timer, below them. */
+  timer: ReactNode
+}
+
+/** A window that wide is a tablet, which stands farther away. */
+const WIDE = 700
+
+/** One step, to be read from where one stands and stirs. */
+export function CookStepPage({ step, clip, timer }: Props) {
+  const isWide = useWindowDimensions().width >= WIDE
+  return (
+    <ScrollView
+      scrollsToTop={false}
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={styles.page}
+    >
+      {clip}
+      <StepText
+        parts={step.parts}
+        type={isWide ? 'distantLarge' : 'distant'}
+        testID="cook-step-text"
+      />
+      {step.amounts.length > 0 && (
+        <View style={styles.amounts} testID="cook-amounts">
+          {step.amounts.map((used) => (
+            <UsedAmount key={used.useId} used={used} />
+          ))}
+        </View>
+      )}
+      {timer}
+    </ScrollView>
+  )
+}
+
+/** "300 g Flour", with a tick once it is in. */
+function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
+  const theme = useTheme()
+  const { tertiary, accent } = theme.color
+  const { amount, name, isTicked } = used
+  return (
+    <View
+      accessible
+      aria-label={stepAmountWords(used) + (isTicked ? ', done' : '')}
+      style={styles.used}
+    >
+      {isTicked && (
+        <View style={[styles.tick, { backgroundColor: accent }]}>
+          <TickMark checked />
+        </View>
+      )}
+      <AppText type="distantNote" color={isTicked ? tertiary : undefined} style={styles.words}>
+        {amount !== '' && (
+          <AppText
+            style={styles.amount}
+            color={isTicked ? tertiary : recipePaint(theme).amount}
+          >{`${amount} `}</AppText>
+        )}
+        {name}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: 760,
+    alignSelf: 'center',
+    gap: space.s6,
+    paddingHorizontal: space.s5,
+    paddingTop: space.s4,
+    paddingBottom: space.s8,
+  },
+  amounts: { gap: space.s1 },
+  used: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  tick: {
+    width: 22,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.pill,
+  },
+  words: { flexShrink: 1 },
+  amount: { fontFamily: families.sansSemiBold },
+})

@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { useKeepScreenOn } from '../../../base/platform/useKeepScreenOn'
+import { useViewerKeys } from '../../../parts/files/viewer/useViewerKeys'
+import { StepTimerButton } from '../../../parts/recipes/timers/StepTimerControl'
+import { TimerChips } from '../../../parts/recipes/timers/TimerChips'
+import { useRecipeTimers } from '../../../parts/recipes/timers/useRecipeTimers'
+import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
+import { CookEnd } from './CookEnd'
+import { CookFoot } from './CookFoot'
+import { CookHead } from './CookHead'
+import { CookIngredients } from './CookIngredients'
+import { CookStepPage } from './CookStepPage'
+import type { CookOptions, CookStep, OpenCook } from './cookSteps'
+import { StepStrip } from './StepStrip'
+import { useCookActions } from './useCookActions'
+import { useCookStep } from './useCookStep'
+
+type Props = {
+  cook: OpenCook
+  steps: readonly CookStep[]
+  options: CookOptions
+  onClose(): void
+}
+
+/** The steps of a recipe, one at a time. */
+export function CookingView({ cook, steps, options, onClose }: Props) {
+  const { recipeId, id: sessionId } = cook.sessionRow
+  const actions = useCookActions({ recipeId, sessionId, reader: useRecipeReader() })
+  const { place, goTo } = useCookStep(cook, { steps, moveTo: actions.moveTo })
+  const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title, sessionId })
+  useKeepScreenOn()
+  const [hasIngredients, setHasIngredients] = useState(false)
+  const step = steps[place]
+  const back = () => goTo(place - 1)
+  const next = () => goTo(place + 1)
+  useViewerKeys(hasIngredients ? {} : { ArrowLeft: back, ArrowRight: next })
+
+  const leaveAfter = (ending: Promise<boolean>) =>
+    void ending.then((isEnded) => isEnded && onClose())
+  const end = {
+    key: 'end',
+    content: (
+      <CookEnd
+        cook={cook}
+        onMade={() => leaveAfter(actions.madeIt())}
+        onEnd={() => leaveAfter(actions.end())}
+      />
+    ),
+  }
+  const pages = steps.map((each) => ({
+    key: each.id,
+    content: (
+      <CookStepPage
+        step={each}
+        clip={null}
+        timer={each.timer && <StepTimerButton timers={timers} timer={each.timer} />}
+      />
+    ),
+  }))
+  return (
+    <>
+      <CookHead
+        steps={{ place, count: steps.length }}
+        onIngredients={() => setHasIngredients(true)}
+        onClose={onClose}
+      />
+      <TimerChips
+        timers={timers}
+        currentStepId={step?.id ?? null}
+        stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
+      />
+      <StepStrip pages={[...pages, end]} place={place} onTurn={goTo} />
+      <CookFoot
+        isFirst={place === 0}
+        isLast={place === steps.length - 1}
+        onBack={back}
+        onNext={step ? next : null}
+      />
+      <CookIngredients
+        visible={hasIngredients}
+        cook={cook}
+        step={step ?? null}
+        options={options}
+        actions={actions}
+        onClose={() => setHasIngredients(false)}
+      />
+    </>
+  )
+}

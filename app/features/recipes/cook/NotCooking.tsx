@@ -1,0 +1,46 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { CookHead } from './CookHead'
+
+type Props = {
+  /** Null while the cook is opening. */
+  line: string | null
+  onTryAgain?(): void
+  onClose(): void
+}
+
+/** Stands where a cook isn't there yet, or can't be. */
+export function NotCooking({ line, onTryAgain, onClose }: Props) {
+  const { tertiary } = useTheme().color
+  return (
+    <>
+      <CookHead onClose={onClose} />
+      <View style={styles.middle}>
+        {line === null ? (
+          <ActivityIndicator color={tertiary} accessibilityLabel="Opening" />
+        ) : (
+          <AppText type={RECIPE_TYPE.stateLine} role="alert" style={styles.line}>
+            {line}
+          </AppText>
+        )}
+        {onTryAgain && <ActionPill label={RECIPE_WORDING.tryAgain} onPress={onTryAgain} />}
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  middle: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.s4,
+    padding: space.s8,
+  },
+  line: { textAlign: 'center' },
+})

@@ -1,0 +1,54 @@
+import { planRecipe } from '@fendles/client/writes/recipes/planRecipe'
+import { comingDayWording } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { NO_TASK_DAY } from '@fendles/core/tasks/taskDay'
+import type { MoveTarget } from '@fendles/core/tasks/taskMove'
+import { activeTimezone } from '../../../base/dates/useActiveTimezone'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openTask } from '../../../base/frame/navigation/openTask'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { clockNow } from '../../../base/platform/clock'
+import { DaySheet } from '../../../parts/tasks/day/DaySheet'
+import type { OpenedRecipe } from '../openedRecipe'
+import { whyNotSaved } from './whyNotSaved'
+
+type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
+
+/** Picks the day on which the recipe is cooked: a task then says so. */
+export function PlanSheet({ opened, visible, onClose }: Props) {
+  const client = useClient()
+  const { thing, noteId, recipe } = opened
+
+  async function plan(target: MoveTarget): Promise<void> {
+    onClose()
+    if (!target || !noteId || recipe.status !== 'ready') return
+    const zone = activeTimezone()
+    const planning = client.write(planRecipe, {
+      recipeId: thing.thingId,
+      sourceRevisionId: recipe.id,
+      noteId,
+      name: `Cook ${thing.name}`,
+      day: { dueOn: target.day, dueTime: target.time, dueZone: null },
+      accountZone: zone,
+    })
+    if (!(await succeedsOrTells(planning, whyNotSaved))) return
+    const id = await planning
+    const day =
+      comingDayWording({ key: target.day, time: null }, dayKeyInZone(clockNow(), zone)) ??
+      target.day
+    showMessage({
+      kind: 'receipt',
+      text: `Planned for ${day}`,
+      action: { label: 'Open task', onPress: () => openTask({ id }) },
+    })
+  }
+  return (
+    <DaySheet
+      visible={visible}
+      day={NO_TASK_DAY}
+      onClose={onClose}
+      onPick={(day) => void plan(day)}
+    />
+  )
+}

@@ -1,0 +1,97 @@
+import { untouchable } from '@fendles/design/motion/untouchable'
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
+import Animated, {
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+
+type Travel = { translationX: number; velocityX: number; canceled?: boolean }
+type Page = { key: string; content: ReactNode }
+
+type Props = {
+  pages: readonly Page[]
+  /** The place of the one in sight. */
+  place: number
+  onTurn(place: number): void
+}
+
+const TURN = { duration: 220 }
+/** A finger that went so much of the width, or was so fast, has turned the page. */
+const TURNING = { share: 0.25, speed: 500 }
+/** A finger that went farther up or down than sideways scrolls. */
+const SIDEWAYS: [number, number] = [-16, 16]
+const UPWARDS: [number, number] = [-12, 12]
+/** Beyond the first and the last page there is a little way to pull. */
+const BEYOND = 0.15
+
+/** Pages side by side. A finger moves them along, and the place says which one is in sight. */
+export function StepStrip({ pages, place, onTurn }: Props) {
+  const [width, setWidth] = useState(0)
+  const reduced = useReducedMotion()
+  const position = useSharedValue(place)
+  const from = useSharedValue(place)
+  const last = pages.length - 1
+  useEffect(() => {
+    position.set(reduced ? place : withTiming(place, TURN))
+  }, [place, reduced, position])
+
+  const motion = {
+    // What goes up and down scrolls the step.
+    touchAction: 'pan-y',
+    activeOffsetX: SIDEWAYS,
+    failOffsetY: UPWARDS,
+    onActivate: () => {
+      'worklet'
+      from.set(position.get())
+    },
+    onUpdate: ({ translationX }: Travel) => {
+      'worklet'
+      const pulled = from.get() - translationX / Math.max(1, width)
+      position.set(Math.min(last + BEYOND, Math.max(-BEYOND, pulled)))
+    },
+    onDeactivate: ({ translationX, velocityX, canceled }: Travel) => {
+      'worklet'
+      const isTurned =
+        Math.abs(translationX) > width * TURNING.share || Math.abs(velocityX) > TURNING.speed
+      const next = place - Math.sign(translationX)
+      if (!canceled && isTurned && next >= 0 && next <= last) scheduleOnRN(onTurn, next)
+      else position.set(withTiming(place, TURN))
+    },
+  }
+  const swipe = usePanGesture(motion)
+  const moving = useAnimatedStyle(() => ({
+    transform: [{ translateX: -position.get() * width }],
+  }))
+  return (
+    <GestureDetector gesture={swipe}>
+      <View
+        style={styles.window}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      >
+        <Animated.View style={[styles.strip, moving]}>
+          {pages.map(({ key, content }, at) => (
+            <View
+              key={key}
+              {...(at !== place && untouchable)}
+              style={[styles.page, { left: `${at * 100}%` }]}
+            >
+              {Math.abs(at - place) <= 1 && content}
+            </View>
+          ))}
+        </Animated.View>
+      </View>
+    </GestureDetector>
+  )
+}
+
+const styles = StyleSheet.create({
+  // "clip" in browsers, which scroll even what is hidden to bring the focus into sight.
+  window: { flex: 1, overflow: 'hidden' },
+  strip: { flex: 1 },
+  page: { position: 'absolute', top: 0, bottom: 0, width: '100%' },
+})

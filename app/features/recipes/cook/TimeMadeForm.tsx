@@ -1,0 +1,126 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { newId } from '@fendles/core/ids/recordId'
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import { type Occurrence, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../../base/dates/pickers/DayCalendar'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { clockNow } from '../../../base/platform/clock'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
+import type { OpenedRecipe } from '../openedRecipe'
+import { batchFor, madeAt } from './timeMade'
+import { whyNotSaved } from './whyNotSaved'
+
+export type MadeEntry = { id: string; revision: number; content: Occurrence }
+
+type Props = {
+  opened: OpenedRecipe
+  /** Null for one to add. */
+  entry: MadeEntry | null
+  onLeave(): void
+}
+
+/** One time that the recipe was made. */
+export function TimeMadeForm({ opened, entry, onLeave }: Props) {
+  const { reader, recipe, thing } = opened
+  const recipeId = thing.thingId
+  const zone = useActiveTimezone()
+  const today = dayKeyInZone(clockNow(), zone)
+  const batch = entry?.content ?? selectionOf(recipe)
+  const [day, setDay] = useState(entry ? dayKeyInZone(entry.content.occurredAt, zone) : today)
+  const [servings, setServings] = useState(batch?.cookingServings ?? null)
+  const [note, setNote] = useState(entry?.content.note ?? '')
+
+  async function save(): Promise<void> {
+    const made = {
+      occurredAt: madeAt(day, zone, entry?.content.occurredAt ?? null),
+      note: note.trim() || null,
+    }
+    const saving = entry ? change(entry, made) : add(made)
+    if (await succeedsOrTells(saving, whyNotSaved)) onLeave()
+  }
+
+  type Made = Pick<Occurrence, 'occurredAt' | 'note'>
+
+  function change({ id, revision, content }: MadeEntry, made: Made): Promise<unknown> {
+    const changed = { ...made, ...batchFor(content, servings) }
+    return reader.updateOccurrence(recipeId, {
+      occurrenceId: id,
+      expectedRevision: revision,
+      ...changed,
+    })
+  }
+
+  async function add(made: Made): Promise<void> {
+    const selection = selectionOf(recipe)
+    if (recipe.status !== 'ready' || !selection)
+      throw new RecipeRuleError(RECIPE_WORDING.saveFailed)
+    const occurrenceId = newId()
+    const seen = { base: recipe.original, personalChanges: changesOf(recipe), selection }
+    await reader.recordCook(recipeId, { occurrenceId, ...seen, ...made })
+    if (servings === selection.cookingServings) return
+    const changed = { ...made, ...batchFor(selection, servings) }
+    await reader.updateOccurrence(recipeId, { occurrenceId, expectedRevision: 1, ...changed })
+  }
+
+  async function remove({ id: occurrenceId }: MadeEntry): Promise<void> {
+    const turn = (type: 'remove' | 'restore') => () =>
+      reader.changeOccurrence(recipeId, { occurrenceId, type })
+    const removed = await changeWithUndo({
+      change: turn('remove'),
+      undo: turn('restore'),
+      did: 'Removed',
+      failed: whyNotSaved,
+    })
+    if (removed !== null) onLeave()
+  }
+
+  return (
+    <SheetShell
+      look="editor"
+      title={entry ? 'Made on' : 'Add a time'}
+      headerAction={entry ? { label: 'Remove', onPress: () => void remove(entry) } : undefined}
+      buttons={[
+        { label: 'Save', onPress: () => void save() },
+        { label: 'Cancel', variant: 'secondary', onPress: onLeave },
+      ]}
+      testID="time-made-form"
+    >
+      <View style={styles.body}>
+        <DayCalendar day={day} today={today} lastDay={today} onPick={setDay} />
+        {servings !== null && (
+          <View style={styles.servings}>
+            <ServingsStepper servings={servings} onChange={setServings} />
+          </View>
+        )}
+        <SheetField
+          label="Note"
+          multiline
+          value={note}
+          onChangeText={setNote}
+          maxLength={RECIPE_LIMITS.text}
+          testID="time-made-note"
+        />
+      </View>
+    </SheetShell>
+  )
+}
+
+function selectionOf(recipe: OpenedRecipe['recipe']) {
+  if (recipe.status !== 'ready') return null
+  return recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
+}
+
+const styles = StyleSheet.create({
+  body: { gap: space.s4, paddingHorizontal: layout.gutter, paddingTop: space.s3 },
+  servings: { alignItems: 'center' },
+})

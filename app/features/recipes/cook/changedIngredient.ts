@@ -1,0 +1,38 @@
+import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
+import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
+import { lineScaleOf } from '../../../parts/recipes/shown/pageServings'
+import { typedAmount } from '../../../parts/recipes/typedAmount'
+import type { OpenCook } from './cookSteps'
+
+type Typed = { amount: string; name: string }
+
+/**
+ * The line of a recipe with what somebody typed over it while cooking; null if that is none. They type
+ * what goes into this pot, and the recipe's line says what goes into the recipe as written.
+ */
+export function changedIngredient(
+  cook: OpenCook,
+  shown: Pick<IngredientRow, 'key' | 'amount' | 'name'>,
+  { typed, locale }: { typed: Typed; locale: string },
+): (IngredientLine & { id: string }) | null {
+  const place = cook.recipe.ingredients.findIndex(({ id }) => id === shown.key)
+  const line = cook.recipe.ingredients[place]
+  const name = typed.name.trim()
+  if (!line?.id || name === '') return null
+  const isSameAmount = typed.amount.trim() === shown.amount.trim()
+  const isSameName = name === shown.name
+  if (isSameAmount && isSameName) return { ...line, id: line.id }
+
+  const read = typedAmount(typed.amount, locale)
+  if (read.status === 'invalid') return null
+  const scale = lineScaleOf(cook, cook.session.batchScale)(place)
+  const amount = isSameAmount ? line.amount : asWritten(read.value, scale)
+  // The words of the line may still hold its former amount.
+  return { ...line, id: line.id, amount, text: name }
+}
+
+function asWritten(cooked: Amount, scale: number): Amount {
+  const written = scale === 1 ? null : scaleRecipeAmount(cooked, 1 / scale)
+  return written ? { ...written, text: '' } : cooked
+}

@@ -1,0 +1,48 @@
+import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { CookingSession, StepLine } from '@fendles/core/recipes/records/recordContents'
+import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
+import type { RowOptions } from '../../../parts/recipes/shown/ingredientRows'
+import { type StepAmount, stepAmountsOf, stepPartsOf } from '../../../parts/recipes/shown/stepWords'
+
+/** A cook with the recipe as it is cooked. */
+export type OpenCook = ReadyRecipe & {
+  session: CookingSession
+  sessionRow: NonNullable<ReadyRecipe['sessionRow']>
+}
+
+export type CookStep = {
+  id: string
+  parts: StepTextPart[]
+  /** What goes in, for as many people as are cooked for. */
+  amounts: (StepAmount & { isTicked: boolean })[]
+  timer: StepTimer | null
+  /** Where the source's video shows it. */
+  video: StepLine['video']
+}
+
+export type CookOptions = Pick<RowOptions, 'units' | 'locale'>
+
+/** The steps that one goes through. A cook remembers them by their ids, so it leaves out those without. */
+export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
+  const { checkedUses, batchScale: scale } = cook.session
+  return cook.recipe.steps.flatMap((step) => {
+    const { id, video } = step
+    if (id === null) return []
+    const isTicked = ({ useId }: StepAmount) =>
+      checkedUses.some((use) => use.stepId === id && use.ingredientUseId === useId)
+    const amounts = stepAmountsOf(cook, step, { ...options, scale }).map((used) => ({
+      ...used,
+      isTicked: isTicked(used),
+    }))
+    return { id, parts: stepPartsOf(step, options), amounts, timer: stepTimerOf(step), video }
+  })
+}
+
+/** The place of the step at which a cook stands: the first if that step is gone. */
+export function placeOfStep(steps: readonly CookStep[], stepId: string | null): number {
+  return Math.max(
+    0,
+    steps.findIndex(({ id }) => id === stepId),
+  )
+}

@@ -1,0 +1,67 @@
+import { deletedThingRead } from '@fendles/client/reads/thingPage'
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { type PreparedCook, prepareCook } from '../../../parts/recipes/cook/prepareCook'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
+import type { OpenCook } from './cookSteps'
+
+type CookState =
+  | { kind: 'opening' }
+  | { kind: 'deleted'; line: string }
+  | { kind: 'unavailable'; line: string; retry(): void }
+  | { kind: 'cooking'; cook: OpenCook }
+
+/** Goes on with the cook of a recipe, or begins one, and follows it wherever it is changed. */
+export function useCook(recipeId: ThingId): CookState {
+  const client = useClient()
+  const reader = useRecipeReader()
+  const [prepared, setPrepared] = useState<PreparedCook | null>(null)
+  const [tries, setTries] = useState(0)
+
+  const prepare = useEffectEvent(() => prepareCook(client, { recipeId, reader }).catch(whyNot))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each try prepares it anew.
+  useEffect(() => {
+    let isWanted = true
+    void prepare().then((next) => isWanted && setPrepared(next))
+    return () => {
+      isWanted = false
+    }
+  }, [tries])
+
+  const cookId = prepared?.status === 'ready' ? prepared.sessionId : null
+  const { data: cook } = useRead(
+    cookId === null ? null : recipesRead([recipeId], cookId),
+    (rows: RecipeRow[]) => openCookIn(rows, cookId),
+  )
+  const { data: deleted } = useRead(deletedThingRead(recipeId))
+
+  if (deleted[0]) return { kind: 'deleted', line: `“${deleted[0].name}” was deleted` }
+  if (cook) return { kind: 'cooking', cook }
+  if (prepared?.status !== 'unavailable') return { kind: 'opening' }
+  const retry = () => {
+    setPrepared(null)
+    setTries(tries + 1)
+  }
+  return { kind: 'unavailable', line: prepared.line, retry }
+}
+
+function openCookIn([row]: readonly RecipeRow[], cookId: string | null): OpenCook | null {
+  if (!row || cookId === null) return null
+  const loaded = loadedRecipe(recipeOfRow(row), { sessionId: cookId })
+  const { session, sessionRow } = loaded
+  if (loaded.status !== 'ready' || !session || !sessionRow) return null
+  return { ...loaded, session, sessionRow }
+}
+
+function whyNot(error: unknown): PreparedCook {
+  appLog.error('cook.prepare', { cause: String(error) })
+  const line = error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.openFailed
+  return { status: 'unavailable', line }
+}

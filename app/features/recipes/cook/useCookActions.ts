@@ -1,0 +1,89 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { useState } from 'react'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { selectionToCook } from '../../../parts/recipes/cook/prepareCook'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { whyNotSaved } from './whyNotSaved'
+
+type Options = { recipeId: ThingId; sessionId: string; reader: RecipeReader }
+
+export type CookActions = ReturnType<typeof useCookActions>
+
+/** What a person does while cooking. One change at a time, as each is made over the one before. */
+export function useCookActions({ recipeId, sessionId, reader }: Options) {
+  const [inTurn] = useState(createTurns)
+  const inTurnOrTold = (change: () => Promise<unknown>) =>
+    succeedsOrTells(inTurn(change), whyNotSaved)
+
+  async function seenCook(): Promise<SeenCook> {
+    const { sessionRow } = await reader.view({ recipeId, sessionId })
+    return { recipeId, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
+  }
+
+  async function finish() {
+    const cook = await seenCook()
+    const occurrenceId = newId()
+    await reader.finishCook({ ...cook, occurredAt: isoNow(), note: null, occurrenceId })
+    return occurrenceId
+  }
+
+  return {
+    /** Gives the revision of the cook that has it. Null if it failed, or wasn't wanted any more. */
+    async moveTo(stepId: string, isWanted: () => boolean): Promise<number | null> {
+      let savedAs: number | null = null
+      await inTurnOrTold(async () => {
+        if (isWanted())
+          savedAs = await reader.updateCook(recipeId, { sessionId, type: 'move', stepId })
+      })
+      return savedAs
+    },
+
+    tick: (use: { stepId: string; useId: string; checked: boolean }) =>
+      inTurnOrTold(() => reader.updateCook(recipeId, { sessionId, type: 'check', ...use })),
+
+    /** For this cook alone. */
+    changeIngredient: (sourceRevisionId: string, line: IngredientLine & { id: string }) =>
+      inTurnOrTold(() => {
+        const target = { type: 'ingredient', id: line.id, value: line } as const
+        const change = { kind: 'personal_change', sourceRevisionId, target } as const
+        return reader.updateCook(recipeId, { sessionId, type: 'change', change })
+      }),
+
+    /** With the recipe as it is now. */
+    startOver: () =>
+      inTurnOrTold(async () => {
+        const recipe = await reader.view({ recipeId })
+        if (recipe.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.openFailed)
+        await reader.beginCookAnew(recipeId, {
+          sessionId,
+          base: recipe.original,
+          personalChanges: changesOf(recipe),
+          selection: selectionToCook(recipe),
+        })
+      }),
+
+    /** Counts the recipe as made once more. Gives whether that is saved. */
+    async madeIt(): Promise<boolean> {
+      const made = await changeWithUndo({
+        change: () => inTurn(finish),
+        undo: async (occurrenceId) =>
+          reader.undoFinish({ ...(await seenCook()), occurrenceId, occurrenceRevision: 1 }),
+        did: RECIPE_WORDING.madeIt,
+        failed: whyNotSaved,
+      })
+      return made !== null
+    },
+
+    /** Ends it without counting. */
+    end: () =>
+      inTurnOrTold(async () => reader.endCook({ ...(await seenCook()), endedAt: isoNow() })),
+  }
+}

@@ -1,0 +1,6 @@
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+
+export function whyNotSaved(error: unknown): string {
+  return error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.saveFailed
+}

@@ -1,0 +1,84 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import { StyleSheet, type TextInputProps, View } from 'react-native'
+import { recipePaint } from '../../../parts/recipes/recipePaint'
+
+type Props = Pick<TextInputProps, 'inputMode' | 'maxLength' | 'editable' | 'onFocus' | 'testID'> & {
+  /** For screen readers, and in the empty field. */
+  label: string
+  value: string
+  onChangeText(text: string): void
+  /** Of short fields, in points of normal text, or "100%". The others take the room that is left. */
+  width?: number | '100%'
+  isAmount?: boolean
+  /** What a number in it counts. */
+  unit?: string
+  isInvalid: boolean
+}
+
+/** A field as high as its words, for the many of a recipe that stand beside each other. */
+export function EditField({ label, value, width, unit, isAmount, isInvalid, ...input }: Props) {
+  const theme = useTheme()
+  const { ink, tertiary, well, hairlineOnCard, danger } = theme.color
+  const scale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  const room =
+    width === undefined
+      ? [styles.wide, { flexBasis: WIDE * scale }]
+      : { width: typeof width === 'number' ? width * scale : width }
+  const edge = { borderColor: isInvalid ? danger : hairlineOnCard }
+  return (
+    <View style={[styles.plate, { backgroundColor: well }, edge, room]}>
+      {/* The field is as high as these words, on every platform. */}
+      <AppText aria-hidden type="callout" style={styles.measure}>{`${value}\u200b`}</AppText>
+      <AppTextInput
+        {...input}
+        multiline
+        scrollEnabled={false}
+        value={value}
+        placeholder={label}
+        placeholderTextColor={tertiary}
+        aria-label={label}
+        aria-invalid={isInvalid}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        style={[styles.input, { color: isAmount ? recipePaint(theme).amount : ink }]}
+      />
+      {unit && value !== '' && (
+        <AppText aria-hidden type="footnote" color={tertiary} style={styles.unit}>
+          {unit}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+/** With less room than this, a field stands below the one before it. */
+const WIDE = 110
+
+const TEXT = textStyle('callout')
+const BORDER = 1
+/** One line makes a field as high as a finger needs. */
+const PAD_Y = (44 - 2 * BORDER - (TEXT.lineHeight ?? 0)) / 2
+
+const styles = StyleSheet.create({
+  plate: {
+    justifyContent: 'center',
+    paddingHorizontal: space.s2,
+    paddingVertical: PAD_Y,
+    borderWidth: BORDER,
+    borderRadius: radius.md,
+  },
+  wide: { flexGrow: 1, flexShrink: 1 },
+  measure: { opacity: 0 },
+  input: {
+    ...TEXT,
+    ...StyleSheet.absoluteFill,
+    paddingHorizontal: space.s2,
+    paddingVertical: PAD_Y,
+    textAlignVertical: 'top',
+  },
+  unit: { position: 'absolute', top: PAD_Y, right: space.s2, pointerEvents: 'none' },
+})

@@ -1,0 +1,128 @@
+import { AppText } from '@fendles/design'
+import { MinusIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, space } from '@fendles/design/tokens'
+import { useRef, useState } from 'react'
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
+import { ReorderHandle } from '../../../parts/lists/ReorderHandle'
+import { EditField } from './EditField'
+import type { AnyRow } from './editForm'
+import type { FormField } from './formFields'
+import type { FormProblem } from './formProblems'
+
+type Props = {
+  row: AnyRow
+  fields: readonly FormField[]
+  /** What the row is called: its words, or "ingredient 3". */
+  name: string
+  problems: readonly FormProblem[]
+  canMove: boolean
+  onType(field: string, text: string): void
+  onRemove(): void
+  /** By so many points. */
+  onDrop(offset: number): void
+  onStep(step: 1 | -1): void
+  onLayout(event: LayoutChangeEvent): void
+}
+
+/** A line of the recipe with its fields, to change, take away or drag to another place. */
+export function FormRow({ row, fields, name, problems, canMove, onLayout, ...on }: Props) {
+  const { danger, sheet } = useTheme().color
+  const typed: Partial<Record<string, string>> = row.typed
+  // No change can name such a line.
+  const isLocked = row.id === null
+  const { style, handle } = useLifted(on.onDrop)
+  const [isEntered, setIsEntered] = useState(row.base === null)
+  const shown = fields.filter(({ field, isExtra }) => !isExtra || isEntered || typed[field])
+  return (
+    <Animated.View onLayout={onLayout} style={[styles.row, { backgroundColor: sheet }, style]}>
+      {!isLocked && (
+        <PlainPressable
+          target="glyph"
+          aria-label={`Remove ${name}`}
+          onPress={on.onRemove}
+          style={[styles.remove, { backgroundColor: danger }]}
+          testID={`recipe-edit-remove-${row.key}`}
+        >
+          <MinusIcon color={sheet} size={icon.caret} />
+        </PlainPressable>
+      )}
+      <View style={styles.fields}>
+        {shown.map(({ field, label, isExtra: _, ...look }) => (
+          <EditField
+            key={field}
+            {...look}
+            label={label}
+            value={typed[field] ?? ''}
+            onChangeText={(text) => on.onType(field, text)}
+            onFocus={() => setIsEntered(true)}
+            editable={!isLocked}
+            isInvalid={problems.some((problem) => problem.field === field)}
+            testID={`recipe-edit-${field}-${row.key}`}
+          />
+        ))}
+        {problems.map(({ field, message }) => (
+          <AppText key={field} type="footnote" color={danger} role="alert" style={styles.problem}>
+            {message}
+          </AppText>
+        ))}
+      </View>
+      {canMove && <ReorderHandle title={name} onStep={on.onStep} {...handle} />}
+    </Animated.View>
+  )
+}
+
+/** A dragged row follows the finger over its neighbours, and is back in its place once it is let go. */
+function useLifted(onDrop: (offset: number) => void) {
+  const offset = useSharedValue(0)
+  const last = useRef(0)
+  const [isLifted, setIsLifted] = useState(false)
+  const following = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
+  const moveTo = (by: number) => {
+    last.current = by
+    offset.set(by)
+  }
+  return {
+    style: [following, isLifted && styles.lifted],
+    handle: {
+      onLift: () => setIsLifted(true),
+      onDrag: moveTo,
+      onDrop: () => {
+        onDrop(last.current)
+        moveTo(0)
+        setIsLifted(false)
+      },
+    },
+  }
+}
+
+const REMOVE = 24
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+    paddingVertical: space.s1,
+  },
+  lifted: { zIndex: 1 },
+  remove: {
+    width: REMOVE,
+    height: REMOVE,
+    marginTop: (44 - REMOVE) / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.pill,
+  },
+  fields: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'flex-start',
+    gap: space.s1,
+  },
+  problem: { width: '100%', paddingHorizontal: space.s1 },
+})

@@ -1,0 +1,237 @@
+import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
+import type { SavedChange } from '@fendles/core/recipes/records/recordContents'
+import {
+  testAmount,
+  testIngredient,
+  testStep,
+  testVersion,
+} from '@fendles/core/recipes/records/testRecords'
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import { typedAmount, typedSeconds } from '../../../parts/recipes/typedAmount'
+import {
+  type AnyRow,
+  activeRows,
+  addRow,
+  type EditForm,
+  formFromRecipe,
+  moveRow,
+  removeRow,
+  restoreOriginal,
+  SECTIONS,
+  typeInRow,
+} from './editForm'
+import { ingredientLineOf } from './formLines'
+import { validateForm } from './formProblems'
+import { withOlderFields } from './olderFields'
+import { planDraftChanges } from './planDraftChanges'
+
+const LOCALE = 'en-GB'
+
+const flour = testIngredient('flour', '200 g flour', testAmount('200 g', 200, 'g'))
+const salt = testIngredient('salt', 'salt', testAmount('to taste', null), { preparation: 'fine' })
+const original = testVersion({
+  ingredients: [flour, testIngredient('eggs', 'eggs', testAmount('2', 2)), salt],
+  equipment: [
+    { id: 'pan', text: 'Pan', origin: 'source', size: '26 cm' },
+    { id: 'whisk', text: 'Whisk', origin: 'suggested', size: null },
+  ],
+  steps: [
+    testStep('mix', 'Mix flour and eggs.', {
+      ingredientUses: [{ id: 'use', ingredientId: 'flour', amount: null }],
+      equipmentIds: ['pan'],
+    }),
+    testStep('bake', 'Bake.', { durationSeconds: 1000 }),
+  ],
+})
+
+/** A recipe with what is saved of the person's changes. */
+function recipeWith(personalChanges: SavedChange[]) {
+  const version = { id: 'version', original, personalChanges }
+  const recipe = composeRecipe(
+    original,
+    personalChanges.map(({ content }) => content),
+  )
+  return { version, recipe, form: formFromRecipe(recipe, LOCALE) }
+}
+
+function save(form: EditForm, before: SavedChange[] = []) {
+  const plan = planDraftChanges(recipeWith(before).version, form, LOCALE)
+  const planned = new Set(plan.map(({ id }) => id))
+  const after = plan.flatMap(({ id, op, expectedRevision, content }) =>
+    op === 'upsert' ? { id, revision: expectedRevision + 1, content } : [],
+  )
+  // A record keeps its place when it is written again.
+  const kept = before.flatMap((change) =>
+    planned.has(change.id) ? after.filter(({ id }) => id === change.id) : change,
+  )
+  return { plan, saved: [...kept, ...after.filter(({ id }) => !before.some((b) => b.id === id))] }
+}
+
+/** What the person reads in a form, but for rows that they left empty. */
+function said({ servings, ...form }: EditForm) {
+  const rows = SECTIONS.map((section) => activeRows<AnyRow>(form[section]).map((row) => row.typed))
+  return { servings, rows }
+}
+
+const anyEdit = fc.record({
+  does: fc.constantFrom('type', 'type', 'type', 'add', 'remove', 'move', 'servings', 'restore'),
+  section: fc.constantFrom(...SECTIONS),
+  nth: fc.nat(3),
+  to: fc.nat(3),
+})
+
+const TYPED: Record<string, string> = {
+  ...{ amount: '3 cups', name: 'butter', preparation: 'melted' },
+  ...{ size: '30 cm', text: 'Stir.', minutes: '12' },
+}
+
+type Edit = { does: string; section: (typeof SECTIONS)[number]; nth: number; to: number }
+
+function edited(form: EditForm, edits: readonly Edit[]): EditForm {
+  let now = form
+  for (const edit of edits) now = editedOnce(now, edit)
+  return now
+}
+
+function editedOnce(form: EditForm, { does, section, nth, to }: Edit): EditForm {
+  const rows: readonly AnyRow[] = form[section]
+  const row = rows[nth % Math.max(1, rows.length)]
+  if (does === 'servings') return { ...form, servings: nth + 1 }
+  if (does === 'restore') return restoreOriginal(form, original, LOCALE)
+  if (does === 'add' || !row) {
+    let added = addRow(form, section)
+    const { key, typed } = added[section].at(-1) ?? expect.unreachable()
+    for (const field of Object.keys(typed)) {
+      added = typeInRow(added, section, { key, field, text: TYPED[field] ?? '' })
+    }
+    return added
+  }
+  if (does === 'remove') return removeRow(form, section, row.key)
+  if (does === 'move') return moveRow(form, section, row.key, to)
+  const fields = Object.keys(row.typed)
+  const field = fields[to % fields.length] ?? ''
+  return typeInRow(form, section, { key: row.key, field, text: TYPED[field] ?? '' })
+}
+
+test('whatever is edited, the recipe reads as the form once it is saved', async () => {
+  const manyEdits = fc.array(anyEdit, { maxLength: 8 })
+  await fc.assert(
+    fc.property(manyEdits, manyEdits, (first, second) => {
+      const once = edited(recipeWith([]).form, first)
+      const { saved } = save(once)
+      expect(said(recipeWith(saved).form)).toEqual(said(once))
+      const twice = edited(recipeWith(saved).form, second)
+      const again = save(twice, saved)
+      expect(said(recipeWith(again.saved).form)).toEqual(said(twice))
+      expect(save(recipeWith(again.saved).form, again.saved).plan).toEqual([])
+    }),
+    { seed: 1, numRuns: 300 },
+  )
+})
+
+describe('a saved form', () => {
+  const { form } = recipeWith([])
+  const targetsOf = (changed: EditForm, before?: SavedChange[]) =>
+    save(changed, before).plan.map(({ op, content: { target } }) => [
+      op,
+      target.type,
+      'id' in target ? target.id : null,
+    ])
+
+  test('changes what the person changed, and nothing else', () => {
+    expect(targetsOf(addRow(form, 'steps'))).toEqual([])
+    expect(targetsOf({ ...form, servings: 6 })).toEqual([['upsert', 'yield', null]])
+    const typed = typeInRow(form, 'ingredients', { key: 'eggs', field: 'amount', text: '3' })
+    expect(targetsOf(typed)).toEqual([['upsert', 'ingredient', 'eggs']])
+  })
+
+  test('takes an ingredient out of its steps too, and brings it back with them', () => {
+    const without = removeRow(form, 'ingredients', 'flour')
+    expect(targetsOf(without)).toEqual([
+      ['upsert', 'ingredient', 'flour'],
+      ['upsert', 'step', 'mix'],
+    ])
+    const { saved } = save(without)
+    expect(recipeWith(saved).recipe.steps[0]?.ingredientUses).toEqual([])
+    expect(save(restoreOriginal(without, original, LOCALE), saved).saved).toEqual([])
+  })
+
+  test('keeps what the person left alone exactly as it was', () => {
+    const [row] = form.ingredients
+    const typed = typeInRow(form, 'ingredients', { key: 'flour', field: 'preparation', text: 'x' })
+    expect(row && ingredientLineOf(row, LOCALE)).toEqual(flour)
+    expect(save(typed).plan[0]?.content.target).toMatchObject({
+      value: { amount: flour.amount, text: flour.text, preparation: 'x' },
+    })
+    // 1000 seconds read as 16.67 minutes.
+    const words = typeInRow(form, 'steps', { key: 'bake', field: 'text', text: 'Bake well.' })
+    expect(save(words).plan[0]?.content.target).toMatchObject({ value: { durationSeconds: 1000 } })
+  })
+
+  test('without a version keeps what a recipe then can hold', () => {
+    const attributes = { kind: 'recipe', cuisine: 'French', servings: 4, steps: ['Old'] }
+    const changed = { ...removeRow(removeRow(form, 'steps', 'mix'), 'steps', 'bake'), servings: 2 }
+    const typed = typeInRow(changed, 'ingredients', {
+      key: 'flour',
+      field: 'amount',
+      text: '1–2 kg',
+    })
+    expect(withOlderFields(attributes, { began: form, form: typed, locale: LOCALE })).toEqual({
+      ...{ kind: 'recipe', cuisine: 'French', servings: 2 },
+      ingredients: [
+        { text: '1–2 kg flour' },
+        { text: 'eggs', qty: 2 },
+        { text: 'to taste salt, fine' },
+      ],
+    })
+  })
+})
+
+test.each([
+  ['', { value: null, text: '' }],
+  ['a pinch', { value: null, text: 'a pinch' }],
+  ['2 cups', { value: 2, unit: 'cups' }],
+  ['1½kg', { value: 1.5, unit: 'kg' }],
+  ['1 1/2 cups', { value: 1.5, unit: 'cups' }],
+  ['1,500 g', { value: 1500, unit: 'g' }],
+  ['2-3', { value: 2, upperValue: 3, unit: null }],
+  ['2 to 2 Tbsp', { value: 2, upperValue: 2, unit: 'Tbsp' }],
+  ['2 tomatoes', { value: 2, upperValue: null, unit: 'tomatoes' }],
+  ['3-2', null],
+  ['0 g', null],
+  ['1.5.2 g', null],
+])('“%s” is typed as an amount', (typed, amount) => {
+  const read = typedAmount(typed, LOCALE)
+  if (amount) expect(read).toMatchObject({ status: 'ok', value: amount })
+  else expect(read.status).toBe('invalid')
+})
+
+test('minutes are a number or none', () => {
+  const all = ['', '1.5', '0', 'ten'].map((typed) => typedSeconds(typed, LOCALE))
+  const invalid = { status: 'invalid' }
+  expect(all).toEqual([
+    { status: 'ok', value: null },
+    { status: 'ok', value: 90 },
+    invalid,
+    invalid,
+  ])
+})
+
+test('what can’t be saved is told at its field, and untouched texts never are', () => {
+  const empty = testVersion({
+    ingredients: [testIngredient('odd', '')],
+    steps: [testStep('x', '')],
+  })
+  const form = formFromRecipe(composeRecipe(empty, []), LOCALE)
+  expect(validateForm(form, LOCALE)).toEqual([])
+  const added = addRow(form, 'ingredients')
+  const key = added.ingredients[1]?.key ?? ''
+  const typed = typeInRow(added, 'ingredients', { key, field: 'preparation', text: 'chopped' })
+  const wrong = typeInRow(typed, 'steps', { key: 'x', field: 'minutes', text: 'ten' })
+  expect(validateForm({ ...wrong, title: ' ' }, LOCALE)).toMatchObject([
+    { section: 'title' },
+    { section: 'ingredients', key, field: 'name' },
+    { section: 'steps', key: 'x', field: 'minutes' },
+  ])
+})

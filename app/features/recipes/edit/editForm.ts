@@ -1,0 +1,195 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
+import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
+import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
+import type { RecipeDraft } from '@fendles/core/recipes/reader/drafts'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { composeRecipe, type RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
+import type {
+  EquipmentLine,
+  IngredientLine,
+  RecipeLine,
+  RecipeVersion,
+  StepLine,
+} from '@fendles/core/recipes/records/recordContents'
+
+/** A recipe as a person edits it, all of it as text. */
+export type EditForm = {
+  title: string
+  /** Null while nobody knows how many it makes. */
+  servings: number | null
+  ingredients: IngredientRow[]
+  equipment: EquipmentRow[]
+  steps: StepRow[]
+}
+
+export type IngredientRow = FormRow<IngredientLine, 'amount' | 'name' | 'preparation'>
+export type EquipmentRow = FormRow<EquipmentLine, 'name' | 'size'>
+export type StepRow = FormRow<StepLine, 'text' | 'minutes'>
+export type AnyRow = IngredientRow | EquipmentRow | StepRow
+
+/** A line of the recipe. What the person leaves alone keeps its value, whatever it reads as. */
+type FormRow<Line extends RecipeLine, Field extends string> = {
+  /** Tells the rows of a form apart. */
+  key: string
+  /** Null for lines that no change can name. */
+  id: string | null
+  /** Null for a row that the person added. */
+  base: Line | null
+  /** The texts with which the row began. */
+  initial: Record<Field, string>
+  typed: Record<Field, string>
+}
+
+export const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
+export type Section = (typeof SECTIONS)[number]
+
+export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
+  return {
+    title: recipe.title,
+    servings: recipe.yield,
+    ingredients: recipe.ingredients.map((line, at) =>
+      rowOf(line, ingredientTexts(line, locale), at),
+    ),
+    equipment: recipe.equipment
+      .filter(isVisibleEquipment)
+      .map((line, at) => rowOf(line, { name: line.text, size: line.size ?? '' }, at)),
+    steps: recipe.steps.map((line, at) =>
+      rowOf(line, { text: line.text, minutes: minutesText(line, locale) }, at),
+    ),
+  }
+}
+
+/** The version with all that the person changed in it, also what couldn't be saved yet. */
+export function recipeForEdit(
+  { id, original, personalChanges }: ReadyRecipe,
+  draft: RecipeDraft | null,
+): RecipeShown {
+  const edits = draft?.sourceRevisionId === id ? draft.changes : []
+  const replaced = new Set(edits.map((change) => change.id))
+  return composeRecipe(original, [
+    ...personalChanges
+      .filter(({ content, ...saved }) => content.sourceRevisionId === id && !replaced.has(saved.id))
+      .map(({ content }) => content),
+    ...edits.filter(({ op }) => op === 'upsert').map(({ content }) => content),
+  ])
+}
+
+/** All as it was read, but under the name that the person gave it. */
+export function restoreOriginal(
+  { title }: EditForm,
+  original: RecipeVersion,
+  locale: string,
+): EditForm {
+  return { ...formFromRecipe(composeRecipe(original, []), locale), title }
+}
+
+const BLANK = {
+  ingredients: { amount: '', name: '', preparation: '' },
+  equipment: { name: '', size: '' },
+  steps: { text: '', minutes: '' },
+}
+
+export function addRow(form: EditForm, section: Section): EditForm {
+  const id = newId()
+  const texts = BLANK[section]
+  const row = { key: id, id, base: null, initial: texts, typed: texts }
+  return { ...form, [section]: [...form[section], row] }
+}
+
+export function removeRow(form: EditForm, section: Section, key: string): EditForm {
+  return withRows(form, section, (rows) => rows.filter((row) => row.key !== key))
+}
+
+export function typeInRow(
+  form: EditForm,
+  section: Section,
+  change: { key: string; field: string; text: string },
+): EditForm {
+  const { key, field, text } = change
+  return withRows(form, section, (rows) =>
+    rows.map((row) => (row.key === key ? withText(row, field, text) : row)),
+  )
+}
+
+function withText<Row extends AnyRow>(row: Row, field: string, text: string): Row {
+  return { ...row, typed: { ...row.typed, [field]: text } }
+}
+
+export function canReorder(rows: readonly AnyRow[]): boolean {
+  return rows.length > 1 && rows.every(({ id }) => id !== null)
+}
+
+export function moveRow(form: EditForm, section: Section, key: string, to: number): EditForm {
+  return withRows(form, section, (rows) => {
+    const from = rows.findIndex((row) => row.key === key)
+    const moved = rows[from]
+    return moved && canReorder(rows)
+      ? rows.toSpliced(from, 1).toSpliced(Math.max(0, to), 0, moved)
+      : rows
+  })
+}
+
+/** Without rows that the person added and left empty. */
+export function activeRows<Row extends AnyRow>(rows: readonly Row[]): Row[] {
+  return rows.filter(
+    ({ base, typed }) => base || Object.values(typed).some((text) => text.trim() !== ''),
+  )
+}
+
+export function isEdited<Row extends AnyRow>(
+  row: Row,
+  field: keyof Row['typed'] & string,
+): boolean {
+  const { initial, typed }: Record<'initial' | 'typed', Partial<Record<string, string>>> = row
+  return initial[field] !== typed[field]
+}
+
+/** Equal for two forms that would save the same. */
+export function contentSnapshot({ servings, ...form }: EditForm): string {
+  const rows = SECTIONS.map((section) =>
+    activeRows<AnyRow>(form[section]).map(({ key, id, typed }) => [id ?? key, typed]),
+  )
+  return JSON.stringify([servings, rows])
+}
+
+/** Equipment that the source doesn't name is no part of the form. */
+export function isVisibleEquipment({ origin }: EquipmentLine): boolean {
+  return origin !== 'suggested'
+}
+
+function withRows(
+  form: EditForm,
+  section: Section,
+  change: (rows: readonly AnyRow[]) => readonly AnyRow[],
+): EditForm {
+  return { ...form, [section]: change(form[section]) }
+}
+
+function rowOf<Line extends RecipeLine, Field extends string>(
+  line: Line,
+  texts: Record<Field, string>,
+  at: number,
+): FormRow<Line, Field> {
+  const key = line.id ?? `older-${at}`
+  return { key, id: line.id, base: line, initial: texts, typed: texts }
+}
+
+function ingredientTexts({ text, amount, preparation }: IngredientLine, locale: string) {
+  const formatted = formatRecipeAmount(amount, locale, { exactFractions: true })
+  // In older recipes, the words of an amount can be the whole line.
+  const saysAll = amount.value === null && amount.text.trim() === text.trim()
+  return {
+    amount: saysAll ? '' : formatted,
+    name: recipeIngredientPresentation({ text, amount, formatted }).name,
+    preparation: preparation ?? '',
+  }
+}
+
+function minutesText({ durationSeconds }: StepLine, locale: string): string {
+  if (durationSeconds === null || durationSeconds === undefined) return ''
+  return localeNumber(durationSeconds / 60, locale, {
+    maximumFractionDigits: 2,
+    useGrouping: false,
+  })
+}

@@ -1,0 +1,55 @@
+import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import type { Section } from './editForm'
+
+export type FormField = {
+  field: string
+  label: string
+  maxLength: number
+  width?: number | '100%'
+  isAmount?: boolean
+  unit?: string
+  /** Shows once it has words, or the person works in its row. */
+  isExtra?: boolean
+  inputMode?: 'decimal'
+}
+
+const { shortText: maxLength, text } = RECIPE_LIMITS
+
+/** What a row of each section has to type in, and what the section says. */
+export const FORM_SECTIONS: Record<
+  Section,
+  { add: string; one: string; fields: readonly FormField[] }
+> = {
+  ingredients: {
+    add: 'Add an ingredient',
+    one: 'ingredient',
+    fields: [
+      { field: 'amount', label: 'Amount', maxLength, width: 92, isAmount: true },
+      { field: 'name', label: 'Ingredient', maxLength },
+      { field: 'preparation', label: 'Chopped, melted…', maxLength, width: '100%', isExtra: true },
+    ],
+  },
+  equipment: {
+    add: 'Add equipment',
+    one: 'equipment',
+    fields: [
+      { field: 'name', label: 'Equipment', maxLength },
+      { field: 'size', label: 'Size', maxLength, width: 76 },
+    ],
+  },
+  steps: {
+    add: 'Add a step',
+    one: 'step',
+    fields: [
+      { field: 'text', label: 'What to do', maxLength: text },
+      {
+        field: 'minutes',
+        label: 'min',
+        unit: 'min',
+        maxLength: 12,
+        width: 76,
+        inputMode: 'decimal',
+      },
+    ],
+  },
+}

@@ -1,0 +1,60 @@
+import { typedAmount, typedSeconds } from '../../../parts/recipes/typedAmount'
+import {
+  type AnyRow,
+  activeRows,
+  type EditForm,
+  isEdited,
+  SECTIONS,
+  type Section,
+} from './editForm'
+
+export type FormProblem = {
+  section: 'title' | Section
+  /** Of the row; null for the title. */
+  key: string | null
+  field: string
+  /** For the person, under the field. */
+  message: string
+}
+
+const NAME_FIELDS: Record<Section, string> = {
+  ingredients: 'name',
+  equipment: 'name',
+  steps: 'text',
+}
+
+const MISSING: Record<Section, string> = {
+  ingredients: 'Say what it is.',
+  equipment: 'Say what it is.',
+  steps: 'Say what to do.',
+}
+
+/** What keeps a form from being saved. Texts that the recipe came with are never at fault. */
+export function validateForm(form: EditForm, locale: string): FormProblem[] {
+  const title = { section: 'title', key: null, field: 'title', message: 'Give it a name.' } as const
+  return [
+    ...(form.title.trim() === '' ? [title] : []),
+    ...SECTIONS.flatMap((section) =>
+      activeRows<AnyRow>(form[section]).flatMap((row) => rowProblems(row, section, locale)),
+    ),
+  ]
+}
+
+function rowProblems(row: AnyRow, section: Section, locale: string): FormProblem[] {
+  const typed: Partial<Record<string, string>> = row.typed
+  const changed = (field: string) => row.base === null || isEdited<AnyRow>(row, field as never)
+  const problems: FormProblem[] = []
+  const report = (field: string, message: string) =>
+    problems.push({ section, key: row.key, field, message })
+
+  const name = NAME_FIELDS[section]
+  if (changed(name) && !typed[name]?.trim()) report(name, MISSING[section])
+  const { amount, minutes } = typed
+  if (amount && changed('amount') && typedAmount(amount, locale).status === 'invalid') {
+    report('amount', 'This amount can’t be read.')
+  }
+  if (minutes && changed('minutes') && typedSeconds(minutes, locale).status === 'invalid') {
+    report('minutes', 'Write the minutes as a number.')
+  }
+  return problems
+}

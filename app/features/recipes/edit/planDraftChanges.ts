@@ -1,0 +1,181 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { DraftChange } from '@fendles/core/recipes/reader/drafts'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { composeRecipe, type RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
+import type {
+  ChangeTarget,
+  PersonalChange,
+  RecipeChange,
+  RecipeLine,
+  SavedChange,
+} from '@fendles/core/recipes/records/recordContents'
+import {
+  type AnyRow,
+  activeRows,
+  type EditForm,
+  isVisibleEquipment,
+  type Section,
+} from './editForm'
+import { equipmentLineOf, ingredientLineOf, stepLineOf } from './formLines'
+
+type LineTarget = Extract<ChangeTarget, { id: string }>
+type OrderTarget = Extract<ChangeTarget, { ids: string[] }>
+type SavedPersonal = SavedChange & { content: PersonalChange }
+
+const TARGETS: Record<Section, { line: LineTarget['type']; order: OrderTarget['type'] }> = {
+  ingredients: { line: 'ingredient', order: 'ingredient_order' },
+  equipment: { line: 'equipment', order: 'equipment_order' },
+  steps: { line: 'step', order: 'step_order' },
+}
+
+/**
+ * The changes after which the version reads as the form. What is as it was read needs none, so putting
+ * a line back removes its change.
+ */
+export function planDraftChanges(
+  { id: sourceRevisionId, original, personalChanges }: SeenVersion,
+  form: EditForm,
+  locale: string,
+): DraftChange[] {
+  const saved = personalChanges.filter(
+    ({ content }) => content.sourceRevisionId === sourceRevisionId,
+  )
+  const personal = saved.filter((change): change is SavedPersonal => {
+    return change.content.kind === 'personal_change'
+  })
+  const reading = composeRecipe(original, [])
+  const current = composeRecipe(
+    original,
+    saved.map(({ content }) => content),
+  )
+  const plan: DraftChange[] = []
+
+  const savedFor = (target: Pick<ChangeTarget, 'type'> & { id?: string }) =>
+    personal.filter(({ content }) => {
+      const own = content.target
+      return own.type === target.type && (!('id' in own) || own.id === target.id)
+    })
+  function put(target: ChangeTarget): void {
+    const newest = savedFor(target).at(-1)
+    plan.push({
+      id: newest?.id ?? newId(),
+      expectedRevision: newest?.revision ?? 0,
+      op: 'upsert',
+      content: { kind: 'personal_change', sourceRevisionId, target },
+    })
+  }
+  function drop(changes: readonly SavedPersonal[]): void {
+    for (const { id, revision: expectedRevision, content } of changes) {
+      plan.push({ id, expectedRevision, op: 'delete', content })
+    }
+  }
+
+  function planYield(): void {
+    const { servings } = form
+    if (servings === current.yield) return
+    const changes = savedFor({ type: 'yield' })
+    if (servings === reading.yield && changes.length > 0) drop(changes)
+    else put({ type: 'yield', value: servings })
+  }
+
+  function planLines(section: Section, lines: ReadonlyMap<string, RecipeLine>): void {
+    const { line: type } = TARGETS[section]
+    const ids = new Set([
+      ...reading[section].flatMap(({ id }) => id ?? []),
+      ...personal.flatMap(({ content: { target } }) =>
+        target.type === type && 'id' in target ? target.id : [],
+      ),
+      ...lines.keys(),
+    ])
+    for (const id of ids) {
+      const isSuggested = [...current.equipment, ...reading.equipment].some(
+        (tool) => tool.id === id && !isVisibleEquipment(tool),
+      )
+      if (isSuggested) continue
+      const find = (recipe: RecipeShown) => recipe[section].find((line) => line.id === id)
+      const [wanted, was, read] = [lines.get(id), find(current), find(reading)]
+      const changes = savedFor({ type, id })
+      const isAsWanted = was ? recipeValuesEqual(wanted, was) : !wanted
+      const isAsRead = wanted ? recipeValuesEqual(wanted, read) : !read
+      if (isAsWanted) continue
+      if (isAsRead && changes.length > 0) drop(changes)
+      else put({ type, id, value: wanted ?? null } as LineTarget)
+    }
+  }
+
+  function planOrder(section: Section): void {
+    const rows = activeRows<AnyRow>(form[section])
+    const wanted = rows.flatMap(({ id }) => id ?? [])
+    if (wanted.length < rows.length) return
+    const { order: type } = TARGETS[section]
+    const after = contentsAfter(saved, plan)
+    const orderWith = (changes: readonly RecipeChange[]) =>
+      composeRecipe(original, changes)[section].flatMap(({ id }) =>
+        id !== null && wanted.includes(id) ? id : [],
+      )
+    if (recipeValuesEqual(orderWith(after), wanted)) return
+    const unordered = after.filter(
+      (change) => change.kind !== 'personal_change' || change.target.type !== type,
+    )
+    const changes = savedFor({ type })
+    if (changes.length > 0 && recipeValuesEqual(orderWith(unordered), wanted)) drop(changes)
+    else put({ type, ids: wanted })
+  }
+
+  const lines = linesOf(form, locale, current)
+  planYield()
+  planLines('ingredients', lines.ingredients)
+  planLines('equipment', lines.equipment)
+  planLines('steps', lines.steps)
+  planOrder('ingredients')
+  planOrder('equipment')
+  planOrder('steps')
+  return plan
+}
+
+/** The version that the form was made of, with what is saved for it. */
+export type SeenVersion = Pick<ReadyRecipe, 'id' | 'original' | 'personalChanges'>
+
+/** The form's lines by their ids. Steps lose what the person took off the recipe. */
+function linesOf(form: EditForm, locale: string, current: RecipeShown) {
+  const ingredients = byId(form.ingredients, (row) => ingredientLineOf(row, locale))
+  const equipment = byId(form.equipment, equipmentLineOf)
+  const isGone = (lines: ReadonlyMap<string, RecipeLine>, was: readonly RecipeLine[], id: string) =>
+    !lines.has(id) && was.some((line) => line.id === id)
+  const tools = current.equipment.filter(isVisibleEquipment)
+  const steps = byId(form.steps, (row) => {
+    const step = stepLineOf(row, locale)
+    return {
+      ...step,
+      ingredientUses:
+        step.ingredientUses?.filter(
+          (use) => !isGone(ingredients, current.ingredients, use.ingredientId),
+        ) ?? null,
+      equipmentIds: step.equipmentIds.filter((id) => !isGone(equipment, tools, id)),
+    }
+  })
+  return { ingredients, equipment, steps }
+}
+
+function byId<Row extends AnyRow, Line extends RecipeLine>(
+  rows: readonly Row[],
+  lineOf: (row: Row) => Line,
+): Map<string, Line> {
+  return new Map(
+    activeRows(rows).flatMap((row) => (row.id === null ? [] : [[row.id, lineOf(row)] as const])),
+  )
+}
+
+function contentsAfter(saved: readonly SavedChange[], plan: readonly DraftChange[]) {
+  const planned = new Map(plan.map((change) => [change.id, change]))
+  const savedIds = new Set(saved.map(({ id }) => id))
+  return [
+    ...saved.flatMap(({ id, content }) => {
+      const change = planned.get(id)
+      if (change?.op === 'delete') return []
+      return change?.content ?? content
+    }),
+    ...plan.filter(({ id }) => !savedIds.has(id)).map(({ content }) => content),
+  ]
+}

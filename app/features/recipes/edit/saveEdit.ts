@@ -1,0 +1,43 @@
+import { patchThingAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
+import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import type { EditedRecipe } from './editedRecipe'
+import type { EditForm } from './editForm'
+import { withOlderFields } from './olderFields'
+import { planDraftChanges } from './planDraftChanges'
+
+type Edit = {
+  recipeId: ThingId
+  edited: EditedRecipe
+  form: EditForm
+  locale: string
+}
+
+/** Saves a form without problems. The name comes first, and stays even if the rest fails. */
+export async function saveEdit(
+  client: Pick<WritableLibrary, 'write'>,
+  reader: RecipeReader,
+  { recipeId, edited, form, locale }: Edit,
+): Promise<void> {
+  const name = form.title.trim()
+  if (name !== edited.form.title.trim()) {
+    await client.write(renameThing, { thingId: recipeId, name })
+  }
+  switch (edited.kind) {
+    case 'name':
+      return
+    case 'older': {
+      const build = (attributes: Record<string, unknown>) =>
+        withOlderFields(attributes, { began: edited.form, form, locale })
+      await client.write(patchThingAttributes, { thingId: recipeId, build })
+      return
+    }
+    case 'version': {
+      const changes = planDraftChanges(edited.version, form, locale)
+      if (changes.length === 0) return reader.cancelDraft(recipeId)
+      if (edited.firstOf) await reader.prepareLegacy(recipeId, edited.firstOf)
+      await reader.commitDraft(recipeId, { sourceRevisionId: edited.version.id, changes })
+    }
+  }
+}

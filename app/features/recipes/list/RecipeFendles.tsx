@@ -1,0 +1,23 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { ThingFendlePicker } from '../../../parts/things/ThingFendlePicker'
+import { useThing } from '../../../parts/things/useThing'
+
+type Props = {
+  /** Null closes the sheet. */
+  recipeId: ThingId | null
+  onClose(): void
+}
+
+/** In which the person files a recipe of the list. */
+export function RecipeFendles({ recipeId, onClose }: Props) {
+  const shown = useHeldWhileClosing(recipeId !== null, recipeId)
+  return shown && <Picker recipeId={shown} visible={recipeId !== null} onClose={onClose} />
+}
+
+type PickerProps = { recipeId: ThingId; visible: boolean; onClose(): void }
+
+function Picker({ recipeId, ...sheet }: PickerProps) {
+  const { data: page } = useThing(recipeId)
+  return page && <ThingFendlePicker page={page} {...sheet} />
+}

@@ -1,0 +1,63 @@
+import { space } from '@fendles/design/tokens'
+import { useContext, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../../base/library/useClient'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { isNamedOnCover, RecipePicture } from '../../../parts/recipes/RecipePicture'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { recipesAskedAgain, startRecipeReading } from '../../../parts/recipes/startRecipeReading'
+import { useRecipeLook } from '../../../parts/recipes/useRecipeLook'
+import { recipeSummary } from '../../../parts/recipes/useRecipeSummaries'
+import { CoverTile } from '../../../parts/things/list/CoverTile'
+import { attributesOf } from '../../../parts/things/list/thingFields'
+import type { ThingInListProps } from '../../../parts/things/list/thingInList'
+import { recipeLine } from './recipeLine'
+import { RowsInViewContext } from './rowsInView'
+
+/** A recipe by its picture, whether it is read already or not. */
+export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListProps) {
+  const client = useClient()
+  const isAiOff = useAiConsent() === 'off'
+  const askedAgain = useSyncExternalStore(recipesAskedAgain.subscribe, recipesAskedAgain.get)
+  const { id, noteId } = thing
+  const row = useContext(RowsInViewContext).get(id)
+  const picture = attributesOf(thing, 'recipe').imageUrl ?? null
+  const isToCome = noteId !== undefined
+  const isUnread = isToCome && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
+  const paintings = isUnread ? [] : row ? recipeSummary(row).paintings : null
+  const look = useRecipeLook({ picture, paintings })
+  const name = thing.name.trim() || null
+  const canTryAgain = isUnread && !isAiOff
+  return (
+    <CoverTile
+      id={id}
+      title={name ?? RECIPE_WORDING.recipe}
+      isTitleOnCover={isNamedOnCover(look, name)}
+      lines={[isToCome ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, around)]}
+      colour={colour}
+      cover={<RecipePicture shape="tall" look={look} name={name} />}
+      foot={
+        canTryAgain && (
+          <View style={styles.foot}>
+            <ActionPill
+              label={RECIPE_WORDING.tryAgain}
+              accessibilityLabel={`${RECIPE_WORDING.tryAgain}: ${name ?? RECIPE_WORDING.recipe}`}
+              onPress={() => startRecipeReading(client, noteId, thing)}
+            />
+          </View>
+        )
+      }
+      onPress={onPress}
+    />
+  )
+}
+
+type ToCome = { isUnread: boolean | undefined; isAiOff: boolean }
+
+function stateLine({ isUnread, isAiOff }: ToCome): string {
+  if (isAiOff) return RECIPE_WORDING.aiOff
+  return isUnread ? RECIPE_WORDING.couldntRead : RECIPE_WORDING.stillBeingRead
+}
+
+const styles = StyleSheet.create({ foot: { alignItems: 'flex-start', marginTop: space.s2 } })

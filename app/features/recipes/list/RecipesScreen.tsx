@@ -1,0 +1,38 @@
+import { recipesRead } from '@fendles/client/recipes/recipesRead'
+import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { useState } from 'react'
+import { useMoment } from '../../../base/dates/useMoment'
+import { useListSearch } from '../../../parts/lists/useListSearch'
+import { useReadInView } from '../../../parts/lists/useReadInView'
+import { ThingListPage } from '../../../parts/things/list/ThingListPage'
+import { useThingList, useThingListView } from '../../../parts/things/list/useThingList'
+import { RecipeFendles } from './RecipeFendles'
+import { SEARCHED } from './recipeFields'
+import { recipeList } from './recipeList'
+import { RowsInViewContext } from './rowsInView'
+import { useRecipeActions } from './useRecipeActions'
+import { useRecipes } from './useRecipes'
+
+/** All recipes of the library. */
+export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
+  const moment = useMoment()
+  const choices = useThingListView(recipeList, fendleId)
+  const search = useListSearch(choices, SEARCHED)
+  const list = useThingList(recipeList, { choices, source: useRecipes(search), moment })
+  const inView = useReadInView(list.idsInView.map(idFrom<ThingId>), recipesRead)
+  const [filed, setFiled] = useState<ThingId | null>(null)
+  const actionsOf = useRecipeActions({ onFile: setFiled })
+  return (
+    <RowsInViewContext value={new Map(inView.map((row) => [row.recipeId, row]))}>
+      <ThingListPage
+        thingList={recipeList}
+        list={list}
+        actionsOf={actionsOf}
+        controls={search.control}
+        head={search.field}
+      >
+        <RecipeFendles recipeId={filed} onClose={() => setFiled(null)} />
+      </ThingListPage>
+    </RowsInViewContext>
+  )
+}

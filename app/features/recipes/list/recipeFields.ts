@@ -1,0 +1,91 @@
+import { urlHost } from '@fendles/core/links/webAddress'
+import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
+import { foldCuisine, MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { recipeTimeMinutes } from '../../../parts/recipes/shown/recipeTime'
+import {
+  attributesOf,
+  sinceState,
+  stateOf,
+  type ThingField,
+} from '../../../parts/things/list/thingFields'
+import type { ThingInList } from '../../../parts/things/list/thingInList'
+
+/** What is typed to search the list. */
+export const SEARCHED = 'words'
+
+const TIMES = [
+  { id: '30', label: 'Up to 30 min' },
+  { id: '60', label: 'Up to an hour' },
+  { id: 'long', label: 'Over an hour' },
+]
+
+/** What sorts and filters the recipes. */
+export const recipeFields: readonly ThingField[] = [
+  stateOf('recipe'),
+  {
+    id: 'time',
+    kind: 'options',
+    label: 'Time',
+    options: TIMES,
+    valuesOf(recipe) {
+      const minutes = minutesOf(recipe)
+      if (minutes === null) return []
+      return minutes > 60 ? ['long'] : minutes > 30 ? ['60'] : ['30', '60']
+    },
+  },
+  {
+    id: 'meal',
+    kind: 'options',
+    label: 'Meal',
+    options: MEAL_TYPES.map((id) => ({ id, label: startWithCapital(id) })),
+    valuesOf: (recipe) => given(attributesOf(recipe, 'recipe').mealType),
+  },
+  {
+    id: 'cuisine',
+    kind: 'options',
+    label: 'Cuisine',
+    valuesOf: (recipe) => given(foldCuisine(attributesOf(recipe, 'recipe').cuisine)),
+  },
+  {
+    id: 'diet',
+    kind: 'options',
+    label: 'Diet',
+    valuesOf: (recipe) =>
+      normalizeDietTags(attributesOf(recipe, 'recipe').dietary ?? []).map(startWithCapital),
+  },
+  {
+    id: SEARCHED,
+    kind: 'words',
+    label: 'Contains',
+    valuesOf: (recipe) => [
+      recipe.name,
+      ...(recipe.ingredients ?? []),
+      // Recipes from before there were versions have theirs here.
+      ...(attributesOf(recipe, 'recipe').ingredients ?? []).map(({ text }) => text),
+      ...given(urlHost(attributesOf(recipe, 'recipe').sourceUrl)),
+    ],
+  },
+  { id: 'minutes', kind: 'number', label: 'Time', sort: 'Total time', valueOf: minutesOf },
+  sinceState('made', 'Last made'),
+  {
+    id: 'times_made',
+    kind: 'number',
+    label: 'Times made',
+    sort: 'Times made',
+    valueOf: (recipe) => timesMade(recipe) || null,
+  },
+]
+
+export function minutesOf(recipe: ThingInList): number | null {
+  return recipeTimeMinutes(attributesOf(recipe, 'recipe'))
+}
+
+export function timesMade(recipe: ThingInList): number {
+  return recipeMadeCount({ state: recipe.state, attributes: attributesOf(recipe, 'recipe') })
+}
+
+function given(value: string | null | undefined): string[] {
+  return value ? [value] : []
+}

@@ -1,0 +1,15 @@
+import { factLine } from '@fendles/core/wording/factLine'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { durationWording } from '../../../parts/things/durationWording'
+import type { Around, ThingInList } from '../../../parts/things/list/thingInList'
+import { dayToken } from '../../../parts/things/thingDates'
+import { minutesOf, timesMade } from './recipeFields'
+
+/** "✓ Made · 45 min"; what the list is sorted by says how often or when it was made. */
+export function recipeLine(recipe: ThingInList, { sortedBy, moment }: Around): string | null {
+  const times = timesMade(recipe)
+  const since = sortedBy === 'since_made' && dayToken(recipe.stateAt, moment)
+  const often = sortedBy === 'times_made' && times > 1 && `${times} times`
+  const made = times > 0 && [RECIPE_WORDING.made, since || often].filter(Boolean).join(' ')
+  return factLine([made, durationWording(minutesOf(recipe))])
+}

@@ -1,0 +1,100 @@
+import { removeNamedThing, undoNamedThingChange } from '@fendles/client/writes/things/namedThings'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
+import {
+  CheckIcon,
+  DeleteIcon,
+  FendlesIcon,
+  NotesKindIcon,
+  OpenLinkIcon,
+  ShareIcon,
+  SyncIcon,
+  UndoIcon,
+} from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useClient } from '../../../base/library/useClient'
+import { handOnLink } from '../../../base/links/linkMenu'
+import { openLink } from '../../../base/links/openLink'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { canShare } from '../../../base/platform/shareLink'
+import type { RowActions } from '../../../parts/lists/RowWithActions'
+import { cookAction } from '../../../parts/recipes/cook/cookAction'
+import { markMade } from '../../../parts/recipes/markMade'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { startRecipeReading } from '../../../parts/recipes/startRecipeReading'
+import { nameInList } from '../../../parts/things/list/nameInList'
+import { attributesOf } from '../../../parts/things/list/thingFields'
+import type { ThingInList } from '../../../parts/things/list/thingInList'
+import { deleteThingWithUndo } from '../../../parts/things/thingChanges'
+import { safeLink } from '../../../parts/things/thingLink'
+import { timesMade } from './recipeFields'
+
+type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
+type RecipeToCome = Exclude<ThingInList, SavedRecipe>
+
+/** What can be done with a recipe without opening it. */
+export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {
+  const client = useClient()
+  const isAiOff = useAiConsent() === 'off'
+  const { menu } = RECIPE_WORDING
+
+  function saved(recipe: SavedRecipe): HoldMenuAction[][] {
+    const { id: thingId } = recipe
+    const isMade = timesMade(recipe) > 0
+    const link = safeLink(attributesOf(recipe, 'recipe').sourceUrl)
+    const made = {
+      label: isMade ? RECIPE_WORDING.notMade : RECIPE_WORDING.madeIt,
+      glyph: isMade ? UndoIcon : CheckIcon,
+      onPress: () => void markMade(client, [thingId], { isMade: !isMade }),
+    }
+    const file = { label: menu.moveToFendle, glyph: FendlesIcon, onPress: () => onFile(thingId) }
+    const share = {
+      label: menu.share,
+      glyph: ShareIcon,
+      onPress: () => void (link && handOnLink(link)),
+    }
+    const open = {
+      label: menu.openOriginal,
+      glyph: OpenLinkIcon,
+      onPress: () => void (link && openLink(link)),
+    }
+    const remove = () => void deleteThingWithUndo(client, { thingId, name: nameOf(recipe) })
+    const withLink = link === null ? [] : canShare ? [share, open] : [open]
+    return [[cookAction(thingId), made], [file, ...withLink], [deletion(remove)]]
+  }
+
+  function toCome(recipe: RecipeToCome): HoldMenuAction[][] {
+    const { id, noteId, isUnread } = recipe
+    const tryAgain = {
+      label: RECIPE_WORDING.tryAgain,
+      glyph: SyncIcon,
+      onPress: () => void startRecipeReading(client, noteId, recipe),
+    }
+    const open = {
+      label: RECIPE_WORDING.openNote,
+      glyph: NotesKindIcon,
+      onPress: () => openNote(noteId),
+    }
+    const remove = () =>
+      void changeWithUndo({
+        change: () => client.write(removeNamedThing, id),
+        undo: (change) => client.write(undoNamedThingChange, change),
+        did: 'Removed from its note',
+        failed: failure({ verb: 'remove', object: 'that' }),
+      })
+    return [[...(isUnread && !isAiOff ? [tryAgain] : []), open], [deletion(remove)]]
+  }
+
+  return (recipe: ThingInList): RowActions => ({
+    label: nameOf(recipe),
+    menu: () => (recipe.noteId === undefined ? saved(recipe) : toCome(recipe)),
+  })
+}
+
+const nameOf = (recipe: ThingInList) => nameInList(recipe, 'recipe')
+
+function deletion(onPress: () => void): HoldMenuAction {
+  return { label: RECIPE_WORDING.menu.delete, glyph: DeleteIcon, destructive: true, onPress }
+}

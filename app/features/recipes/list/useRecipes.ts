@@ -1,0 +1,22 @@
+import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/recipeIngredients'
+import { recipesToCome, recipesToComeRead } from '@fendles/client/reads/recipesToCome'
+import { withThingsToCome } from '@fendles/client/reads/thingLists'
+import { useRead } from '../../../base/library/useRead'
+import type { ListSource } from '../../../parts/lists/useList'
+import type { ThingInList } from '../../../parts/things/list/thingInList'
+import { useThingsOfKind } from '../../../parts/things/list/useThingList'
+
+/** All recipes, also those that are still read. Their ingredients are only needed to search them. */
+export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
+  const saved = useThingsOfKind('recipe', { newestFirst: true })
+  const { data: toCome } = useRead(recipesToComeRead(), recipesToCome)
+  const ingredients = useRead(isSearched ? recipeIngredientsRead() : null, recipeIngredients)
+  const recipes: readonly ThingInList[] = withThingsToCome(saved.data, toCome)
+  return {
+    ...saved,
+    data: isSearched
+      ? recipes.map((recipe) => ({ ...recipe, ingredients: ingredients.data.get(recipe.id) }))
+      : recipes,
+    isBehind: isSearched && !ingredients.isFetched && !ingredients.isError,
+  }
+}

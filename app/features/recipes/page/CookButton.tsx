@@ -1,0 +1,26 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { PillButton } from '@fendles/design/controls/PillButton'
+import { PlayIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { openCook } from '../../../base/frame/navigation/openCook'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+
+/** Leads to the steps one by one, large enough to read from the stove. */
+export function CookButton({ recipeId }: { recipeId: ThingId }) {
+  const { accent, onAccent } = useTheme().color
+  return (
+    <PillButton
+      label={RECIPE_WORDING.cook}
+      lead={<PlayIcon color={onAccent} size={icon.mark} />}
+      paint={{ fill: accent, label: onAccent }}
+      onPress={() => openCook(recipeId)}
+      style={[documentStyles.margins, styles.button]}
+      testID="recipe-cook"
+    />
+  )
+}
+
+const styles = StyleSheet.create({ button: { marginTop: space.s3 } })

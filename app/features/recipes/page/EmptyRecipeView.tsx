@@ -1,0 +1,27 @@
+import { View } from 'react-native'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import type { EmptyRecipe } from './emptyRecipe'
+import { MissingPart } from './MissingPart'
+import { RecipeBeingRead } from './RecipeBeingRead'
+
+type Props = {
+  empty: EmptyRecipe
+  /** Null while nothing can be read again. */
+  onReadAgain: (() => void) | null
+  onTypeIn(): void
+}
+
+/** Stands where a recipe has nothing to show yet, or couldn't be read. */
+export function EmptyRecipeView({ empty, onReadAgain, onTypeIn }: Props) {
+  if (empty.kind === 'reading') return <RecipeBeingRead line={empty.line} />
+  return (
+    <View style={[documentStyles.margins, documentStyles.band]}>
+      <MissingPart
+        text={empty.line}
+        onTryAgain={empty.canTryAgain ? onReadAgain : null}
+        onTypeIn={onTypeIn}
+        testID="recipe-unread"
+      />
+    </View>
+  )
+}

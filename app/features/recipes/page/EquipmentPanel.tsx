@@ -1,0 +1,48 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { RecipeArt } from '../../../parts/recipes/artwork/RecipeArt'
+import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import type { RecipeTool } from './recipePageModel'
+
+/** What one needs besides the ingredients. */
+export function EquipmentPanel({ tools }: { tools: readonly RecipeTool[] }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.tools}>
+      {tools.map(({ key, art, name, size }) => (
+        <View
+          key={key}
+          accessible
+          testID={`tool-${key}`}
+          style={[styles.tool, art !== null && styles.drawn]}
+        >
+          {art && <RecipeArt kind="equipment" art={art} size={RECIPE_LAYOUT.toolArt} />}
+          <AppText type={RECIPE_TYPE.toolName} style={styles.words}>
+            {name}
+          </AppText>
+          {size && (
+            <AppText type={RECIPE_TYPE.toolSize} color={secondary} style={styles.words}>
+              {size}
+            </AppText>
+          )}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  tools: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'flex-end',
+    rowGap: space.s4,
+    columnGap: space.s5,
+  },
+  tool: { maxWidth: '100%', alignItems: 'center' },
+  drawn: { minWidth: RECIPE_LAYOUT.toolArt },
+  words: { textAlign: 'center' },
+})

@@ -1,0 +1,115 @@
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText } from '@fendles/design'
+import { cardSurface } from '@fendles/design/surfaces'
+import { kindTint } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { RecipeArt } from '../../../parts/recipes/artwork/RecipeArt'
+import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
+import { recipePaint } from '../../../parts/recipes/recipePaint'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
+import type { IngredientSection } from './ingredientSections'
+
+/** What goes into a recipe, part by part. */
+export function IngredientsPanel({ sections }: { sections: readonly IngredientSection[] }) {
+  const theme = useTheme()
+  // Where no ingredient has a drawing, their names begin at the edge.
+  const hasDrawings = sections.some((section) => section.kind === 'row' && section.row.art)
+  return (
+    <View style={[styles.panel, cardSurface(theme)]}>
+      {sections.map((section) => {
+        if (section.kind === 'group')
+          return <GroupHeading key={section.key} label={section.label} />
+        if (section.kind === 'rest') {
+          return <RestLine key={section.key} rows={section.rows} isIndented={hasDrawings} />
+        }
+        return <Ingredient key={section.key} row={section.row} hasDrawings={hasDrawings} />
+      })}
+    </View>
+  )
+}
+
+/** Wider than between words, as the amount is read first. */
+const GAP = '\u2002'
+
+type RowProps = { row: IngredientRow; hasDrawings: boolean }
+
+function Ingredient({ row, hasDrawings }: RowProps) {
+  const theme = useTheme()
+  const { secondary } = theme.color
+  const { key, art, amount, name, preparation } = row
+  return (
+    <View
+      accessible
+      aria-label={`${amount} ${name}${preparation ?? ''}`}
+      testID={`ingredient-${key}`}
+      style={styles.row}
+    >
+      {hasDrawings && (
+        <View style={styles.art}>
+          {art ? (
+            <RecipeArt kind="ingredient" art={art} size={RECIPE_LAYOUT.ingredientArt} />
+          ) : (
+            <View style={[styles.dot, { backgroundColor: kindTint(theme, 'recipe') }]} />
+          )}
+        </View>
+      )}
+      <AppText type={RECIPE_TYPE.ingredient} style={styles.words}>
+        <AppText type={RECIPE_TYPE.amount} color={recipePaint(theme).amount}>
+          {amount}
+        </AppText>
+        {`${GAP}${name}`}
+        {preparation && <AppText color={secondary}>{preparation}</AppText>}
+      </AppText>
+    </View>
+  )
+}
+
+/** Those without an amount, in one quiet line: "Salt · Pepper, freshly ground". */
+function RestLine({ rows, isIndented }: { rows: readonly IngredientRow[]; isIndented: boolean }) {
+  const { secondary, tertiary, hairlineOnCard } = useTheme().color
+  return (
+    <View style={[styles.rest, isIndented && styles.indented, { borderColor: hairlineOnCard }]}>
+      <AppText type={RECIPE_TYPE.ingredient}>
+        {rows.map(({ key, name, preparation }, index) => (
+          <AppText key={key} testID={`ingredient-${key}`}>
+            {index > 0 && <AppText color={tertiary}>{SEPARATOR}</AppText>}
+            {name}
+            {preparation && <AppText color={secondary}>{preparation}</AppText>}
+          </AppText>
+        ))}
+      </AppText>
+    </View>
+  )
+}
+
+/** Empty where ingredients follow that belong to no part. */
+function GroupHeading({ label }: { label: string }) {
+  const { secondary } = useTheme().color
+  if (label === '') return <View style={styles.group} />
+  return (
+    <AppText
+      type={RECIPE_TYPE.group}
+      color={secondary}
+      role="heading"
+      aria-level={3}
+      style={styles.group}
+    >
+      {label}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { paddingHorizontal: space.s4, paddingVertical: space.s2, borderRadius: radius.xl },
+  row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  art: { width: RECIPE_LAYOUT.ingredientArt, alignItems: 'center' },
+  dot: { width: space.s2, height: space.s2, borderRadius: radius.pill },
+  words: { flex: 1, paddingVertical: space.s2 },
+  rest: { marginTop: space.s1, paddingVertical: space.s3, borderTopWidth: 1 },
+  // Under the names of the others.
+  indented: { marginLeft: RECIPE_LAYOUT.ingredientArt + space.s3 },
+  group: { marginTop: space.s4, marginBottom: space.s1 },
+})

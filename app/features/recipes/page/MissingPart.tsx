@@ -1,0 +1,49 @@
+import { AppText } from '@fendles/design'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+
+type Props = {
+  text: string
+  onTryAgain?: (() => void) | null
+  onTypeIn?: (() => void) | null
+  testID?: string
+}
+
+/** Says what couldn't be read or opened, and what one can do. The first way stands out. */
+export function MissingPart({ text, onTryAgain, onTypeIn, testID = 'recipe-missing' }: Props) {
+  return (
+    <View testID={testID} style={styles.part}>
+      <AppText type={RECIPE_TYPE.stateLine} aria-live="polite">
+        {text}
+      </AppText>
+      {(onTryAgain || onTypeIn) && (
+        <View style={styles.ways}>
+          {onTryAgain && (
+            <ActionPill
+              accent
+              label={RECIPE_WORDING.tryAgain}
+              onPress={onTryAgain}
+              testID="recipe-try-again"
+            />
+          )}
+          {onTypeIn && (
+            <ActionPill
+              accent={!onTryAgain}
+              label={RECIPE_WORDING.typeItIn}
+              onPress={onTypeIn}
+              testID="recipe-type-it-in"
+            />
+          )}
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  part: { gap: space.s3 },
+  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
+})

@@ -1,0 +1,70 @@
+import { AppText } from '@fendles/design'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
+import { servingsNumber } from '../../../parts/recipes/shown/servingSteps'
+import type { Servings } from './recipePageModel'
+
+type Props = {
+  servings: Servings | null
+  time: string | null
+  onServings(servings: number): void
+}
+
+/** The facts that one looks for first, large: for how many people, and how long it takes. */
+export function RecipeFactRow({ servings, time, onServings }: Props) {
+  if (!servings && time === null) return null
+  return (
+    <View testID="recipe-facts" style={[documentStyles.margins, styles.row]}>
+      {servings?.canChange && (
+        <FactTile>
+          <ServingsStepper
+            servings={servings.count}
+            isEstimated={servings.isEstimated}
+            onChange={onServings}
+          />
+        </FactTile>
+      )}
+      {servings && !servings.canChange && (
+        <TextTile value={servingsNumber(servings.count)} label={RECIPE_WORDING.servings} />
+      )}
+      {time !== null && <TextTile value={time} label="in all" />}
+    </View>
+  )
+}
+
+function TextTile({ value, label }: { value: string; label: string }) {
+  return (
+    <FactTile>
+      <View accessible style={styles.text}>
+        <AppText type="headline">{value}</AppText>
+        <AppText type="caption" color={useTheme().color.secondary}>
+          {label}
+        </AppText>
+      </View>
+    </FactTile>
+  )
+}
+
+function FactTile({ children }: { children: ReactNode }) {
+  return <View style={[styles.tile, cardSurface(useTheme())]}>{children}</View>
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, marginTop: space.s4 },
+  tile: {
+    flexGrow: 1,
+    minHeight: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space.s3,
+    paddingVertical: space.s2,
+    borderRadius: radius.lg,
+  },
+  text: { alignItems: 'center' },
+})

@@ -1,0 +1,62 @@
+import { withAlpha } from '@fendles/design/colour/colourText'
+import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
+import { kindMark, kindTint } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { PagePicture } from '../../../parts/files/PagePicture'
+import { RecipePicture } from '../../../parts/recipes/RecipePicture'
+import type { RecipeLook } from '../../../parts/recipes/useRecipeLook'
+
+/** Heads the page from edge to edge, up under the bar: a photo, or else drawings of what goes in. */
+export function RecipeHero({ look }: { look: RecipeLook }) {
+  const theme = useTheme()
+  const { pinnedTop } = useFrameInsets()
+  if (look.kind === 'picture') return <Photo url={look.url} onMissing={look.onMissing} />
+  return (
+    <View
+      aria-hidden
+      testID="recipe-hero"
+      style={[styles.hero, { paddingTop: pinnedTop, backgroundColor: kindTint(theme, 'recipe') }]}
+    >
+      {look.kind === 'stillLife' ? (
+        <RecipePicture shape="wide" look={look} name={null} />
+      ) : (
+        <View style={styles.glyph}>
+          <RecipesKindIcon color={kindMark(theme, 'recipe')} size={56} />
+        </View>
+      )}
+    </View>
+  )
+}
+
+function Photo({ url, onMissing }: { url: string; onMissing(): void }) {
+  const { ground, well } = useTheme().color
+  const { top } = useSafeAreaInsets()
+  // The phone's clock is drawn in the theme's ink, which could get lost in a photo.
+  const veil = `linear-gradient(${withAlpha(ground, 0.7)}, ${withAlpha(ground, 0)})`
+  return (
+    <View
+      aria-hidden
+      testID="recipe-hero"
+      style={[styles.hero, styles.photo, { backgroundColor: well }]}
+    >
+      <PagePicture url={url} onMissing={onMissing} />
+      <View style={[styles.veil, { height: 2 * top, backgroundImage: veil }]} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  hero: {
+    marginBottom: space.s5,
+    overflow: 'hidden',
+    borderBottomLeftRadius: radius.xl,
+    borderBottomRightRadius: radius.xl,
+  },
+  photo: { aspectRatio: 1, maxHeight: 420 },
+  glyph: { height: 140, alignItems: 'center', justifyContent: 'center', opacity: 0.7 },
+  veil: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'none' },
+})

@@ -1,0 +1,11 @@
+import { AppText } from '@fendles/design'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+
+/** What the source says besides: how it keeps, what goes with it. */
+export function RecipeNotes({ notes }: { notes: readonly string[] }) {
+  return notes.map((note) => (
+    <AppText key={note} type={RECIPE_TYPE.stepText}>
+      {note}
+    </AppText>
+  ))
+}

@@ -1,0 +1,22 @@
+import { AppText } from '@fendles/design'
+import { space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+
+type Props = { title: string; children: ReactNode; testID?: string }
+
+/** A part of a recipe under its large title: ingredients, steps. */
+export function RecipeSection({ title, children, testID }: Props) {
+  return (
+    <View testID={testID} style={[documentStyles.margins, styles.section]}>
+      <AppText type={RECIPE_TYPE.sectionTitle} role="heading" aria-level={2}>
+        {title}
+      </AppText>
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ section: { marginTop: space.s8, gap: space.s3 } })

@@ -1,0 +1,62 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openCookOf } from '../../../parts/recipes/cook/openCookOf'
+import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
+import { recipePaint } from '../../../parts/recipes/recipePaint'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import { StepText } from '../../../parts/recipes/shown/StepText'
+import { StepTimerChip } from '../../../parts/recipes/timers/StepTimerControl'
+import { useRecipeTimers } from '../../../parts/recipes/timers/useRecipeTimers'
+import type { OpenedRecipe } from '../openedRecipe'
+import type { RecipeStep } from './recipePageModel'
+
+type Props = { opened: OpenedRecipe; steps: readonly RecipeStep[] }
+
+/** How it is made, each step with what it takes and a timer for its time. */
+export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
+  const theme = useTheme()
+  const timers = useRecipeTimers({
+    recipeId: thing.thingId,
+    recipeName: thing.name,
+    sessionId: openCookOf(recipe)?.id ?? null,
+  })
+  return (
+    <View role="list" style={styles.steps}>
+      {steps.map(({ key, parts, amounts, timer }, index) => (
+        <View key={key} role="listitem" testID={`step-${index + 1}`} style={styles.step}>
+          <AppText
+            type="blockTitle"
+            tabular
+            color={recipePaint(theme).amount}
+            style={styles.number}
+          >
+            {index + 1}
+          </AppText>
+          <View style={styles.words}>
+            <StepText parts={parts} type={RECIPE_TYPE.stepText} testID="step-text" />
+            {amounts !== '' && (
+              <AppText type="footnote" color={theme.color.secondary}>
+                {amounts}
+              </AppText>
+            )}
+            {timer && (
+              <View style={styles.timer}>
+                <StepTimerChip timers={timers} timer={timer} />
+              </View>
+            )}
+          </View>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  steps: { gap: space.s6 },
+  step: { flexDirection: 'row', gap: space.s2 },
+  number: { minWidth: RECIPE_LAYOUT.stepNumber },
+  words: { flex: 1, gap: space.s2 },
+  timer: { flexDirection: 'row' },
+})

@@ -1,0 +1,41 @@
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import {
+  latestRecipeVideo,
+  recipeVideoNoticeOf,
+} from '@fendles/core/recipes/records/recipeVideoNotice'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { RECIPE_WORDING, recipeSourceWord } from '../../../parts/recipes/recipeWording'
+import type { ReadingStatus } from '../../../parts/recipes/shown/readingStatus'
+import { isShown } from '../../../parts/recipes/shown/shownRecipe'
+
+/** Why a recipe has neither ingredients nor steps to show. */
+export type EmptyRecipe =
+  { kind: 'reading'; line: string } | { kind: 'unread'; line: string; canTryAgain: boolean }
+
+type Asked = {
+  recipe: LoadedRecipe
+  reading: ReadingStatus
+  source: Pick<NoteSource, 'kind' | 'platform'> | null
+}
+
+/** Null for a recipe that has something to show. */
+export function emptyRecipe({ recipe, reading, source }: Asked): EmptyRecipe | null {
+  if (isShown(recipe)) {
+    const { ingredients, steps } = recipe.recipe
+    if (ingredients.length + steps.length > 0) return null
+  }
+  // The person is asked which version they mean.
+  if (recipe.status === 'choose') return null
+  const word = recipeSourceWord({ kind: source?.kind ?? null, platform: source?.platform ?? null })
+  if (reading === 'reading') return { kind: 'reading', line: RECIPE_WORDING.reading(word) }
+  if (recipe.status === 'missing_version') {
+    return { kind: 'unread', line: RECIPE_WORDING.missingVersion, canTryAgain: true }
+  }
+  const video = latestRecipeVideo(recipe.state.records)
+  const notice = recipeVideoNoticeOf(video, source?.platform ?? null)
+  return {
+    kind: 'unread',
+    line: notice?.sentence ?? RECIPE_WORDING.unread(word),
+    canTryAgain: notice === null || notice.buttons.includes('retry'),
+  }
+}

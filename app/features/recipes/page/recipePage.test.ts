@@ -1,0 +1,81 @@
+import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
+import { expect, test } from 'vitest'
+import { testRecipe } from '../../../parts/recipes/shown/testRecipe'
+import { emptyRecipe } from './emptyRecipe'
+import { recipePageModel } from './recipePageModel'
+import { recipeShareText } from './recipeShareText'
+
+const METRIC = { units: 'metric', locale: 'en-US', chosen: null } as const
+
+const inPart = (group: string | null, text: string, amount = testAmount('', null)) =>
+  testIngredient(text, text, amount, { group })
+const grams = (value: number) => testAmount(`${value} g`, value, 'g')
+
+test('ingredients without an amount end their part, in one line', () => {
+  const ingredients = [
+    inPart('dough', 'flour', grams(200)),
+    inPart('dough', 'salt'),
+    inPart('filling', 'cheese'),
+    inPart('filling', 'ham', grams(100)),
+    inPart('filling', 'pepper'),
+  ]
+  const page = recipePageModel(testRecipe({ ingredients }), METRIC)
+  const sections = page.ingredients.map((section) => {
+    if (section.kind === 'group') return `# ${section.label}`
+    const rows = section.kind === 'row' ? [section.row] : section.rows
+    return rows.map(({ name }) => name).join(' · ')
+  })
+  expect(sections).toEqual(['# Dough', 'Flour', 'Salt', '# Filling', 'Ham', 'Cheese · Pepper'])
+})
+
+test('a recipe for six, as it is shared', () => {
+  const butter = testIngredient('butter', 'butter', testAmount('4 oz', 4, 'oz'), {
+    preparation: 'softened',
+  })
+  const recipe = testRecipe({
+    ingredients: [butter, inPart(null, 'salt', testAmount('a pinch', null))],
+    steps: [
+      testStep('bake', 'bake at 350 °F', {
+        measures: [{ start: 8, end: 14, value: 350, unit: '°F', kind: 'temperature' }],
+        ingredientUses: [
+          { id: 'use', ingredientId: 'butter', amount: testAmount('2 oz', 2, 'oz') },
+        ],
+      }),
+      testStep('blank', '  '),
+    ],
+  })
+  const page = recipePageModel(recipe, { ...METRIC, chosen: 6 })
+  expect(page.servings).toEqual({ count: 6, canChange: true, isEstimated: false })
+  expect(page.steps[0]?.amounts).toBe('85 g Butter')
+  expect(recipeShareText('  Soft   cake ', page)).toBe(
+    `Soft cake
+
+Ingredients
+• 170 g Butter, softened
+• Salt, a pinch
+
+Steps
+1. Bake at 175°C`,
+  )
+})
+
+const PAGE = { kind: 'article', platform: 'web' } as const
+const REEL = { kind: 'video', platform: 'Instagram' } as const
+const unread = (line: string, canTryAgain = true) => ({ kind: 'unread', line, canTryAgain })
+
+test.each([
+  ['something to show', { steps: [testStep('stir', 'Stir')] }, 'reading', PAGE, null],
+  ['still being read', {}, 'reading', REEL, { kind: 'reading', line: 'Reading the reel' }],
+  ['not read', {}, 'failed', PAGE, unread('Couldn’t read the page')],
+  [
+    'a video that is gone',
+    { video: { state: 'not_opened', reason: 'gone' } },
+    'idle',
+    REEL,
+    unread('This video is no longer on Instagram.', false),
+  ],
+] as const)('why a recipe is empty: %s', (_case, version, reading, source, expected) => {
+  expect(emptyRecipe({ recipe: testRecipe({ ...version } as object), reading, source })).toEqual(
+    expected,
+  )
+})

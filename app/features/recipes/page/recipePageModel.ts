@@ -1,0 +1,111 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { recipeEquipmentSize } from '@fendles/core/recipes/amounts/recipeEquipmentSize'
+import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
+import { equipmentPainting } from '@fendles/core/recipes/artwork/paintingOf'
+import type { EquipmentArtId } from '@fendles/core/recipes/artwork/paintings'
+import type { RecipeRecordState } from '@fendles/core/recipes/reader/recipeStore'
+import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { factLine } from '@fendles/core/wording/factLine'
+import { buildIngredients, type RowOptions } from '../../../parts/recipes/shown/ingredientRows'
+import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { recipeTimeMinutes } from '../../../parts/recipes/shown/recipeTime'
+import type { ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
+import { amountsLineOf, stepPartsOf } from '../../../parts/recipes/shown/stepWords'
+import { durationWording } from '../../../parts/things/durationWording'
+import { ingredientSections } from './ingredientSections'
+
+export type Servings = {
+  count: number
+  /** The amounts follow. */
+  canChange: boolean
+  /** The source doesn't say how many it makes. */
+  isEstimated: boolean
+}
+
+export type RecipeTool = {
+  key: string
+  art: EquipmentArtId | null
+  name: string
+  size: string | null
+}
+
+export type RecipeStep = {
+  key: string
+  parts: StepTextPart[]
+  /** What it takes of which ingredient; empty where the source doesn't say. */
+  amounts: string
+  /** Null for a step that names no time. */
+  timer: StepTimer | null
+}
+
+type Options = Pick<RowOptions, 'units' | 'locale'> & {
+  /** Servings that the person chose a moment ago. */
+  chosen: number | null
+}
+
+export type RecipeOnPage = ReturnType<typeof recipePageModel>
+
+/** What the page of a recipe shows of a version with the person's changes. */
+export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Options) {
+  const { recipe } = shown
+  const { adjustable, servings, scale } = pageServings(shown, chosen)
+  const rowOptions = { ...options, scale }
+  const rows = buildIngredients(shown, rowOptions)
+  return {
+    servings:
+      servings === null
+        ? null
+        : {
+            count: servings,
+            canChange: adjustable,
+            isEstimated:
+              shown.status === 'ready' &&
+              !!shown.recipe.yieldEstimated &&
+              servings === recipe.yield,
+          },
+    ingredients: ingredientSections(rows.map(withCapital)),
+    tools: recipe.equipment.map(
+      ({ id, text, size }, index): RecipeTool => ({
+        key: id ?? String(index),
+        art: equipmentPainting({ text }),
+        name: startWithCapital(text),
+        size: recipeEquipmentSize(text, size),
+      }),
+    ),
+    steps: recipe.steps.map(
+      (step, index): RecipeStep => ({
+        key: step.id ?? String(index),
+        parts: stepPartsOf(step, options),
+        amounts: amountsLineOf(shown, step, rowOptions),
+        timer: stepTimerOf(step),
+      }),
+    ),
+    notes: [...new Set(shown.status === 'ready' ? shown.recipe.notes : [])],
+  }
+}
+
+type Row = ReturnType<typeof buildIngredients>[number]
+
+/** On the page a row begins with the amount or the name, whichever comes first. */
+function withCapital(row: Row): Row {
+  if (row.kind === 'group') return { ...row, label: startWithCapital(row.label) }
+  return { ...row, name: startWithCapital(row.name), amount: startWithCapital(row.amount) }
+}
+
+/** What one knows of a recipe before reading it: "45 min", "Italian · Dinner · Vegetarian". */
+export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
+  const recipe = parseThingAttributes('recipe', attributes)
+  const { cuisine, mealType, dietary = [] } = recipe
+  return {
+    time: durationWording(recipeTimeMinutes(recipe)),
+    kinds: factLine([cuisine, mealType, ...dietary].map((word) => word && startWithCapital(word))),
+  }
+}
+
+/** Whether the server refused changes of the recipe, or couldn't be given them. */
+export function needsRecovery({ records, conflicts, groupConflicts }: RecipeRecordState): boolean {
+  const isRefused = conflicts.length > 0 || groupConflicts.length > 0
+  return isRefused || records.some(({ status }) => status === 'failed')
+}

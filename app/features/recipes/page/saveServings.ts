@@ -1,0 +1,36 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { selectRecipeServings, wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+import { readWithSavedVersion } from '../../../parts/recipes/cook/readWithSavedVersion'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import type { OpenedRecipe } from '../openedRecipe'
+
+/** Keeps for how many people a recipe is cooked. Gives the revision of the selection that says so. */
+export async function saveServings(
+  client: LibraryClient,
+  { thing: { thingId: recipeId }, reader }: OpenedRecipe,
+  servings: number,
+): Promise<number> {
+  const read = await readWithSavedVersion(client, { recipeId, reader })
+  if (read.status === 'failed') {
+    const { why } = read
+    throw new RecipeRuleError(
+      why && why !== 'updated' ? whyNotBack(why) : RECIPE_WORDING.saveFailed,
+    )
+  }
+  const { recipe } = read
+  if (recipe.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.saveFailed)
+  const { id, original, selectionRow } = recipe
+  const before = recipe.selection ?? wholeBatch(id, recipe.recipe.yield)
+  const choice = selectRecipeServings(before, recipe.recipe.yield, servings)
+  if (choice.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.saveFailed)
+  await reader.updateSelection(recipeId, {
+    base: original,
+    personalChanges: changesOf(recipe),
+    selection: choice.selection,
+    expectedSelection: selectionRow && { id: selectionRow.id, revision: selectionRow.revision },
+  })
+  return (selectionRow?.revision ?? 0) + 1
+}

@@ -1,0 +1,20 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { useIsFocused } from 'expo-router'
+import { useState, useSyncExternalStore } from 'react'
+import { askedSheet, type RecipeSheet } from '../../../parts/recipes/openRecipe'
+
+/** The sheet that is open over a recipe's page: the person's choice there, or what they came for. */
+export function useOpenSheet(recipeId: ThingId) {
+  const [chosen, setChosen] = useState<RecipeSheet | null>(null)
+  const asked = useSyncExternalStore(askedSheet.subscribe, askedSheet.get)
+  const isInFront = useIsFocused()
+  const openSheet = (sheet: RecipeSheet | null) => {
+    askedSheet.set(null)
+    setChosen(sheet)
+  }
+  return {
+    sheet: isInFront && asked?.recipeId === recipeId ? asked.sheet : chosen,
+    openSheet,
+    closeSheet: () => openSheet(null),
+  }
+}

@@ -1,0 +1,44 @@
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import type Animated from 'react-native-reanimated'
+import { appLog } from '../../../base/frame/appLog'
+import { useNearestFrame } from '../../../base/frame/chrome/frameChrome'
+import type { OpenedRecipe } from '../openedRecipe'
+
+/**
+ * Opens a recipe where the person left it, with floury hands perhaps, and remembers the place again.
+ * Gives what is to be called once the recipe is laid out.
+ */
+export function useReadingPosition(
+  { reader, thing: { thingId } }: OpenedRecipe,
+  scroll: RefObject<Animated.ScrollView | null>,
+): () => void {
+  const frame = useNearestFrame()
+  const opening = useRef({ isLaidOut: false, y: 0 })
+
+  function openThere(): void {
+    const { isLaidOut, y } = opening.current
+    // Who has begun to scroll stays where they are.
+    if (!isLaidOut || y === 0 || frame.scroll.get().y > 0) return
+    opening.current.y = 0
+    scroll.current?.scrollTo({ y, animated: false })
+  }
+
+  const find = useEffectEvent(async () => {
+    opening.current.y = (await reader.readingPosition(thingId)) ?? 0
+    openThere()
+  })
+  const keep = useEffectEvent(() =>
+    reader.setReadingPosition(thingId, Math.max(0, Math.round(frame.scroll.get().y))),
+  )
+  useEffect(() => {
+    find().catch(report)
+    return () => void keep().catch(report)
+  }, [])
+
+  return () => {
+    opening.current.isLaidOut = true
+    openThere()
+  }
+}
+
+const report = (error: unknown) => appLog.warn('recipe.position', { cause: String(error) })

@@ -1,0 +1,72 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { canShare, shareLink } from '../../../base/platform/shareLink'
+import { markMade } from '../../../parts/recipes/markMade'
+import type { RecipeSheet } from '../../../parts/recipes/openRecipe'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { isShown } from '../../../parts/recipes/shown/shownRecipe'
+import type { OwnMenu, ThingMenuRow } from '../../../parts/things/ThingMenu'
+import { thingLink } from '../../../parts/things/thingLink'
+import { useOpenThingLink } from '../../../parts/things/useOpenThingLink'
+
+type Options = {
+  page: ThingOnPage
+  recipe: LoadedRecipe | null
+  /** The recipe as text, to share it; null while nothing of it shows. */
+  text: string | null
+  units: UnitSystem | null
+  onUnits(units: UnitSystem): void
+  onReadAgain: (() => void) | null
+  onOpen(sheet: RecipeSheet): void
+}
+
+/** What one does with a recipe, among the rows that the menus of all things have. */
+export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): OwnMenu {
+  const client = useClient()
+  const openThingLink = useOpenThingLink(page.thing)
+  const { menu, madeIt, notMade, versions, shareFailed } = RECIPE_WORDING
+  const link = thingLink(page)
+  const mark = (isMade: boolean) => () => void markMade(client, [page.thing.thingId], { isMade })
+  const open = (sheet: RecipeSheet) => () => afterSheetDismissed(() => on.onOpen(sheet))
+
+  return {
+    first: rowsOf([
+      canShare &&
+        text !== null && {
+          id: 'share',
+          label: menu.share,
+          onPress: () => void succeedsOrTells(shareLink(link, text), shareFailed),
+        },
+      { id: 'madeIt', label: madeIt, onPress: mark(true) },
+      recipeMadeCount(page.thing) > 0 && { id: 'notMade', label: notMade, onPress: mark(false) },
+    ]),
+    afterFendles: rowsOf([
+      recipe && isShown(recipe) && { id: 'edit', label: menu.edit, onPress: open('edit') },
+      on.onReadAgain && { id: 'readAgain', label: menu.readAgain, onPress: on.onReadAgain },
+      units && {
+        id: 'units',
+        label: menu.units,
+        value: RECIPE_WORDING.units[units],
+        onPress: () => on.onUnits(units === 'metric' ? 'us' : 'metric'),
+      },
+      recipe &&
+        recipe.versions.length > 1 && {
+          id: 'versions',
+          label: versions,
+          onPress: open('versions'),
+        },
+      link !== null && {
+        id: 'openOriginal',
+        label: menu.openOriginal,
+        onPress: () => void openThingLink(link),
+      },
+    ]),
+  }
+}
+
+const rowsOf = (rows: readonly (ThingMenuRow | false | null)[]) => rows.filter((row) => !!row)

@@ -1,0 +1,75 @@
+import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
+import { AppText } from '@fendles/design'
+import { DismissX } from '@fendles/design/messages/DismissX'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import type { RereadLine } from '../../../parts/recipes/shown/readingStatus'
+
+type Props = {
+  reread: RereadLine
+  onTryAgain(): void
+  onSeeThem(): void
+  onDismiss(): void
+}
+
+/** Says how another reading of a recipe goes, or what became of the person's changes in it. */
+export function RereadNote({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
+  const { secondary, tertiary, well } = useTheme().color
+  const isReading = reread.kind === 'reading'
+  const breath = useSkeletonBreath(isReading)
+  const breathing = useAnimatedStyle(() => ({ opacity: isReading ? breath.get() : 1 }))
+  const notice = reread.kind === 'notice' ? reread.notice : null
+  const canTryAgain = reread.kind === 'failed' || notice?.kind === 'carry_failed'
+  return (
+    <View
+      testID="recipe-reread"
+      style={[documentStyles.margins, styles.note, { backgroundColor: well }]}
+    >
+      <Animated.View style={[styles.words, breathing]}>
+        <AppText type={RECIPE_TYPE.stateLine} color={secondary} aria-live="polite">
+          {reread.kind === 'notice' ? reread.notice.text : reread.line}
+        </AppText>
+      </Animated.View>
+      {canTryAgain && (
+        <ActionPill
+          accent
+          label={CARRY_WORDING.tryAgain}
+          onPress={onTryAgain}
+          testID="reread-try"
+        />
+      )}
+      {notice?.kind === 'carried_some' && (
+        <ActionPill accent label={CARRY_WORDING.seeThem} onPress={onSeeThem} testID="reread-see" />
+      )}
+      {notice && notice.kind !== 'carry_failed' && (
+        <DismissX
+          label={CARRY_WORDING.hide}
+          color={tertiary}
+          onPress={onDismiss}
+          testID="reread-dismiss"
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  note: {
+    marginTop: space.s4,
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: space.s4,
+    paddingVertical: space.s1,
+    borderRadius: radius.lg,
+  },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 160, paddingVertical: space.s2 },
+})

@@ -1,0 +1,75 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { newId } from '@fendles/core/ids/recordId'
+import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
+import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
+import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
+import type { RefreshResult } from '../../../base/library/refreshClient'
+import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+import { outcomeOfSourceRead } from '../../../parts/recipes/shown/readingStatus'
+import { isShown } from '../../../parts/recipes/shown/shownRecipe'
+import type { OpenedRecipe } from '../openedRecipe'
+
+export type ReadingResult =
+  | 'done'
+  /** The source says what the recipe says already. */
+  | 'unchanged'
+  /** The source has less than the recipe, which stays. */
+  | 'kept'
+  /** The reading stands beside the version that the person had chosen. */
+  | 'kept_version'
+  | 'consent'
+  | 'failed'
+  /** Phone and server don't agree, so nothing was read. */
+  | Exclude<RefreshResult['kind'], 'updated'>
+
+const POLL_MS = 2000
+
+/** Has the server read a recipe's source, and waits for what comes of it. */
+export async function readRecipeAgain(
+  client: LibraryClient,
+  opened: OpenedRecipe,
+): Promise<ReadingResult> {
+  // The server carries the person's changes onto the new reading, so it must have them all.
+  const { kind } = await sentAndDownloaded(client)
+  if (kind !== 'updated') return kind
+  const recipe = await opened.reader.view({ recipeId: opened.thing.thingId })
+  if (!isSettled(recipe.state)) return 'failed'
+  const network = openRecipeNetwork(client)
+  const result = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
+  // With the answer the new reading should show too.
+  if (result !== 'consent' && result !== 'unchanged') await sentAndDownloaded(client)
+  return result
+}
+
+async function readAnew(
+  network: RecipeNetwork,
+  { thing: { thingId } }: OpenedRecipe,
+): Promise<ReadingResult> {
+  const answer = await network.reread(thingId, { idempotencyKey: newId(), retry: true })
+  const begun = outcomeOfReread(answer)
+  if (begun.call === 'running') return endOf(network, { recipeId: thingId, jobId: begun.jobId })
+  return begun.call === 'done' ? 'unchanged' : begun.call
+}
+
+/** Of a recipe that was found by its name alone. */
+async function readFirst(
+  network: RecipeNetwork,
+  { thing: { thingId }, noteId, reader }: OpenedRecipe,
+): Promise<ReadingResult> {
+  if (noteId === null) return 'failed'
+  const request = { requestId: newId(), itemId: noteId, network }
+  const { call, jobId } = outcomeOfSourceRead(await reader.startSourceJob(thingId, request))
+  if (call !== 'running') return call
+  return jobId === null ? 'failed' : endOf(network, { recipeId: thingId, jobId })
+}
+
+type Job = { recipeId: OpenedRecipe['thing']['thingId']; jobId: string }
+
+async function endOf(network: RecipeNetwork, { recipeId, jobId }: Job): Promise<ReadingResult> {
+  for (;;) {
+    await new Promise((resolve) => setTimeout(resolve, POLL_MS))
+    const outcome = outcomeOfRereadJob(await network.sourceJob(recipeId, jobId))
+    if (outcome !== 'running') return outcome
+  }
+}

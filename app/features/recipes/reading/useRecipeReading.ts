@@ -1,0 +1,58 @@
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { asLine } from '@fendles/core/wording/typography'
+import { useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+import type { ReadingCall } from '../../../parts/recipes/shown/readingStatus'
+import type { OpenedRecipe } from '../openedRecipe'
+import { type ReadingResult, readRecipeAgain } from './readRecipeAgain'
+
+/** Reading a recipe's source at the person's wish, and how that stands. Each time ends with a result or a reason. */
+export function useRecipeReading(opened: OpenedRecipe | null) {
+  const client = useClient()
+  const [call, setCall] = useState<ReadingCall>('idle')
+
+  async function readAgain(): Promise<void> {
+    if (!opened || call === 'running') return
+    setCall('running')
+    const result = await readRecipeAgain(client, opened).catch((error: unknown) => {
+      appLog.warn('recipe.read_again', { cause: String(error) })
+      return 'failed' as const
+    })
+    setCall(callOf(result))
+    tell(result)
+  }
+  return { call, readAgain }
+}
+
+const RECEIPTS = {
+  done: 'Read again',
+  unchanged: 'Nothing new in its source',
+  kept: 'Its source has less now · this recipe stays as it was',
+  kept_version: 'A new reading is among its versions',
+}
+
+function callOf(result: ReadingResult): ReadingCall {
+  return result === 'unchanged' || result === 'kept' || result === 'kept_version' ? 'done' : result
+}
+
+function tell(result: ReadingResult): void {
+  switch (result) {
+    case 'failed':
+      // The page itself says so, and offers another try.
+      break
+    case 'consent':
+      showAiOffMessage(aiOff.needs('Reading the recipe'))
+      break
+    case 'offline':
+    case 'not_answering':
+    case 'unsent_left':
+      showMessage({ kind: 'failure', text: asLine(whyNotBack(result)) })
+      break
+    default:
+      showMessage({ kind: 'receipt', text: RECEIPTS[result] })
+  }
+}

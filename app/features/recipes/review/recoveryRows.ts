@@ -1,0 +1,148 @@
+import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { RecipeShown } from '@fendles/core/recipes/records/composeRecipe'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
+import type {
+  IngredientLine,
+  RecipeLine,
+  RecipeRecordContent,
+} from '@fendles/core/recipes/records/recordContents'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { ingredientNameOf } from '../../../parts/recipes/shown/ingredientRows'
+import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { servingsNumber } from '../../../parts/recipes/shown/servingSteps'
+import { isShown } from '../../../parts/recipes/shown/shownRecipe'
+
+/** One thing that would change, from what to what. */
+export type RecoveryRow = {
+  key: string
+  label: string
+  before: string | null
+  after: string | null
+  /** The change takes it away. */
+  isRemoved: boolean
+}
+
+type Reviewed = {
+  /** As the server has it. */
+  saved: LoadedRecipe
+  /** With the refused changes. */
+  mine: LoadedRecipe
+  /** Null for one that this version of the app can't read. */
+  actions: readonly (RecipeActionPayload | null)[]
+  locale: string
+}
+
+/** What the refused changes of a recipe would make of it. */
+export function recoveryRows({ saved, mine, actions, locale }: Reviewed): RecoveryRow[] {
+  const isSeen = isShown(saved) && isShown(mine)
+  return [
+    ...(isSeen ? servingsRow(pageServings(saved).servings, pageServings(mine).servings) : []),
+    ...(isSeen ? lineRows(saved.recipe, mine.recipe, locale) : []),
+    ...otherRows(actions),
+  ]
+}
+
+function servingsRow(before: number | null, after: number | null): RecoveryRow[] {
+  if (before === after) return []
+  const number = (servings: number | null) => servings && servingsNumber(servings)
+  return [row('servings', 'Servings', { before: number(before), after: number(after) })]
+}
+
+const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
+
+function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): RecoveryRow[] {
+  return SECTIONS.flatMap((section) => {
+    const was: readonly RecipeLine[] = saved[section]
+    const is: readonly RecipeLine[] = mine[section]
+    const ids = [...new Set([...was, ...is].map(({ id }) => id))]
+    const rows = ids.flatMap((id) => {
+      const before = was.find((line) => line.id === id)
+      const after = is.find((line) => line.id === id)
+      if (recipeValuesEqual(before, after)) return []
+      const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
+      return lineRow({ key: `${section}-${id}`, number, before, after, locale })
+    })
+    if (rows.length > 0 || recipeValuesEqual(was, is)) return rows
+    return [row(`${section}-order`, `Order of the ${section}`, {})]
+  })
+}
+
+type ChangedLine = {
+  key: string
+  number: number
+  before: RecipeLine | undefined
+  after: RecipeLine | undefined
+  locale: string
+}
+
+function lineRow({ key, number, before, after, locale }: ChangedLine): RecoveryRow {
+  const line = after ?? before
+  if (!isIngredient(line)) {
+    const isStep = line !== undefined && 'equipmentIds' in line
+    const label = isStep ? `Step ${number}` : 'Equipment'
+    return row(key, label, { before: before?.text, after: after?.text })
+  }
+  const [was, is] = [before, after].map((one) => (isIngredient(one) ? one : line))
+  const onlyAmount = was && is && ingredientNameOf(was) === ingredientNameOf(is)
+  const wordingOf = (one: RecipeLine | undefined) => {
+    if (!isIngredient(one)) return undefined
+    const amount = formatRecipeAmount(one.amount, locale)
+    const isSame = onlyAmount && was?.preparation === is?.preparation
+    return isSame
+      ? amount
+      : [amount, ingredientNameOf(one), one.preparation].filter(Boolean).join(' ')
+  }
+  const label = startWithCapital(ingredientNameOf(was ?? line))
+  return row(key, label, {
+    before: wordingOf(before),
+    after: wordingOf(after),
+    isRemoved: after === undefined,
+  })
+}
+
+function isIngredient(line: RecipeLine | undefined): line is IngredientLine {
+  return line !== undefined && 'amount' in line
+}
+
+const OTHERS: Partial<Record<RecipeRecordContent['kind'], string>> = {
+  cooking_session: 'How far you had cooked',
+  occurrence: 'That you made it',
+  timer: 'A timer',
+  planned_task: 'A task to cook it',
+  grocery_contribution: 'What to buy for it',
+  nutrition_evidence: 'The food behind an ingredient',
+  ingredient_measurement: 'What an ingredient weighs',
+  issue_acknowledgment: 'Your answer about the reading',
+  carry_over: 'Your answer about a change that didn’t fit',
+}
+
+/** What can't be seen in the recipe itself. */
+function otherRows(actions: Reviewed['actions']): RecoveryRow[] {
+  const labels = actions.flatMap((action) => {
+    if (!action) return 'A change that this version of Fendles can’t read'
+    return action.operations.flatMap(({ payload }) => {
+      const kind = 'content' in payload ? payload.content.kind : ''
+      return OTHERS[kind as RecipeRecordContent['kind']] ?? []
+    })
+  })
+  return [...new Set(labels)].map((label) => row(label, label, {}))
+}
+
+function row(
+  key: string,
+  label: string,
+  {
+    before,
+    after,
+    isRemoved = before !== undefined && after === undefined,
+  }: {
+    before?: string | number | null
+    after?: string | number | null
+    isRemoved?: boolean
+  },
+): RecoveryRow {
+  const text = (value: string | number | null | undefined) => (value ? String(value) : null)
+  return { key, label, before: text(before), after: text(after), isRemoved }
+}

@@ -1,0 +1,89 @@
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import {
+  CatchingUpError,
+  keepMineAsCopy,
+  keepSaved,
+  NeedsConnectionError,
+  type Recovery,
+  tryAgain,
+} from '@fendles/client/recipes/review/answerRefused'
+import {
+  refusedRecipeChange,
+  refusedRecipeChangesRead,
+} from '@fendles/client/recipes/review/refusedRecipeChanges'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import { recipeAfter } from '@fendles/core/recipes/changes/recipeAfter'
+import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { isShown } from '../../../parts/recipes/shown/shownRecipe'
+import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
+import type { OpenedRecipe } from '../openedRecipe'
+import { recipePageModel } from '../page/recipePageModel'
+import { copyNoteText } from './copyNoteText'
+import { recoveryRows } from './recoveryRows'
+
+/** The refused changes of a recipe, and what the person can answer to them. */
+export function useRecovery(
+  { thing }: OpenedRecipe,
+  on: { busy(isBusy: boolean): void; answered(): void },
+) {
+  const client = useClient()
+  const { units } = useRecipeUnits()
+  const { data: saved } = useRead(recipesRead([thing.thingId]), asSaved)
+  const { data: refused } = useRead(refusedRecipeChangesRead(thing.thingId))
+
+  const actions = refused.map((change) => refusedRecipeChange(change).action)
+  const readable = actions.filter((action) => action !== null)
+  const mine = saved && loadedRecipe(recipeAfter(saved, readable, { newId, at: isoNow() }))
+  const locale = phoneLocale()
+  const recovery: Recovery = {
+    client,
+    recipeId: thing.thingId,
+    sync: () => sentAndDownloaded(client),
+  }
+
+  async function answer(send: () => Promise<unknown>): Promise<void> {
+    on.busy(true)
+    const isAnswered = await succeedsOrTells(send(), whyNot)
+    on.busy(false)
+    if (isAnswered) on.answered()
+  }
+  async function keepMine(): Promise<void> {
+    if (!mine || !isShown(mine) || !units) throw new RecipeRuleError('There is no recipe to copy.')
+    const model = recipePageModel(mine, { units, locale, chosen: null })
+    const noteId = await keepMineAsCopy(recovery, copyNoteText(thing.name, model))
+    showMessage({
+      kind: 'receipt',
+      text: receipt({ did: 'Saved as a new note' }),
+      action: { label: RECIPE_WORDING.openNote, onPress: () => openNote(noteId) },
+    })
+  }
+  return {
+    rows: saved && mine ? recoveryRows({ saved: loadedRecipe(saved), mine, actions, locale }) : [],
+    tryAgain: () => answer(() => tryAgain(recovery)),
+    keepSaved: () => answer(() => keepSaved(recovery)),
+    keepMine: () => answer(keepMine),
+  }
+}
+
+/** Also with the records that refused changes are about. */
+function asSaved([row]: readonly RecipeRow[]) {
+  return row ? recipeOfRow({ ...row, changes: '[]' }) : null
+}
+
+function whyNot(error: unknown): string {
+  const isForPeople = [NeedsConnectionError, CatchingUpError, RecipeRuleError].some(
+    (kind) => error instanceof kind,
+  )
+  return isForPeople && error instanceof Error ? error.message : RECIPE_WORDING.saveFailed
+}

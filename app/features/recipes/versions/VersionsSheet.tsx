@@ -1,0 +1,68 @@
+import {
+  RecipeReviewNeededError,
+  RecipeRuleError,
+} from '@fendles/core/recipes/records/recipeRuleError'
+import { unansweredCarryCount } from '@fendles/core/recipes/service/carrySummary'
+import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
+import { SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useState } from 'react'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import type { OpenedRecipe } from '../openedRecipe'
+import { showVersion } from './showVersion'
+import { VersionLine } from './VersionLine'
+import { versionRows } from './versionRows'
+
+type Props = {
+  opened: OpenedRecipe
+  visible: boolean
+  /** Until a version is chosen, the recipe has nothing to show. */
+  mustChoose?: boolean
+  onClose(): void
+  /** To the changes that didn't fit the version shown. */
+  onSeeChanges(): void
+}
+
+/** All versions of a recipe, to show another one. */
+export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
+  const { thing, recipe, reader } = opened
+  const [isBusy, setIsBusy] = useState(false)
+  const shownId = recipe.status === 'ready' ? recipe.id : null
+  const unanswered = unansweredCarryCount(recipe.state.records, shownId)
+
+  async function choose(versionId: string): Promise<void> {
+    setIsBusy(true)
+    const showing = showVersion(reader, thing.thingId, { versionId, seen: recipe.context })
+    const isShown = await succeedsOrTells(showing, whyNotShown)
+    setIsBusy(false)
+    if (isShown) onClose()
+  }
+  return (
+    <AppSheet visible={visible} onClose={mustChoose ? leavePage : onClose} busy={isBusy}>
+      <SheetShell look="editor" title={RECIPE_WORDING.versions} testID="versions-sheet">
+        {versionRows(recipe).map((row) => (
+          <VersionLine
+            key={row.id}
+            row={row}
+            isShown={row.id === shownId}
+            isBusy={isBusy}
+            onChoose={() => choose(row.id)}
+            unfitting={
+              row.id === shownId && unanswered > 0 ? CARRY_WORDING.versionsRow(unanswered) : null
+            }
+            onSeeChanges={onSeeChanges}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+const leavePage = () => leaveScreen('/library/recipes')
+
+function whyNotShown(error: unknown): string {
+  if (error instanceof RecipeReviewNeededError) return RECIPE_WORDING.versionNeedsReview
+  return error instanceof RecipeRuleError ? RECIPE_WORDING.versionGone : RECIPE_WORDING.saveFailed
+}

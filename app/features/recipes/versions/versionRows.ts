@@ -1,0 +1,27 @@
+import type { LoadedRecords } from '@fendles/core/recipes/reader/loadRecipe'
+import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
+import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
+import { servingsWording } from '../../../parts/recipes/recipeFacts'
+
+export type VersionRow = { id: string; title: string; summary: string }
+
+/** The versions as the person knows them, with what they changed in each. */
+export function versionRows({
+  versions,
+  personalChanges,
+}: Pick<LoadedRecords, 'versions' | 'personalChanges'>): VersionRow[] {
+  return versions.map(({ id, content }) => {
+    const own = personalChanges.filter((change) => change.content.sourceRevisionId === id)
+    const recipe = composeRecipe(
+      content,
+      own.map((change) => change.content),
+    )
+    const facts = [
+      servingsWording(recipe.yield),
+      count(recipe.ingredients.length, 'ingredient'),
+      count(recipe.steps.length, 'step'),
+    ]
+    return { id, title: recipe.title, summary: factLine(facts) ?? '' }
+  })
+}

@@ -1,0 +1,6 @@
+/** Where a row lands that was dragged from its place by so many points. */
+export function dropIndex(centres: readonly number[], from: number, offset: number): number {
+  const target = (centres[from] ?? 0) + offset
+  const distance = (at: number) => Math.abs((centres[at] ?? 0) - target)
+  return [...centres.keys()].reduce((best, at) => (distance(at) < distance(best) ? at : best), from)
+}

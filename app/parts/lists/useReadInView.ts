@@ -1,0 +1,19 @@
+import type { Read } from '@fendles/client/reads/makeRead'
+import { useState } from 'react'
+import { useLatest } from '../../base/library/useLatest'
+import { useRead } from '../../base/library/useRead'
+
+/**
+ * What the rows of a list show besides what sorts them. One read at a time: whoever scrolls fast would
+ * wait for those of all the rows they have passed.
+ */
+export function useReadInView<Id extends string, Row>(
+  ids: readonly Id[],
+  readOf: (ids: readonly Id[]) => Read<Row>,
+): Row[] {
+  const [asked, setAsked] = useState(ids)
+  const read = useRead(readOf(asked))
+  const hasAnswer = read.isFetched || read.data.length > 0
+  if (hasAnswer && String(asked) !== String(ids)) setAsked(ids)
+  return useLatest(read)
+}

@@ -1,0 +1,13 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { AppText } from '@fendles/design/type/AppText'
+import { RECIPE_WORDING } from './recipeWording'
+
+/** "✓ Made", within a line of text. */
+export function RecipeMadeWords() {
+  const { accent } = useTheme().color
+  return (
+    <AppText>
+      <AppText color={accent}>{RECIPE_WORDING.tick}</AppText> {RECIPE_WORDING.madeWord}
+    </AppText>
+  )
+}

@@ -1,0 +1,130 @@
+import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
+import { stationPaint } from '@fendles/design/colour/stationPaint'
+import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { families } from '@fendles/design/type/typography'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
+import { PagePicture } from '../files/PagePicture'
+import { RecipeArt } from './artwork/RecipeArt'
+import type { RecipeLook } from './useRecipeLook'
+
+/** `wide` heads a card, `tall` stands in a grid, `small` before the words of a row. */
+type Shape = 'wide' | 'tall' | 'small'
+
+type Props = {
+  shape: Shape
+  look: RecipeLook
+  /** Stands on a cover that has room for it. */
+  name: string | null
+}
+
+/** What one knows a recipe by in a list. A screen reader is told by the words beside it. */
+export function RecipePicture({ shape, look, name }: Props) {
+  const theme = useTheme()
+  const { tintSurface } = stationPaint(theme, 'vermillion')
+  const ground = look.kind === 'stillLife' ? tintSurface : theme.color.well
+  return (
+    <View aria-hidden style={[styles.frame, styles[shape], { backgroundColor: ground }]}>
+      {look.kind === 'picture' && <PagePicture url={look.url} onMissing={look.onMissing} />}
+      {look.kind === 'stillLife' && <StillLife shape={shape} paintings={look.paintings} />}
+      {look.kind === 'cover' && <Cover shape={shape} name={name} />}
+    </View>
+  )
+}
+
+/** Whether the name stands on the cover, so that it isn't said again under it. */
+export function isNamedOnCover(look: RecipeLook, name: string | null): boolean {
+  return look.kind === 'cover' && name !== null
+}
+
+function Cover({ shape, name }: Pick<Props, 'shape' | 'name'>) {
+  const theme = useTheme()
+  const { fill, fillInk, mark, tintSurface, gradientTop } = stationPaint(theme, 'vermillion')
+  const color = theme.mode === 'dark' ? mark : fillInk
+  const ground = gradientTop
+    ? { backgroundImage: `linear-gradient(150deg, ${gradientTop}, ${fill})` }
+    : { backgroundColor: tintSurface }
+  return (
+    <View style={[styles.cover, shape === 'small' && styles.centred, ground]}>
+      <View style={styles.mark}>
+        <RecipesKindIcon color={color} size={icon.tool} />
+      </View>
+      {shape !== 'small' && name !== null && (
+        <AppText
+          numberOfLines={4}
+          adjustsFontSizeToFit
+          minimumFontScale={0.5}
+          maxFontSizeMultiplier={1.3}
+          color={color}
+          style={[
+            styles.name,
+            shape === 'wide' && styles.largeName,
+            isLatin(name) ? styles.latin : styles.other,
+          ]}
+        >
+          {name}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+/** Letters of other scripts join or are dense, and the typeface has only some of them. */
+function isLatin(name: string): boolean {
+  return /^[\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}]*$/u.test(name)
+}
+
+type StillLifeProps = { shape: Shape; paintings: readonly IngredientArtId[] }
+
+function StillLife({ shape, paintings }: StillLifeProps) {
+  const places = (shape === 'wide' ? WIDE_PLACES : PLACES)[paintings.length]
+  return paintings.map((painting, index) => (
+    <View key={painting} style={[styles.painting, places?.[index]]}>
+      <RecipeArt kind="ingredient" art={painting} size="100%" />
+    </View>
+  ))
+}
+
+/** Where the paintings lie, by how many there are; later ones over earlier ones. */
+const PLACES: Record<number, ViewStyle[]> = {
+  1: [{ width: '62%', left: '19%', top: 0, bottom: 0, marginVertical: 'auto' }],
+  2: [
+    { width: '56%', left: '6%', top: '12%' },
+    { width: '50%', right: '6%', bottom: '8%' },
+  ],
+  3: [
+    { width: '48%', left: '5%', top: '7%' },
+    { width: '44%', right: '5%', top: '26%' },
+    { width: '46%', left: '20%', bottom: '4%' },
+  ],
+}
+
+const WIDE_PLACES: typeof PLACES = {
+  1: [{ width: '40%', left: '30%', top: 0, bottom: 0, marginVertical: 'auto' }],
+  2: [
+    { width: '34%', left: '14%', top: '10%' },
+    { width: '30%', right: '16%', bottom: '8%' },
+  ],
+  3: [
+    { width: '30%', left: '7%', top: '12%' },
+    { width: '27%', left: '38%', top: '30%' },
+    { width: '29%', right: '6%', top: '8%' },
+  ],
+}
+
+const styles = StyleSheet.create({
+  frame: { overflow: 'hidden', borderRadius: radius.lg },
+  wide: { height: 212 },
+  tall: { aspectRatio: 4 / 5 },
+  small: { width: 72, height: 72, borderRadius: radius.md },
+  cover: { flex: 1, justifyContent: 'space-between', padding: space.s3 },
+  centred: { alignItems: 'center', justifyContent: 'center' },
+  mark: { opacity: 0.75 },
+  name: { fontSize: 20, lineHeight: 24 },
+  largeName: { fontSize: 26, lineHeight: 30 },
+  latin: { fontFamily: families.chivoExtraBold, letterSpacing: -0.8 },
+  other: { fontWeight: '800' },
+  painting: { position: 'absolute', aspectRatio: 1 },
+})

@@ -1,0 +1,87 @@
+import { AppText } from '@fendles/design'
+import { CapturePlusIcon, type Glyph, MinusIcon } from '@fendles/design/glyphs/icons'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { RECIPE_WORDING } from './recipeWording'
+import { servingsCanDecrease, servingsDown, servingsNumber, servingsUp } from './shown/servingSteps'
+
+type Props = {
+  /** Null while nobody knows how many a recipe makes. */
+  servings: number | null
+  /** "About 4" */
+  isEstimated?: boolean
+  onChange(servings: number): void
+}
+
+/** For how many people, with a button on each side. */
+export function ServingsStepper({ servings, isEstimated = false, onChange }: Props) {
+  const { secondary } = useTheme().color
+  const { about, spoken } = RECIPE_WORDING
+  const known = servings ?? 0
+  const number = servings === null ? '–' : servingsNumber(servings)
+  return (
+    <View style={styles.row}>
+      <StepButton
+        glyph={MinusIcon}
+        label={spoken.fewerServings}
+        isDisabled={!servingsCanDecrease(known)}
+        onPress={() => onChange(servingsDown(known))}
+        testID="servings-fewer"
+      />
+      <View accessible aria-live="polite" style={styles.value}>
+        <AppText type="headline" tabular testID="servings">
+          {isEstimated ? `${about} ${number}` : number}
+        </AppText>
+        <AppText type="caption" color={secondary}>
+          {servings !== null && servings <= 1 ? 'serving' : RECIPE_WORDING.servings}
+        </AppText>
+      </View>
+      <StepButton
+        glyph={CapturePlusIcon}
+        label={spoken.moreServings}
+        onPress={() => onChange(servingsUp(known))}
+        testID="servings-more"
+      />
+    </View>
+  )
+}
+
+type StepProps = {
+  glyph: Glyph
+  label: string
+  isDisabled?: boolean
+  onPress(): void
+  testID: string
+}
+
+function StepButton({ glyph: Drawing, label, isDisabled = false, onPress, testID }: StepProps) {
+  const { accent, accentSoft, tertiary, well, wellDeep } = useTheme().color
+  return (
+    <SurfacePressable
+      aria-label={label}
+      disabled={isDisabled}
+      onPress={onPress}
+      testID={testID}
+      surface={(isPressed) => [
+        styles.button,
+        { backgroundColor: isDisabled ? well : isPressed ? wellDeep : accentSoft },
+      ]}
+    >
+      <Drawing color={isDisabled ? tertiary : accent} size={icon.mark} />
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  value: { minWidth: 72, alignItems: 'center' },
+  button: {
+    width: size.control,
+    height: size.control,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.pill,
+  },
+})

@@ -1,0 +1,10 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { PlayIcon } from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { openCook } from '../../../base/frame/navigation/openCook'
+import { RECIPE_WORDING } from '../recipeWording'
+
+/** "Cook", in the menus of recipes. */
+export function cookAction(recipeId: ThingId): HoldMenuAction {
+  return { label: RECIPE_WORDING.cook, glyph: PlayIcon, onPress: () => openCook(recipeId) }
+}

@@ -1,0 +1,12 @@
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+
+/** The cook of the version shown that the person hasn't finished; null where there is none. */
+export function openCookOf(recipe: LoadedRecipe) {
+  if (recipe.status !== 'ready') return null
+  const cooks = liveRecordsOf(recipe.state.records, 'cooking_session')
+  const open = cooks.find(
+    ({ content }) => content.finishedAt === null && content.sourceRevisionId === recipe.id,
+  )
+  return open ?? null
+}

@@ -1,0 +1,91 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import type { RecipeSelection } from '@fendles/core/recipes/records/recordContents'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+import { RECIPE_WORDING } from '../recipeWording'
+import { pageServings } from '../shown/pageServings'
+import { openCookOf } from './openCookOf'
+import { readWithSavedVersion, type SavedVersionRead } from './readWithSavedVersion'
+
+export type PreparedCook =
+  | { status: 'ready'; sessionId: string }
+  /** The line is for the person. */
+  | { status: 'unavailable'; line: string }
+
+type Asked = { recipeId: ThingId; reader: RecipeReader }
+
+const running = new Map<ThingId, Promise<PreparedCook>>()
+
+/**
+ * Gives the cook that the person left open, or begins one. Cooking mode and a timer may both ask at
+ * the same moment, and mustn't begin two.
+ */
+export function prepareCook(client: LibraryClient, asked: Asked): Promise<PreparedCook> {
+  const { recipeId } = asked
+  const already = running.get(recipeId)
+  if (already) return already
+  const preparing = preparedCook(client, asked).finally(() => running.delete(recipeId))
+  running.set(recipeId, preparing)
+  return preparing
+}
+
+async function preparedCook(
+  client: LibraryClient,
+  { recipeId, reader }: Asked,
+): Promise<PreparedCook> {
+  const read = await readWithSavedVersion(client, { recipeId, reader })
+  if (read.status === 'failed') return unavailable(whyNotRead(read))
+  const { recipe } = read
+  if (recipe.status !== 'ready') return unavailable(whyNotCooked(recipe))
+
+  const selection = selectionToCook(recipe)
+  const open = openCookOf(recipe)
+  if (!open) {
+    const sessionId = newId()
+    const seen = { base: recipe.original, personalChanges: changesOf(recipe) }
+    await reader.startCook(recipeId, { sessionId, ...seen, selection })
+    return { status: 'ready', sessionId }
+  }
+  const { id: sessionId, content } = open
+  const { adjustable } = pageServings(recipe)
+  if (adjustable && isOtherBatch(content, selection)) {
+    await reader.changeCookServings(recipeId, { sessionId, selection })
+  }
+  return { status: 'ready', sessionId }
+}
+
+/** The servings that the recipe's page shows. */
+export function selectionToCook(recipe: ReadyRecipe): RecipeSelection {
+  const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
+  const { adjustable, servings, scale } = pageServings(recipe)
+  if (adjustable) return selection
+  const { finishedWeight } = selection
+  return {
+    ...selection,
+    cookingServings: servings,
+    batchScale: scale,
+    finishedWeight: finishedWeight?.batchScale === scale ? finishedWeight : null,
+  }
+}
+
+type Batch = Pick<RecipeSelection, 'cookingServings' | 'batchScale'>
+
+function isOtherBatch(cook: Batch, { cookingServings, batchScale }: Batch): boolean {
+  const off = Math.abs(cook.batchScale - batchScale)
+  return cook.cookingServings !== cookingServings || off > 1e-9 * Math.max(1, batchScale)
+}
+
+const unavailable = (line: string) => ({ status: 'unavailable', line }) as const
+
+function whyNotRead({ why }: Extract<SavedVersionRead, { status: 'failed' }>): string {
+  return why && why !== 'updated' ? whyNotBack(why) : RECIPE_WORDING.openFailed
+}
+
+function whyNotCooked({ status }: LoadedRecipe): string {
+  if (status === 'missing_version') return RECIPE_WORDING.missingVersion
+  return status === 'choose' ? RECIPE_WORDING.versionNeedsReview : RECIPE_WORDING.openFailed
+}

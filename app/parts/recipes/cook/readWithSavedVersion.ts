@@ -1,0 +1,49 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { thingOnPage, thingPageRead } from '@fendles/client/reads/thingPage'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import type { RefreshResult } from '../../../base/library/refreshClient'
+import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
+import { openRecipeNetwork } from '../service/recipeNetwork'
+
+type Asked = { recipeId: ThingId; reader: RecipeReader }
+
+export type SavedVersionRead =
+  | { status: 'read'; recipe: Exclude<LoadedRecipe, { status: 'legacy' }> }
+  /** `why` names what kept phone and server from agreeing, if that was it. */
+  | { status: 'failed'; why?: RefreshResult['kind'] }
+
+/**
+ * Reads a recipe for a change of it, which needs a version to stand on. An older recipe gets its
+ * first one: from the server, so that no two devices make one each, or here without a network.
+ */
+export async function readWithSavedVersion(
+  client: LibraryClient,
+  { recipeId, reader }: Asked,
+): Promise<SavedVersionRead> {
+  const read = async (): Promise<SavedVersionRead | null> => {
+    const recipe = await reader.view({ recipeId })
+    return recipe.status === 'legacy' ? null : { status: 'read', recipe }
+  }
+  const before = await reader.view({ recipeId })
+  if (before.status !== 'legacy') return { status: 'read', recipe: before }
+
+  const { kind: why } = await sentAndDownloaded(client)
+  if (why === 'not_answering') return { status: 'failed', why }
+  if (why === 'offline') {
+    const page = thingOnPage(await readOnce(client.db, thingPageRead(recipeId)))
+    const oldestNote = page?.notes.at(-1)
+    if (!before.canAdopt || !oldestNote) return { status: 'failed', why }
+    await reader.prepareLegacy(recipeId, oldestNote.noteId)
+    return (await read()) ?? { status: 'failed' }
+  }
+  // Another device may have been first.
+  const downloaded = await read()
+  if (downloaded) return downloaded
+  const { status } = await reader.adoptLegacy(recipeId, openRecipeNetwork(client))
+  if (status !== 'adopted' && status !== 'already_available') return { status: 'failed' }
+  await sentAndDownloaded(client)
+  return (await read()) ?? { status: 'failed' }
+}

@@ -1,0 +1,26 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { markRecipesMade, markRecipesNotMade } from '@fendles/client/writes/things/recipesMade'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { RECIPE_WORDING } from './recipeWording'
+
+/** Counts recipes as made once more, or with `isMade` false once less. */
+export async function markMade(
+  client: LibraryClient,
+  recipeIds: readonly ThingId[],
+  { isMade }: { isMade: boolean },
+): Promise<void> {
+  if (recipeIds.length === 0) return
+  const [mark, markBack] = isMade
+    ? [markRecipesMade, markRecipesNotMade]
+    : [markRecipesNotMade, markRecipesMade]
+  const did = isMade ? RECIPE_WORDING.madeIt : RECIPE_WORDING.notMade
+  await changeWithUndo({
+    change: () => client.write(mark, recipeIds),
+    undo: () => client.write(markBack, recipeIds),
+    did: recipeIds.length === 1 ? did : `${did}: ${count(recipeIds.length, 'recipe')}`,
+    failed: failure({ verb: 'save', object: 'that', still: 'nothing changed' }),
+  })
+}

@@ -1,0 +1,16 @@
+import { factLine } from '@fendles/core/wording/factLine'
+import { durationWording } from '../things/durationWording'
+import { servingsNumber } from './shown/servingSteps'
+
+type Facts = { totalMinutes?: number | null; servings?: number | null }
+
+/** "1h 30m · 4 servings"; null of a recipe that says neither. */
+export function recipeFacts({ totalMinutes, servings }: Facts): string | null {
+  return factLine([durationWording(totalMinutes), servingsWording(servings)])
+}
+
+/** "1 serving", "2.5 servings" */
+export function servingsWording(servings: number | null | undefined): string | null {
+  if (!servings || !Number.isFinite(servings) || servings < 0) return null
+  return servings === 1 ? '1 serving' : `${servingsNumber(servings)} servings`
+}

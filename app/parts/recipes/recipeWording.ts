@@ -1,0 +1,93 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+
+/** What the app says on recipes, wherever they are shown. */
+export const RECIPE_WORDING = {
+  recipe: 'Recipe',
+  ingredients: 'Ingredients',
+  equipment: 'Equipment',
+  steps: 'Steps',
+  notes: 'Notes',
+  openNote: 'Open note',
+
+  optional: 'optional',
+  notScaled: 'not scaled',
+  about: 'About',
+  hour: 'h',
+  min: 'min',
+  servings: 'servings',
+  units: { metric: 'Metric', us: 'US' },
+
+  cook: 'Cook',
+  made: '✓ Made',
+  tick: '✓',
+  madeWord: 'Made',
+  madeIt: 'Made it',
+  notMade: 'Not made',
+
+  stillBeingRead: 'Still being read',
+  couldntRead: failure({ verb: 'read', object: 'the steps' }),
+  couldntReadIngredients: failure({ verb: 'read', object: 'the ingredients' }),
+  aiOff: aiOff.line,
+  tryAgain: ACTION.tryAgain,
+  openSettings: ACTION.openSettings,
+  typeItIn: 'Type it in',
+  reading: (source: RecipeSourceWord) => `Reading the ${source}`,
+  unread: (source: RecipeSourceWord) => failure({ verb: 'read', object: `the ${source}` }),
+  rereading: 'Reading again',
+  rereadFailed: failure({ verb: 'read it again', still: 'this recipe is still here' }),
+
+  recoveryBand: 'Some changes need review',
+  review: 'Review',
+  catchingUp: 'Your library is catching up',
+  stuckChange: 'A change is waiting for your review',
+  waitingChange: 'A change is still being sent',
+  syncFailed: 'Your library couldn’t be updated',
+  missingVersion: 'This version isn’t on this device yet',
+  openFailed: failure({ verb: 'open this recipe' }),
+  saveFailed: failure({ verb: 'save that', still: 'nothing changed' }),
+  shareFailed: failure({ verb: 'share this recipe' }),
+  noSteps: 'This recipe has no steps yet',
+  needsConnection: 'Connect to the internet first',
+
+  versions: 'Versions',
+  useThis: 'Use this',
+  versionGone: 'That version is gone',
+  versionNeedsReview: 'Your changes need review first',
+
+  menu: {
+    share: 'Share',
+    moveToFendle: 'Move to fendle',
+    edit: 'Edit',
+    readAgain: 'Read again',
+    units: 'Units',
+    openOriginal: 'Open original',
+    delete: 'Delete',
+  },
+  spoken: { fewerServings: 'Fewer servings', moreServings: 'More servings' },
+}
+
+type RecipeSourceWord = 'reel' | 'video' | 'post' | 'page' | 'file' | 'recipe'
+
+const sourceWords: Partial<Record<string, RecipeSourceWord>> = {
+  video: 'video',
+  image_post: 'post',
+  carousel: 'post',
+  thread: 'post',
+  article: 'page',
+  website: 'page',
+  profile: 'page',
+  file: 'file',
+  audio: 'file',
+}
+
+/** What people call that from which a recipe is read. */
+export function recipeSourceWord(source: {
+  kind: string | null
+  platform: string | null
+}): RecipeSourceWord {
+  const word = sourceWords[source.kind ?? ''] ?? 'recipe'
+  const hasReels = ['instagram', 'tiktok'].includes(source.platform?.trim().toLowerCase() ?? '')
+  return word === 'video' && hasReels ? 'reel' : word
+}

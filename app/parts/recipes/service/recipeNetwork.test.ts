@@ -1,0 +1,103 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
+import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+
+let answer: { status: number; body: string }
+let asked: string[]
+let server: Server
+let network: RecipeNetwork
+let connect: (client: LibraryClient | null) => void
+
+const library = {} as LibraryClient
+const recipe = idFrom('recipe')
+const jobId = newId()
+
+beforeAll(async () => {
+  server = createServer((request, response) => {
+    asked.push(`${request.method} ${request.url}`)
+    response.writeHead(answer.status).end(answer.body)
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  vi.stubEnv('EXPO_PUBLIC_API_URL', `http://127.0.0.1:${port}`)
+  connect = (await import('../../../base/library/phoneClient')).connectPhoneClient
+  connect(library)
+  network = (await import('./recipeNetwork')).openRecipeNetwork()
+})
+
+beforeEach(() => {
+  asked = []
+  connect(library)
+})
+
+afterAll(() => {
+  connect(null)
+  server.close()
+  vi.unstubAllEnvs()
+})
+
+function answerWith(status: number, body: unknown) {
+  answer = { status, body: typeof body === 'string' ? body : JSON.stringify(body) }
+}
+
+const consent = { error: 'ai_consent_required' }
+const read = () => network.readSource(recipe, { itemId: newId(), idempotencyKey: newId() })
+const job = { jobId, status: 'queued', issues: [], error: null, recipes: [] }
+
+test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, result: unknown]>([
+  ['a job', read, 200, job, job],
+  ['another that runs', read, 409, { status: 'already_running', jobId }, { jobId }],
+  ['a refusal', read, 503, { status: 'source_unavailable' }, { status: 'source_unavailable' }],
+  ['no consent', read, 403, consent, { status: 'consent_required' }],
+  ['a missing recipe', read, 404, { error: 'not_found' }, { status: 'not_found' }],
+  [
+    'an older recipe that changed',
+    () => network.adoptLegacy(recipe, { expected: {} as never }),
+    ...([409, { status: 'changed' }, { status: 'changed' }] as const),
+  ],
+  ['a job to wait for', () => reread(), 200, { status: 'running', jobId }, { status: 'running' }],
+  ['one without its id', () => reread(), 200, { status: 'queued' }, { status: 'failed' }],
+  ['no consent to reread', () => reread(), 403, consent, { status: 'consent_required' }],
+  ['a page of a proxy', () => reread(), 502, '<html>', { status: 'failed', jobId: null }],
+  ['no clip', () => clip(), 404, { status: 'no_verified_range' }, { status: 'not_found' }],
+  ['a broken clip', () => clip(), 500, '', { status: 'media_unavailable' }],
+])('%s is an answer', async (_what, ask, status, body, result) => {
+  answerWith(status, body)
+  expect(await ask()).toMatchObject(result as object)
+})
+
+const reread = () => network.reread(recipe, { idempotencyKey: newId() })
+const clip = () => network.stepClip({ recipeId: recipe, revisionId: 'version', stepId: 'step' })
+
+test.each([
+  ['a broken server', 500, { status: 'not_found' }, 'The recipe request did not finish.'],
+  ['no JSON', 200, '<html>', 'The recipe service returned an unreadable response.'],
+  ['an unknown state', 200, { status: 'asleep' }, 'The recipe service returned an unreadable'],
+])('%s fails the call with words for the person', async (_what, status, body, words) => {
+  answerWith(status, body)
+  await expect(read()).rejects.toThrow(words)
+})
+
+test('foods are looked for by words, and one that cannot be read costs no other', async () => {
+  expect(await network.searchFoods('  ')).toEqual([])
+  expect(asked).toEqual([])
+  const source = { dataset: 'Table', version: '1', url: '' }
+  const per100g = { calories: 40, protein: 1, carbs: 9, fat: null }
+  const onion = { id: 1, name: 'Onion', source, per100g, portions: [] }
+  answerWith(200, { foods: [{ ...onion, portions: undefined }, onion] })
+  expect(await network.searchFoods(' red onion')).toEqual([onion])
+  expect(asked).toEqual(['GET /v1/entities/foods/search?q=red+onion'])
+})
+
+test('nobody hears what another person was answered', async () => {
+  answerWith(200, job)
+  const answered = read()
+  connect({} as LibraryClient)
+  await expect(answered).rejects.toThrow('The account changed')
+  asked = []
+  await expect(read()).rejects.toThrow('The account changed')
+  expect(asked).toEqual([])
+})

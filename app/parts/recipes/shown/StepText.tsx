@@ -1,0 +1,92 @@
+import {
+  type StepTextPart,
+  stepMeasureFromLine,
+  stepTextLabel,
+} from '@fendles/core/recipes/amounts/stepTextParts'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import type { TextStyleName } from '@fendles/design/type/typeScale'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+const BUBBLE_MS = 3000
+
+type Props = { parts: readonly StepTextPart[]; type: TextStyleName; testID?: string }
+
+/** The words of a step. A measure in other units than the recipe's tells on a press what stands there. */
+export function StepText({ parts, type, testID }: Props) {
+  const [asked, setAsked] = useState<{ from: string } | null>(null)
+  useEffect(() => {
+    if (asked === null) return
+    const hiding = setTimeout(setAsked, BUBBLE_MS, null)
+    return () => clearTimeout(hiding)
+  }, [asked])
+  const isConverted = parts.some(({ from }) => from !== null)
+  return (
+    <View>
+      <AppText
+        type={type}
+        aria-label={isConverted ? stepTextLabel(parts) : undefined}
+        testID={testID}
+      >
+        {parts.map(({ text, from }, index) =>
+          from === null ? (
+            text
+          ) : (
+            <ConvertedMeasure
+              // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other.
+              key={index}
+              text={text}
+              from={from}
+              onPress={() => setAsked({ from })}
+            />
+          ),
+        )}
+      </AppText>
+      {asked && <MeasureBubble text={stepMeasureFromLine(asked.from)} />}
+    </View>
+  )
+}
+
+type MeasureProps = { text: string; from: string; onPress(): void }
+
+function ConvertedMeasure({ text, from, onPress }: MeasureProps) {
+  const { tertiary } = useTheme().color
+  return (
+    <AppText
+      onPress={onPress}
+      suppressHighlighting
+      aria-label={`${text} (${stepMeasureFromLine(from)})`}
+      testID="step-measure"
+      style={[styles.measure, { textDecorationColor: tertiary }]}
+    >
+      {text}
+    </AppText>
+  )
+}
+
+function MeasureBubble({ text }: { text: string }) {
+  const { ink, ground } = useTheme().color
+  return (
+    <View style={[styles.bubble, { backgroundColor: ink }]} testID="step-measure-from">
+      <AppText type="footnote" color={ground}>
+        {text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  measure: { textDecorationLine: 'underline', textDecorationStyle: 'dotted' },
+  bubble: {
+    position: 'absolute',
+    bottom: '100%',
+    left: 0,
+    marginBottom: space.s1,
+    paddingHorizontal: space.s3,
+    paddingVertical: space.s1,
+    borderRadius: radius.md,
+    pointerEvents: 'none',
+  },
+})

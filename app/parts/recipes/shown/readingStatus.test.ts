@@ -1,0 +1,44 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import type { SourceJobStatus } from '@fendles/core/recipes/records/recordContents'
+import { testStep } from '@fendles/core/recipes/records/testRecords'
+import { expect, test } from 'vitest'
+import { type ReadingCall, readingStatusFor, rereadLineFor } from './readingStatus'
+import { savedRecord, testRecipe } from './testRecipe'
+
+const jobThatIs = (status: SourceJobStatus) =>
+  savedRecord('job', {
+    ...{ kind: 'source_job', status, issues: [], error: null, recipes: [] },
+    ...{ itemId: idFrom('note'), candidates: [], sources: [], automaticReview: false },
+  })
+
+const recipeWith = (status?: SourceJobStatus) =>
+  testRecipe({ steps: [testStep('stir', 'Stir')] }, status ? [jobThatIs(status)] : [])
+
+type Case = [
+  ReadingCall,
+  SourceJobStatus | undefined,
+  'reading' | 'read' | 'failed',
+  string,
+  string?,
+]
+
+test.each<Case>([
+  // On this page
+  ['running', undefined, 'read', 'reading', 'reading'],
+  ['failed', undefined, 'read', 'failed', 'failed'],
+  ['unsent_left', 'failed', 'read', 'idle', 'failed'],
+  ['consent', undefined, 'read', 'consent'],
+  // On another device
+  ['idle', 'running', 'read', 'reading', 'reading'],
+  ['idle', 'interrupted', 'read', 'failed', 'failed'],
+  ['idle', 'canceled', 'read', 'failed'],
+  // By the server itself
+  ['idle', undefined, 'reading', 'reading', 'reading'],
+  ['idle', undefined, 'failed', 'failed'],
+  ['done', 'ready', 'read', 'done'],
+])('begun here: %s, job: %s, source: %s', (call, job, readStatus, status, line) => {
+  const asked = { recipe: recipeWith(job), source: { readStatus } }
+  const reading = readingStatusFor({ call, ...asked })
+  expect(reading).toBe(status)
+  expect(rereadLineFor({ reading, ...asked })?.kind).toBe(line)
+})

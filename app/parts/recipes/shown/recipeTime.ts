@@ -1,0 +1,14 @@
+type Times = {
+  totalMinutes?: number | null
+  prepMinutes?: number | null
+  cookMinutes?: number | null
+}
+
+/** How long a recipe takes, as far as its source says so. */
+export function recipeTimeMinutes({ totalMinutes, prepMinutes, cookMinutes }: Times) {
+  return known(totalMinutes) || known(prepMinutes) + known(cookMinutes) || null
+}
+
+function known(minutes: number | null | undefined): number {
+  return minutes && Number.isFinite(minutes) && minutes > 0 ? minutes : 0
+}

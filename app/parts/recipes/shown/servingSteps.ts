@@ -1,0 +1,19 @@
+import { MIN_RECIPE_SERVINGS } from '@fendles/core/recipes/records/recipeServings'
+
+/** One serving less, and at the end half of one: 2.5, 1.5, 1, ½. */
+export function servingsDown(servings: number): number {
+  return servings > 1 ? Math.max(1, servings - 1) : MIN_RECIPE_SERVINGS
+}
+
+export function servingsUp(servings: number): number {
+  return servings >= 1 ? servings + 1 : 1
+}
+
+export function servingsCanDecrease(servings: number): boolean {
+  return servings > MIN_RECIPE_SERVINGS
+}
+
+/** "4", "1.5", "½" */
+export function servingsNumber(servings: number): string {
+  return servings === 0.5 ? '½' : String(Math.round(servings * 100) / 100)
+}

@@ -1,0 +1,68 @@
+import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
+import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { ingredientNameOf, type RowOptions, saysHowMuch, withCount } from './ingredientRows'
+import { lineScaleOf } from './pageServings'
+import { NO_AMOUNT, showAmount } from './shownAmount'
+import type { ShownRecipe } from './shownRecipe'
+
+/** The words of a step, with its measures in the units that the person reads. */
+export function stepPartsOf(
+  { text, measures }: StepLine,
+  options: Pick<RowOptions, 'units' | 'locale'>,
+): StepTextPart[] {
+  const [first, ...rest] = stepTextParts(text, measures, options)
+  if (!first) return []
+  return first.from === null
+    ? [{ ...first, text: startWithCapital(first.text) }, ...rest]
+    : [first, ...rest]
+}
+
+export type StepAmount = {
+  /** Of the record of its use, which can be ticked off. */
+  useId: string
+  ingredientId: string
+  /** Empty where the source doesn't say how much. */
+  amount: string
+  name: string
+}
+
+/** What a step takes of which ingredient. */
+export function stepAmountsOf(
+  shown: ShownRecipe,
+  step: StepLine,
+  options: RowOptions,
+): StepAmount[] {
+  const { ingredients } = shown.recipe
+  const scaleOf = lineScaleOf(shown, options.scale)
+  return (step.ingredientUses ?? []).flatMap(({ id: useId, ingredientId, amount }) => {
+    const index = ingredients.findIndex(({ id }) => id === ingredientId)
+    const line = ingredients[index]
+    if (!line) return []
+    const words = usedAmount(line, amount, { ...options, scale: scaleOf(index) })
+    return { useId, ingredientId, ...words }
+  })
+}
+
+/** "200 g Flour · 2 Eggs". Empty where its source doesn't say. */
+export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
+  return stepAmountsOf(shown, step, options).map(stepAmountWords).join(SEPARATOR)
+}
+
+export function stepAmountWords({ amount, name }: Pick<StepAmount, 'amount' | 'name'>): string {
+  return [amount, name].filter((word) => word !== '').join(' ')
+}
+
+function usedAmount(
+  line: IngredientLine,
+  used: IngredientLine['amount'] | null,
+  options: RowOptions,
+): Pick<StepAmount, 'amount' | 'name'> {
+  const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
+  const words = withCount({ amount: shown.text, name: ingredientNameOf(line) }, shown.count)
+  const name = startWithCapital(words.name)
+  const isOnlyWords = used !== null && words.amount !== '' && !saysHowMuch(used)
+  if (isOnlyWords && name !== '') return { amount: '', name: `${name}, ${words.amount}` }
+  return { amount: words.amount, name }
+}

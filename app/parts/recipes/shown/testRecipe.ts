@@ -1,0 +1,25 @@
+import { loadedRecipe, type ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { StateRecord } from '@fendles/core/recipes/reader/recipeStore'
+import type {
+  RecipeRecordContent,
+  RecipeVersion,
+} from '@fendles/core/recipes/records/recordContents'
+import { testRecord, testVersion } from '@fendles/core/recipes/records/testRecords'
+
+/** A recipe that was read from a page, as the app has it. */
+export function testRecipe(
+  version: Partial<RecipeVersion>,
+  records: readonly StateRecord[] = [],
+): ReadyRecipe {
+  const reading = testVersion(version)
+  const all = [savedRecord('version', reading), ...records]
+  const context = { name: reading.title, nameStatus: 'auto' as const, attributes: {}, records: [] }
+  const state = { records: all, conflicts: [], groupConflicts: [] }
+  const loaded = loadedRecipe({ context, state })
+  if (loaded.status !== 'ready') throw new Error(`The recipe is ${loaded.status}.`)
+  return loaded
+}
+
+export function savedRecord(id: string, content: RecipeRecordContent): StateRecord {
+  return { ...testRecord(id, content), status: 'saved', error: null }
+}

@@ -1,0 +1,117 @@
+import type { TimerChange } from '@fendles/core/recipes/timers/timerChange'
+import type { TimerView } from '@fendles/core/recipes/timers/timerView'
+import {
+  CapturePlusIcon,
+  CheckIcon,
+  ClearIcon,
+  type Glyph,
+  PauseIcon,
+  PlayIcon,
+  RemindIcon,
+  RepeatIcon,
+  TimeIcon,
+} from '@fendles/design/glyphs/icons'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet } from 'react-native'
+import { recipePaint } from '../recipePaint'
+
+type Props = {
+  view: TimerView
+  look: 'button' | 'chip'
+  /** Where the timer belongs, where one can't see it. */
+  spokenPlace?: string
+  onChange(change: TimerChange): Promise<void>
+  testID?: string
+}
+
+const CHANGES: Record<TimerChange, { label: string; glyph: Glyph }> = {
+  start: { label: 'Start timer', glyph: PlayIcon },
+  pause: { label: 'Pause timer', glyph: PauseIcon },
+  resume: { label: 'Resume timer', glyph: PlayIcon },
+  restart: { label: 'Start again', glyph: RepeatIcon },
+  add_minute: { label: 'Add a minute', glyph: CapturePlusIcon },
+  done: { label: 'Done', glyph: CheckIcon },
+  cancel: { label: 'Cancel timer', glyph: ClearIcon },
+}
+
+const MARKS: Record<TimerView['mark'], Glyph> = {
+  clock: TimeIcon,
+  pause: PauseIcon,
+  play: PlayIcon,
+  restart: RepeatIcon,
+  bell: RemindIcon,
+}
+
+/** A timer: a tap does what it shows, and holding it offers the rest. */
+export function TimerControl(props: Props) {
+  const { view, onChange } = props
+  const offered = () => [
+    view.more.map((change) => ({
+      ...CHANGES[change],
+      destructive: change === 'cancel',
+      onPress: () => void onChange(change),
+    })),
+  ]
+  return (
+    <HoldMenu label={`Timer, ${view.spoken}`} actions={offered}>
+      <TimerFace {...props} />
+    </HoldMenu>
+  )
+}
+
+function TimerFace({ view, look, spokenPlace, onChange, testID }: Props) {
+  const held = useHeldPress()
+  const paint = useTimerPaint(look === 'button' && view.tone === 'offered' ? 'running' : view.tone)
+  const Mark = MARKS[view.mark]
+  const isButton = look === 'button'
+  return (
+    <PlainPressable
+      {...held}
+      target="chip"
+      onPress={() => onChange(view.tap)}
+      aria-label={[spokenPlace, CHANGES[view.tap].label, view.spoken].filter(Boolean).join(', ')}
+      testID={testID}
+      style={[styles.face, isButton ? styles.button : styles.chip, { backgroundColor: paint.fill }]}
+    >
+      <Mark color={paint.ink} size={isButton ? icon.row : icon.mark} />
+      <AppText
+        type={isButton ? 'title' : 'subhead'}
+        color={paint.ink}
+        tabular
+        numberOfLines={1}
+        style={styles.text}
+      >
+        {view.text}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+function useTimerPaint(tone: TimerView['tone']): { fill: string; ink: string } {
+  const theme = useTheme()
+  const { accent, onAccent, accentSoft } = theme.color
+  const { warnFill, onWarnFill, warnTint, amount } = recipePaint(theme)
+  return {
+    offered: { fill: accentSoft, ink: accent },
+    running: { fill: accent, ink: onAccent },
+    check: { fill: warnTint, ink: amount },
+    over: { fill: warnFill, ink: onWarnFill },
+  }[tone]
+}
+
+const styles = StyleSheet.create({
+  face: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.pill,
+  },
+  button: { minHeight: size.capture, gap: space.s3, paddingHorizontal: space.s6 },
+  chip: { minHeight: size.control, gap: space.s2, paddingHorizontal: space.s3 },
+  text: { flexShrink: 1 },
+})

@@ -1,0 +1,62 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { AppState } from 'react-native'
+import { appLog } from '../../../base/frame/appLog'
+import { followRead } from '../../../base/library/followRead'
+import { alarms } from '../../../base/platform/alarms'
+import { planTimerAlarms } from './timerAlarms'
+import { readTimerClock, secondsLeftOf } from './timerClock'
+
+/** People set clocks, and allow notifications, while a timer runs. */
+const LOOK_EVERY_MS = 5000
+
+const inTurn = createTurns()
+
+/**
+ * Plans what has to ring for the timers of the open library. The alarms ring without it, so they
+ * outlive a library that closes for a moment; `removeTimerAlarms` is for one that goes.
+ */
+export function ringTimers(client: LibraryClient): () => void {
+  const running = followRead(client, runningTimersRead())
+  let isOver = false
+
+  async function plan(): Promise<void> {
+    if (isOver || !running.isRead()) return
+    const clock = await readTimerClock()
+    if (isOver) return
+    await planTimerAlarms(alarms, {
+      timers: timersOf(running.rows()).filter(
+        ({ content }) => content.alertDeviceId === clock.deviceId,
+      ),
+      secondsLeft: ({ id, content }) => secondsLeftOf(id, content, clock),
+      now: Date.parse(clock.wallTime),
+      areAllTimers: client.status.getSnapshot().firstLoadComplete,
+    })
+  }
+  const planSoon = () => void inTurn(plan).catch(report)
+
+  const looking = setInterval(() => {
+    if (running.rows().length > 0) planSoon()
+  }, LOOK_EVERY_MS)
+  const returning = AppState.addEventListener('change', (state) => {
+    if (state === 'active') planSoon()
+  })
+  const stopReading = running.subscribe(planSoon)
+  planSoon()
+  return () => {
+    isOver = true
+    clearInterval(looking)
+    returning.remove()
+    stopReading()
+  }
+}
+
+/** Nobody else may hear what the last person cooked. */
+export function removeTimerAlarms(): void {
+  void inTurn(alarms.removeAll).catch(report)
+}
+
+function report(error: unknown): void {
+  appLog.error('timers.plan', { cause: String(error) })
+}

@@ -1,0 +1,259 @@
+import type { TimerRecord } from '@fendles/client/recipes/timersRead'
+import { newId } from '@fendles/core/ids/recordId'
+import type { ClockReading, RecipeTimer } from '@fendles/core/recipes/records/recordContents'
+import { testRecord, testTimer } from '@fendles/core/recipes/records/testRecords'
+import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
+import { type TimerChange, timerAfter } from '@fendles/core/recipes/timers/timerChange'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Alarm } from '../../../base/platform/alarmPort'
+import { openAlarms } from '../../../base/platform/openAlarms'
+import { createPageClock } from '../../../base/platform/pageClock'
+import { planTimerAlarms } from './timerAlarms'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+let begin = 0
+/** As every device has it, once it heard of the last change. */
+let timer: TimerRecord
+let heard: string[] = []
+let closing: (() => void)[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2026-12-24T18:00:00Z') })
+  begin = performance.now()
+  heard = []
+  closing = []
+  timer = recordOf(testTimer())
+})
+afterEach(() => {
+  for (const close of closing) close()
+  vi.useRealTimers()
+})
+
+const recordOf = (content: RecipeTimer): TimerRecord => ({
+  ...testRecord('timer', content),
+  content,
+})
+const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * MINUTE)
+const setClock = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds)
+
+/** A browser, or a phone whose own list of alarms goes on whatever becomes of the app. */
+function openDevice(name: string) {
+  let list: Alarm[] = []
+  const inTurn = createTurns()
+
+  /** What can ring: a page, or the phone itself. */
+  function openRinger() {
+    const alarms = openAlarms({
+      read: () => list,
+      write: (next) => {
+        list = next
+      },
+      inTurn,
+      ring: () => heard.push('ring'),
+      show: ({ id }) => {
+        const passed = (performance.now() - begin) / MINUTE
+        heard.push(`${name} ${id.split(':')[2]} ${Math.round(passed * 10) / 10}`)
+      },
+    })
+    closing.push(alarms.close)
+    return alarms
+  }
+
+  /** The app with the library open. */
+  function openApp(alarms: ReturnType<typeof openRinger>, { bootId = null as string | null } = {}) {
+    const [processId, readClock, countdowns] = [newId(), createPageClock(), createCountdowns()]
+    const clock = (): ClockReading => ({
+      ...{ deviceId: name, processId, bootId, monotonicMilliseconds: readClock() },
+      wallTime: new Date().toISOString(),
+    })
+    const plan = () => {
+      const now = clock()
+      const { state, alertDeviceId } = timer.content
+      return planTimerAlarms(alarms, {
+        timers: state === 'running' && alertDeviceId === name ? [timer] : [],
+        secondsLeft: ({ id, content }) => countdowns(id, content, now),
+        now: Date.now(),
+        areAllTimers: true,
+      })
+    }
+    const looking = setInterval(plan, 5000)
+    closing.push(() => clearInterval(looking))
+    return {
+      plan,
+      async change(change: TimerChange) {
+        timer = recordOf(timerAfter(timer.content, change, clock()))
+        await plan()
+      },
+      kill: () => clearInterval(looking),
+    }
+  }
+  return { openRinger, openApp }
+}
+
+/** A browser with one page, where the ten minutes have just begun. */
+async function startCooking() {
+  const browser = openDevice('browser')
+  const page = browser.openRinger()
+  const app = browser.openApp(page)
+  await app.change('start')
+  return {
+    browser,
+    page,
+    app,
+    closePage() {
+      app.kill()
+      page.close()
+    },
+  }
+}
+
+const ONCE_IN_TIME = ['ring', 'browser end 10']
+
+test.each<[string, () => Promise<unknown>, string[]]>([
+  ['while its page is open', startCooking, ONCE_IN_TIME],
+  [
+    'after its page was loaded anew',
+    async () => {
+      const { browser, closePage } = await startCooking()
+      await minutes(4)
+      closePage()
+      browser.openApp(browser.openRinger())
+    },
+    ONCE_IN_TIME,
+  ],
+  [
+    'in another page, which has no library, once its own was killed',
+    async () => {
+      const { browser, closePage } = await startCooking()
+      browser.openRinger()
+      await minutes(4)
+      closePage()
+    },
+    ONCE_IN_TIME,
+  ],
+  [
+    'in one of several pages',
+    async () => {
+      const { browser } = await startCooking()
+      browser.openRinger()
+      browser.openRinger()
+    },
+    ONCE_IN_TIME,
+  ],
+  [
+    'late, where no page was open',
+    async () => {
+      const { browser, closePage } = await startCooking()
+      closePage()
+      await minutes(12)
+      browser.openApp(browser.openRinger())
+    },
+    ['ring', 'browser end 12'],
+  ],
+  [
+    'no more hours later, which is only told',
+    async () => {
+      const { browser, closePage } = await startCooking()
+      closePage()
+      await minutes(200)
+      browser.openApp(browser.openRinger())
+    },
+    ['browser end 200'],
+  ],
+  [
+    'when the clock was set back',
+    async () => {
+      await startCooking()
+      await minutes(4)
+      setClock(-HOUR)
+    },
+    ONCE_IN_TIME,
+  ],
+  [
+    'when the clock was set back after a reload',
+    async () => {
+      const { browser, closePage } = await startCooking()
+      await minutes(2)
+      closePage()
+      browser.openApp(browser.openRinger())
+      await minutes(2)
+      setClock(-HOUR)
+    },
+    ONCE_IN_TIME,
+  ],
+  [
+    'at once, when the device slept over it',
+    async () => {
+      await startCooking()
+      await minutes(4)
+      // What a page sees of it: its own time stood still.
+      setClock(8 * MINUTE)
+    },
+    ['ring', 'browser end 4.1'],
+  ],
+])('a timer rings once: %s', async (_case, cook, expected) => {
+  await cook()
+  await minutes(100)
+  expect(heard).toEqual(expected)
+})
+
+test('a phone rings after it was started anew, and when the app was closed', async () => {
+  const phone = openDevice('phone')
+  const system = phone.openRinger()
+  const app = phone.openApp(system, { bootId: 'first' })
+  await app.change('start')
+  app.kill()
+  await minutes(5)
+  const next = phone.openApp(system, { bootId: 'second' })
+  await next.plan()
+  next.kill()
+  await minutes(100)
+  expect(heard).toEqual(['ring', 'phone end 10'])
+})
+
+test('"8 to 10 minutes" tells at 8 and rings at 10; a pause and a minute more move both', async () => {
+  timer = recordOf(testTimer({ checkSeconds: 480 }))
+  const { app } = await startCooking()
+  await minutes(9)
+  expect(heard).toEqual(['ring', 'browser check 8'])
+  await app.change('pause')
+  await minutes(20)
+  await app.change('resume')
+  await app.change('add_minute')
+  await minutes(60)
+  expect(heard).toEqual(['ring', 'browser check 8', 'ring', 'browser end 31'])
+})
+
+test('of two devices the one rings that last set the timer going', async () => {
+  const { app } = await startCooking()
+  const phone = openDevice('phone')
+  const onPhone = phone.openApp(phone.openRinger())
+  await minutes(5)
+  await onPhone.change('pause')
+  await minutes(20)
+  expect(heard).toEqual([])
+  await onPhone.change('resume')
+  await app.plan()
+  await minutes(20)
+  expect(heard).toEqual(['ring', 'phone end 30'])
+})
+
+test('a refused change brings the alarm back, and nothing rings after the sign-out', async () => {
+  const { app, page } = await startCooking()
+  const before = timer
+  await app.change('cancel')
+  expect(await page.planned()).toEqual([])
+  timer = before
+  await app.plan()
+  await minutes(11)
+  expect(heard).toEqual(ONCE_IN_TIME)
+
+  await app.change('restart')
+  app.kill()
+  await page.removeAll()
+  await minutes(60)
+  expect(heard).toEqual(ONCE_IN_TIME)
+})

@@ -1,0 +1,21 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { ClockReading } from '@fendles/core/recipes/records/recordContents'
+import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
+import { clockNow } from '../../../base/platform/clock'
+import { getInstallId } from '../../../base/platform/installId'
+import { readSteadyClock } from '../../../base/platform/steadyClock'
+
+const processId = newId()
+
+export const secondsLeftOf = createCountdowns()
+
+/** Fails while this device can't be told from others. */
+export async function readTimerClock(): Promise<ClockReading> {
+  return readClockOf(await getInstallId())
+}
+
+export function readClockOf(deviceId: string): ClockReading {
+  const { milliseconds: monotonicMilliseconds, bootId } = readSteadyClock()
+  const wallTime = new Date(clockNow()).toISOString()
+  return { deviceId, processId, bootId, monotonicMilliseconds, wallTime }
+}

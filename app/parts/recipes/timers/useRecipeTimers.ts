@@ -1,0 +1,85 @@
+import { recipeTimersRead, type TimerRecord, timersOf } from '@fendles/client/recipes/timersRead'
+import { changeTimer } from '@fendles/client/writes/recipes/changeTimer'
+import { writeRecipeRecord } from '@fendles/client/writes/recipes/writeRecipeRecord'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { createRecipeTimer, startRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
+import type { StepTimer } from '@fendles/core/recipes/timers/stepTimerOf'
+import { type TimerChange, timerAfter } from '@fendles/core/recipes/timers/timerChange'
+import { failure } from '@fendles/core/wording/failure'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { stopRinging } from '../../../base/platform/alarmSound'
+import { prepareCook } from '../cook/prepareCook'
+import { useRecipeReader } from '../useRecipeReader'
+import { readTimerClock } from './timerClock'
+import { warnIfUnheard } from './warnIfUnheard'
+
+type Asked = {
+  recipeId: ThingId
+  /** What the alarms are called. */
+  recipeName: string
+  /** The open cook's; null where none is open, and the first timer begins one. */
+  sessionId: string | null
+}
+
+export type RecipeTimers = {
+  timers: TimerRecord[]
+  sessionId: string | null
+  start(timer: StepTimer): Promise<void>
+  change(timer: TimerRecord, change: TimerChange): Promise<void>
+}
+
+const COULD_NOT = failure({ verb: 'change', object: 'the timer' })
+
+/** The timers of a recipe, and what one does with them. */
+export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): RecipeTimers {
+  const client = useClient()
+  const reader = useRecipeReader()
+  const { data: timers } = useRead(recipeTimersRead(recipeId), timersOf)
+
+  async function startTimer({ stepId, seconds, upperSeconds }: StepTimer): Promise<void> {
+    // Preparing a cook may take a while, and the time counts from the tap.
+    const clock = await readTimerClock()
+    const cookId = sessionId ?? (await openCookOf(recipeId))
+    const isRange = upperSeconds !== null && upperSeconds > seconds
+    const timer = createRecipeTimer({
+      sessionId: cookId,
+      stepId,
+      name: recipeName,
+      durationSeconds: isRange ? upperSeconds : seconds,
+      checkSeconds: isRange ? seconds : undefined,
+      alertDeviceId: clock.deviceId,
+    })
+    const payload = { recipeId, expectedRevision: 0, content: startRecipeTimer(timer, clock) }
+    await client.write(writeRecipeRecord, { recordId: newId(), op: 'upsert', payload })
+  }
+
+  async function openCookOf(recipe: ThingId): Promise<string> {
+    const cook = await prepareCook(client, { recipeId: recipe, reader })
+    if (cook.status === 'ready') return cook.sessionId
+    throw new RecipeRuleError(cook.line)
+  }
+
+  return {
+    timers,
+    sessionId,
+    async start(timer) {
+      if (await succeedsOrTells(startTimer(timer), whyNot)) warnIfUnheard()
+    },
+    async change({ id }, change) {
+      stopRinging()
+      const changing = readTimerClock().then((clock) =>
+        client.write(changeTimer, id, (timer) => timerAfter(timer, change, clock)),
+      )
+      const isChanged = await succeedsOrTells(changing, whyNot)
+      const goesOn = ['start', 'resume', 'restart', 'add_minute'].includes(change)
+      if (isChanged && goesOn) warnIfUnheard()
+    },
+  }
+}
+
+function whyNot(error: unknown): string {
+  return error instanceof RecipeRuleError ? error.message : COULD_NOT
+}

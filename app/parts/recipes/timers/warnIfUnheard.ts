@@ -1,0 +1,19 @@
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import { notifications } from '../../../base/platform/notifications'
+import { askToRemind } from '../../tasks/day/reminderPermission'
+
+let isTold = false
+
+/** Asks for notifications, and says once what it means to have none. The timer runs meanwhile. */
+export function warnIfUnheard(): void {
+  warn().catch((error) => appLog.warn('timers.permission', { cause: String(error) }))
+}
+
+async function warn(): Promise<void> {
+  await askToRemind()
+  if (isTold || (await notifications.permission()) === 'granted') return
+  isTold = true
+  const text = 'Notifications are off, so timers ring only while Fendles is open'
+  showMessage({ kind: 'receipt', text })
+}

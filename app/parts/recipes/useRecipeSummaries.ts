@@ -1,0 +1,35 @@
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
+import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { useRead } from '../../base/library/useRead'
+import { pageServings } from './shown/pageServings'
+import { recipePaintings } from './shown/recipePaintings'
+import { isShown } from './shown/shownRecipe'
+
+/** What is said of a recipe without opening it, besides its attributes. */
+export type RecipeSummary = {
+  /** For as many as the person cooks it. */
+  servings: number | null
+  /** Of its ingredients, in their order. */
+  paintings: readonly IngredientArtId[]
+}
+
+/** Of a few recipes, as their pages would put them together. */
+export function useRecipeSummaries(
+  recipeIds: readonly ThingId[],
+): ReadonlyMap<ThingId, RecipeSummary> {
+  return useRead(recipeIds.length > 0 ? recipesRead(recipeIds) : null, summariesOf).data
+}
+
+function summariesOf(rows: readonly RecipeRow[]): ReadonlyMap<ThingId, RecipeSummary> {
+  return new Map(rows.map((row) => [row.recipeId, recipeSummary(row)]))
+}
+
+export function recipeSummary(row: RecipeRow): RecipeSummary {
+  const recipe = loadedRecipe(recipeOfRow(row))
+  return {
+    servings: isShown(recipe) ? pageServings(recipe).servings : null,
+    paintings: recipePaintings(recipe),
+  }
+}

@@ -1,0 +1,82 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import type { ReactElement, ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  id: string
+  title: string
+  /** The cover says it already. */
+  isTitleOnCover?: boolean
+  /** Under the title, each in a line of its own. */
+  lines: readonly (string | null | undefined)[]
+  /** Of its fendle. */
+  colour: string | null
+  /** What a screen reader says besides title and lines. */
+  state?: string | null
+  cover: ReactElement
+  /** A control under the words, which is pressed by itself. */
+  foot?: ReactNode
+  onPress(): void
+}
+
+/** A thing as its cover, with a few words under it. */
+export function CoverTile({ foot, ...tile }: Props) {
+  return (
+    <SelectableRow id={tile.id} label={tile.title} overlay>
+      <TileBody {...tile} />
+      {foot}
+    </SelectableRow>
+  )
+}
+
+function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }: Props) {
+  const { state, cover, onPress } = tile
+  const { tertiary } = useTheme().color
+  const words = lines.filter((line) => !!line)
+  // Of a film one may know no more than its name and its fendle.
+  const shown = words.length === 0 && colour ? [''] : words
+  return (
+    <PlainPressable
+      target="row"
+      onPress={onPress}
+      {...useHeldPress()}
+      aria-label={[title, ...words, state].filter(Boolean).join(', ')}
+      testID={`thing-row-${id}`}
+      style={styles.tile}
+    >
+      {cover}
+      {!isTitleOnCover && (
+        <AppText type="footnote" numberOfLines={2}>
+          {title}
+        </AppText>
+      )}
+      {shown.map((line, index) => (
+        <View key={line} style={styles.line}>
+          {line !== '' && (
+            <AppText type="caption" color={tertiary} numberOfLines={1} style={styles.words}>
+              {line}
+            </AppText>
+          )}
+          {index === 0 && colour && <View style={[styles.square, { backgroundColor: colour }]} />}
+        </View>
+      ))}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  tile: { gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: space.s4 },
+  words: { flexShrink: 1 },
+  square: {
+    width: FENDLE_SQUARE.size,
+    height: FENDLE_SQUARE.size,
+    borderRadius: FENDLE_SQUARE.radius,
+  },
+})

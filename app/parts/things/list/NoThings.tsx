@@ -1,0 +1,47 @@
+import { thingKinds } from '@fendles/core/things/thingKinds'
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { EmptyState } from '@fendles/design'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { openNewNote } from '../../../base/frame/navigation/openNewNote'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { openAiSettings } from '../../../base/person/aiOffMessage'
+import { shelfNouns } from '../shelfNouns'
+import type { ThingList } from './thingList'
+
+type Props = {
+  list: ThingList
+  /** The last one has just gone. */
+  hadSome: boolean
+}
+
+/** Stands for a list without a single thing, and says how some get there. */
+export function NoThings({ list, hadSome }: Props) {
+  const { kind, comesFrom, nothingYet } = list
+  const isAiOff = useAiConsent() === 'off'
+  const { many } = thingKinds[kind].wording
+  const noun = shelfNouns[kind]
+  const headline = nothingYet ?? `No ${noun}s yet`
+  const newNote = { label: 'New note', onPress: () => openNewNote() }
+  const state = { glyph: kindGlyphs[kind], testID: 'no-things' }
+  if (hadSome) {
+    return (
+      <EmptyState
+        {...state}
+        headline={`Nothing in ${many} any more`}
+        line={`You deleted the last one. ${many} comes back when you save one.`}
+        action={newNote}
+      />
+    )
+  }
+  if (!isAiOff)
+    return <EmptyState {...state} headline={headline} line={comesFrom} action={newNote} />
+  return (
+    <EmptyState
+      {...state}
+      headline={headline}
+      line={aiOff.needs(`Recognising ${noun}s`)}
+      action={{ label: ACTION.openSettings, onPress: openAiSettings }}
+    />
+  )
+}

@@ -1,0 +1,88 @@
+import { thingKinds } from '@fendles/core/things/thingKinds'
+import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { type ReactElement, type ReactNode, useState } from 'react'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { openThing } from '../../../base/frame/navigation/openThing'
+import { fendlePigment } from '../../fendles/fendlePigment'
+import { isHeading } from '../../lists/arrangeRows'
+import { ListPage } from '../../lists/ListPage'
+import type { RowActions } from '../../lists/RowWithActions'
+import { SelectableList } from '../../lists/selection/SelectableList'
+import type { List } from '../../lists/useList'
+import { NoThings } from './NoThings'
+import { fendle } from './thingFields'
+import type { ThingInList } from './thingInList'
+import type { ThingList } from './thingList'
+
+type Props = {
+  thingList: ThingList
+  list: List<ThingInList>
+  actionsOf(thing: ThingInList): RowActions | null
+  /** The round buttons before that which begins to pick things. */
+  controls?: ReactNode
+  /** Stands above the things and scrolls away with them. */
+  head?: ReactElement
+  /** The sheets of these actions. */
+  children?: ReactNode
+}
+
+/** All things of a kind. */
+export function ThingListPage({ thingList, list, actionsOf, children, ...props }: Props) {
+  const { controls, head } = props
+  const theme = useTheme()
+  const { kind, Thing, tiles } = thingList
+  const { view, around, items, table, source } = list
+  const [hadSome, setHadSome] = useState(false)
+  // A link goes by itself, once it is read and turns out to be no article.
+  if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
+  const showsOneFendle = view.filters[fendle.id]?.length === 1
+
+  function colourOf({ fendles: [first] }: ThingInList): string | null {
+    const pigment = first && !showsOneFendle && fendlePigment(around.fendles, first.fendleId)
+    return pigment ? fendleMark(theme, pigment.fill) : null
+  }
+
+  function open(thing: ThingInList): void {
+    if (thing.noteId !== undefined) openNote(thing.noteId)
+    else openThing({ thingId: thing.id, kind })
+  }
+
+  return (
+    <SelectableList
+      rows={items.flatMap((item) =>
+        isHeading(item) || item.noteId !== undefined
+          ? []
+          : { id: item.id, kind: 'thing', noun: table.noun },
+      )}
+    >
+      <ListPage
+        title={thingKinds[kind].wording.many}
+        back="/"
+        controls={
+          <>
+            {controls}
+            <ListSelectionMenu />
+          </>
+        }
+        list={list}
+        tiles={tiles}
+        head={head}
+        renderRow={(thing) => (
+          <Thing
+            thing={thing}
+            moment={around}
+            sortedBy={view.sort.by}
+            colour={colourOf(thing)}
+            onPress={() => open(thing)}
+          />
+        )}
+        actionsOf={actionsOf}
+        nothing={<NoThings list={thingList} hadSome={hadSome} />}
+        testID="thing-list"
+      />
+      {children}
+    </SelectableList>
+  )
+}

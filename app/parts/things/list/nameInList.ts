@@ -1,0 +1,11 @@
+import type { ListedKind } from '../../../base/frame/navigation/openThingList'
+import { shelfNouns } from '../shelfNouns'
+import { websiteName } from '../websiteWording'
+import { attributesOf } from './thingFields'
+import type { ThingInList } from './thingInList'
+
+/** What its row calls a thing, and by which the list is sorted. */
+export function nameInList(thing: ThingInList, kind: ListedKind): string {
+  const name = kind === 'website' ? websiteName(thing, attributesOf(thing, kind)) : thing.name
+  return name.trim() || `Untitled ${shelfNouns[kind]}`
+}

@@ -1,0 +1,70 @@
+import { detailsOf } from '@fendles/client/reads/thingLists'
+import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
+import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
+import { projectThingState } from '@fendles/core/things/thingStates'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import type { ListField } from '../../lists/listTable'
+import type { ThingInList } from './thingInList'
+
+export type ThingField = ListField<ThingInList>
+
+export const fendle: ThingField = {
+  id: 'fendle',
+  kind: 'fendles',
+  label: 'Fendle',
+  inBand: true,
+  valuesOf: ({ fendles }) => fendles.map(({ fendleId }) => fendleId),
+}
+
+export const added: ThingField = {
+  id: 'added',
+  kind: 'time',
+  label: 'Added',
+  sort: 'Recently added',
+  valueOf: ({ createdAt }) => createdAt,
+}
+
+/** How the person stands with a thing: as the kind's own filters have it, then each further state. */
+export function stateOf(kind: ThingKind): ThingField {
+  const { filters, states }: ThingKindDefinition = thingKinds[kind]
+  const others = Object.keys(states).filter(
+    (state) => !filters.some(({ match }) => match.includes(state)),
+  )
+  return {
+    id: 'state',
+    kind: 'options',
+    label: 'Status',
+    inBand: true,
+    options: [
+      ...filters.map(({ key: id, label }) => ({ id, label })),
+      ...others.map((id) => ({ id, label: startWithCapital(id) })),
+    ],
+    valuesOf(thing) {
+      const { state } = projectThingState(kind, thing.state, null)
+      const filter = filters.find(({ match }) => match.includes(state))
+      return [filter?.key ?? state ?? ''].filter(Boolean)
+    },
+  }
+}
+
+/** When something came into a state: "Date finished". */
+export function sinceState(state: string, sort: string): ThingField {
+  return {
+    id: `since_${state}`,
+    kind: 'time',
+    label: startWithCapital(state),
+    sort,
+    valueOf: (thing) => (thing.state === state ? thing.stateAt : null),
+  }
+}
+
+/** What a thing of this kind says of itself. */
+export function attributesOf<Kind extends ThingKind>(
+  thing: ThingInList,
+  kind: Kind,
+): Partial<ThingAttributes[Kind]> {
+  const { attributes } = detailsOf(thing)
+  // Rows of another kind are in no list of this one.
+  return attributes.kind === kind ? (attributes as ThingAttributes[Kind]) : {}
+}

@@ -1,0 +1,58 @@
+import { listedThings, listedThingsRead } from '@fendles/client/reads/thingLists'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import type { Moment } from '../../../base/dates/useMoment'
+import type { ListedKind } from '../../../base/frame/navigation/openThingList'
+import { useLatest } from '../../../base/library/useLatest'
+import { useRead } from '../../../base/library/useRead'
+import { useFendleTree } from '../../fendles/fendleReads'
+import { type List, type ListSource, useList } from '../../lists/useList'
+import { type ListChoices, useListView } from '../../lists/useListView'
+import { fendle } from './thingFields'
+import type { ThingInList } from './thingInList'
+import type { ThingList } from './thingList'
+
+/** Some more than a screen holds. */
+const FIRST_THINGS = 40
+
+type Parts = {
+  choices: ListChoices
+  source: ListSource<ThingInList>
+  moment: Moment
+}
+
+/** What the person chose for the list, which a fendle narrows at first. */
+export function useThingListView({ table }: ThingList, fendleId: FendleId | null): ListChoices {
+  return useListView(table, fendleId && { [fendle.id]: [fendleId] })
+}
+
+/** The things of a kind as the person wants to see them. */
+export function useThingList(
+  { table }: ThingList,
+  { choices, source, moment }: Parts,
+): List<ThingInList> {
+  const { data: fendles, ...tree } = useFendleTree()
+  // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+  const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
+  const filtersByFendle = (choices.view.filters[fendle.id] ?? []).length > 0
+  const isBehind = source.isBehind || (isTreeUnread && filtersByFendle)
+  const around = { fendles, ...moment }
+  return useList(table, { source: { ...source, isBehind }, choices, around })
+}
+
+/** All things of a kind; the newest at once, unless the list begins with others. */
+export function useThingsOfKind(
+  kind: ListedKind,
+  { newestFirst }: { newestFirst: boolean },
+): ListSource<ThingInList> {
+  const first = useRead(newestFirst ? listedThingsRead(kind, FIRST_THINGS) : null, listedThings)
+  const read = useRead(listedThingsRead(kind), listedThings)
+  const latest = useLatest(read)
+  const isBeginning = latest.length === 0 && !read.isFetched && newestFirst
+  return {
+    ...read,
+    data: isBeginning ? first.data : latest,
+    isBeginning,
+    isBehind: false,
+    canCount: !isBeginning,
+  }
+}

@@ -1,0 +1,40 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { makeRead, type Read } from './makeRead'
+
+type Ingredients = {
+  recipeId: ThingId
+  /** JSON */
+  names: string
+}
+
+/**
+ * What the recipes are made of, to be searched: the lines of the version that each shows, and those
+ * that the person changed or added. Older recipes have theirs in their attributes.
+ */
+export function recipeIngredientsRead(): Read<Ingredients> {
+  const live = (record: string, kind: string) =>
+    `${record}.content ->> '$.kind' = '${kind}' AND ${record}.deleted_at IS NULL`
+  return makeRead(
+    `SELECT chosen.recipe_id AS recipeId, (SELECT json_group_array(line.value ->> '$.text')
+        FROM json_each(version.content, '$.ingredients') line) AS names
+    FROM recipe_records chosen
+    JOIN recipe_records version ON version.id = chosen.content ->> '$.sourceRevisionId'
+    WHERE ${live('chosen', 'selection')}
+    UNION ALL
+    SELECT change.recipe_id, json_array(change.content ->> '$.target.value.text')
+    FROM recipe_records change
+    WHERE ${live('change', 'personal_change')}
+      AND change.content ->> '$.target.type' = 'ingredient'
+      AND change.content ->> '$.target.value.text' IS NOT NULL`,
+  )
+}
+
+export function recipeIngredients(
+  rows: readonly Ingredients[],
+): ReadonlyMap<string, readonly string[]> {
+  const all = new Map<string, string[]>()
+  for (const { recipeId, names } of rows) {
+    all.set(recipeId, [...(all.get(recipeId) ?? []), ...(JSON.parse(names) as string[])])
+  }
+  return all
+}

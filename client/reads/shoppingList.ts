@@ -1,0 +1,56 @@
+import type { Table } from '@fendles/core/schema/defineTable'
+import {
+  shopping_aisles,
+  shopping_lines,
+  shopping_recipes,
+  shopping_sources,
+} from '@fendles/core/schema/recipeTables'
+import { writableFields } from '@fendles/core/schema/writableFields'
+import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
+import { timestampSchema } from '@fendles/core/wire/timestamp'
+import { z } from 'zod'
+import type { SqlRow } from '../database/port'
+import { decodeRow } from './decodeRow'
+import { jsonObjectSql, makeRead, type Read } from './makeRead'
+
+/** Each table as one JSON text, so that the list is read in one moment. */
+type ShoppingTables = { recipes: string; sources: string; lines: string; aisles: string }
+
+const rowFields = {
+  id: z.string(),
+  createdAt: timestampSchema,
+  clientUpdatedAt: timestampSchema.nullable(),
+}
+const recipeSchema = z.object({ ...writableFields(shopping_recipes), ...rowFields })
+const sourceSchema = z.object({ ...writableFields(shopping_sources), ...rowFields })
+const lineSchema = z.object({ ...writableFields(shopping_lines), ...rowFields })
+const aisleSchema = z.object({ ...writableFields(shopping_aisles), ...rowFields })
+
+/** All that is on the shopping list, in the order in which it was put there. */
+export function shoppingListRead(): Read<ShoppingTables> {
+  return makeRead(
+    `SELECT ${rowsSql(shopping_recipes)} AS recipes, ${rowsSql(shopping_sources)} AS sources,
+      ${rowsSql(shopping_lines)} AS lines, ${rowsSql(shopping_aisles)} AS aisles`,
+  )
+}
+
+/** Null while it hasn't been read. */
+export function shoppingListOf([tables]: readonly ShoppingTables[]): ShoppingList | null {
+  if (!tables) return null
+  return {
+    recipes: rowsOf(shopping_recipes, tables.recipes, recipeSchema),
+    sources: rowsOf(shopping_sources, tables.sources, sourceSchema),
+    lines: rowsOf(shopping_lines, tables.lines, lineSchema),
+    aisles: rowsOf(shopping_aisles, tables.aisles, aisleSchema),
+  }
+}
+
+function rowsSql({ name, columns }: Table): string {
+  const names = Object.keys(columns).map((column) => [column, column])
+  return `(SELECT json_group_array(${jsonObjectSql(Object.fromEntries(names))})
+    FROM (SELECT * FROM ${name} WHERE deleted_at IS NULL ORDER BY id))`
+}
+
+function rowsOf<Row>(table: Table, rows: string, schema: z.ZodType<Row>): Row[] {
+  return JSON.parse(rows).map((row: SqlRow) => schema.parse(decodeRow(table, row)))
+}

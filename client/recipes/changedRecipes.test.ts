@@ -1,0 +1,238 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { DraftChange } from '@fendles/core/recipes/reader/drafts'
+import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
+import type {
+  ChangeTarget,
+  RecipeRecordContent,
+} from '@fendles/core/recipes/records/recordContents'
+import { testChange, testFood, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { countUnsent } from '../library/unsentWork'
+import {
+  CHOICE,
+  openTestRecipes,
+  READING,
+  REFUSED,
+  SHOWN,
+  SOUP,
+  type TestRecipes,
+  VERSION,
+} from './testRecipeReader'
+
+let recipes: TestRecipes
+beforeEach(async () => {
+  recipes = await openTestRecipes()
+  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+})
+afterEach(() => recipes.db.close())
+
+const FOOD = newId()
+const ready = async () => {
+  const view = await recipes.reader.view({ recipeId: SOUP })
+  if (view.status !== 'ready') throw new Error(view.status)
+  return view
+}
+const leeks = { type: 'ingredient', id: 'flour', value: testIngredient('flour', 'leeks') } as const
+const newChange = (target: ChangeTarget): DraftChange => ({
+  ...{ id: newId(), expectedRevision: 0, op: 'upsert', content: testChange(target, READING) },
+})
+const edit = (...changes: DraftChange[]) =>
+  recipes.reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
+
+test('an edit is one change of the recipe, and the servings follow it', async () => {
+  await edit(newChange(leeks), newChange({ type: 'yield', value: 0.5 }))
+  const { recipe, selection } = await ready()
+  expect(recipe).toMatchObject({ yield: 0.5, ingredients: [{ text: 'leeks' }, { text: 'milk' }] })
+  const portion = { kind: 'servings', amount: 0.5 }
+  expect(selection).toMatchObject({ cookingServings: 0.5, batchScale: 1, portion })
+  expect(await countUnsent(recipes.db)).toMatchObject({ total: 1, sendable: 1 })
+  expect(await recipes.reader.draft(SOUP)).toBeNull()
+})
+
+test('what couldn’t be saved stays here as unsent work, until it is saved or given up', async () => {
+  const { reader, upload, db } = recipes
+  await edit(newChange(leeks))
+  await upload(REFUSED)
+  const change = newChange({ type: 'yield', value: 6 })
+  await expect(edit(change)).rejects.toThrow('Review the recipe changes before continuing.')
+  expect(await reader.draft(SOUP)).toMatchObject({
+    ...{ sourceRevisionId: READING, changes: [{ content: change.content }] },
+  })
+  expect(await countUnsent(db)).toMatchObject({ recipeConflicts: 1, recipeDrafts: 1, total: 2 })
+
+  await db.execute('DELETE FROM refused_writes')
+  await edit(change)
+  expect(await countUnsent(db)).toMatchObject({ recipeDrafts: 0 })
+  await upload(REFUSED)
+  await expect(edit(change)).rejects.toThrow(RecipeReviewNeededError)
+  await reader.cancelDraft(SOUP)
+  expect(await countUnsent(db)).toMatchObject({ recipeDrafts: 0 })
+})
+
+test('an edit stands over what was changed or read meanwhile, and leaves the rest as it is', async () => {
+  const { reader, download } = recipes
+  const other = newId()
+  await edit(newChange(leeks))
+  const oil = testIngredient('milk', 'oil')
+  await edit(newChange({ type: 'ingredient', id: 'milk', value: oil }))
+  const chives = testIngredient('flour', 'chives')
+  await edit(newChange({ type: 'ingredient', id: 'flour', value: chives }))
+  const { recipe, personalChanges } = await ready()
+  expect(recipe.ingredients).toMatchObject([{ text: 'chives' }, { text: 'oil' }])
+  expect(personalChanges).toHaveLength(2)
+
+  await edit({ ...newChange(leeks), op: 'delete' })
+  expect((await ready()).recipe.ingredients).toMatchObject([{ text: 'flour' }, { text: 'oil' }])
+  await edit({ ...newChange(leeks), op: 'delete' })
+  expect((await ready()).personalChanges).toHaveLength(1)
+
+  await download({ [other]: { ...VERSION, ingredients: [oil] } })
+  const begun = { sourceRevisionId: READING, changes: [newChange(leeks)] }
+  await recipes.store.setLocal(['draft', SOUP], JSON.stringify(begun))
+  await reader.goBackToEarlierReading(SOUP, other)
+  expect(await reader.draft(SOUP)).toMatchObject({ sourceRevisionId: other })
+  await reader.commitDraft(SOUP, begun)
+  expect(await ready()).toMatchObject({
+    id: other,
+    recipe: { ingredients: [{ text: 'oil' }, { text: 'leeks' }] },
+  })
+})
+
+test('another version is shown with all that it makes', async () => {
+  const { reader } = recipes
+  const [half, unknown] = [newId(), newId()]
+  await recipes.download({
+    [half]: { ...VERSION, yield: 0.5 },
+    [unknown]: { ...VERSION, yield: null },
+  })
+  const { context: expected, selectedId, versions } = await reader.compareVersions(SOUP)
+  expect([selectedId, versions.length]).toEqual([READING, 3])
+  await reader.selectVersion(SOUP, { expected, sourceRevisionId: half })
+  const portion = { kind: 'servings', amount: 0.5 }
+  expect((await ready()).selection).toMatchObject({ cookingServings: 0.5, portion })
+
+  const choose = (sourceRevisionId: string) =>
+    reader.selectVersion(SOUP, { expected, sourceRevisionId })
+  await expect(choose(unknown)).rejects.toThrow('Compare the versions again.')
+  await reader.goBackToEarlierReading(SOUP, unknown)
+  expect(await ready()).toMatchObject({
+    id: unknown,
+    selectionRow: { id: CHOICE, revision: 3 },
+    selection: { cookingServings: null, portion: null },
+  })
+  await expect(reader.goBackToEarlierReading(SOUP, newId())).rejects.toThrow('no longer saved')
+})
+
+const weight = { grams: 900, batchScale: 1, recipeVersion: 'other' }
+test.each([
+  ['twice as much', { cookingServings: 8, batchScale: 2 }, null],
+  ['an eighth', { cookingServings: 0.5, batchScale: 0.125 }, null],
+  ['a batch that is off', { cookingServings: 8, batchScale: 2.0001 }, 'do not agree'],
+  ['more than there is', { portion: { kind: 'servings', amount: 5 } }, 'larger than the available'],
+  [
+    'a serving of who knows how many',
+    { cookingServings: null, portion: { kind: 'servings', amount: 1 } },
+    'larger than the available',
+  ],
+  ['a weight of another batch', { finishedWeight: weight }, null],
+] as const)('the person chooses %s', async (_what, chosen, problem) => {
+  const { original: base, personalChanges, selectionRow } = await ready()
+  const selection = { ...SHOWN, ...chosen }
+  const expectedSelection = selectionRow
+  const choose = () =>
+    recipes.reader.updateSelection(SOUP, { base, personalChanges, selection, expectedSelection })
+  if (problem) return expect(choose()).rejects.toThrow(problem)
+  await choose()
+  expect((await ready()).selection).toEqual({ ...selection, finishedWeight: null })
+  await expect(choose()).rejects.toThrow('The selected batch or portion changed.')
+})
+
+const carried = (changeId: string, onto: string): RecipeRecordContent => ({
+  ...{
+    kind: 'carry_over',
+    fromVersionId: READING,
+    toVersionId: onto,
+    status: 'done',
+    seenAt: null,
+  },
+  entries: [{ changeId, outcome: 'not_carried', answer: null }],
+})
+
+test('a change that didn’t fit a new reading is let go, or added after all', async () => {
+  const { reader } = recipes
+  const [flour, milk, next] = [
+    newChange(leeks),
+    newChange({ type: 'ingredient', id: 'milk', value: null }),
+    newId(),
+  ]
+  await edit(flour, milk)
+  await recipes.download({
+    [next]: {
+      ...VERSION,
+      ingredients: [testIngredient('flour', 'rye flour'), testIngredient('oil', 'oil')],
+    },
+    [newId()]: carried(flour.id, next),
+    [newId()]: carried(milk.id, next),
+  })
+  const answer = (changeId: string, answer: 'let_go' | 'added', targetId?: string) =>
+    reader.answerCarryChange(SOUP, { changeId, answer, targetId })
+  await expect(answer(flour.id, 'let_go')).rejects.toThrow('is not the one shown')
+  expect(await reader.markCarryOverSeen(SOUP)).toBeNull()
+  await reader.goBackToEarlierReading(SOUP, next)
+  expect(await reader.markCarryOverSeen(SOUP)).toEqual(expect.any(String))
+  expect(await reader.markCarryOverSeen(SOUP)).toBeNull()
+
+  await expect(answer(milk.id, 'added')).rejects.toThrow('That line is not in the new reading.')
+  await answer(milk.id, 'added', 'oil')
+  await expect(answer(milk.id, 'let_go')).rejects.toThrow('already answered')
+  await answer(flour.id, 'let_go')
+  expect((await ready()).recipe.ingredients).toMatchObject([{ text: 'rye flour' }])
+})
+
+test('facts hold for the recipe as the person saw it', async () => {
+  const { reader } = recipes
+  const { original } = await ready()
+  const [flour, milk] = original.ingredients
+  if (!flour || !milk) return expect.unreachable()
+  const seen = { sourceRevisionId: READING, personalChanges: [] }
+  const cups = (ingredient: typeof milk, convention: 'us' | 'metric') =>
+    reader.setIngredientVolumeConvention(SOUP, { ...seen, ingredient, convention })
+  await cups(milk, 'metric')
+  await expect(cups(milk, 'us')).rejects.toThrow('The ingredient changed.')
+  const { recipe, personalChanges } = await ready()
+  expect(recipe.ingredients[1]?.amount.volumeConvention).toBe('metric')
+  const again = reader.setIngredientVolumeConvention(SOUP, {
+    ...{ sourceRevisionId: READING, personalChanges, ingredient: flour, convention: 'us' },
+  })
+  await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
+
+  const food = (amount = flour.amount, expectedRevision = 0) =>
+    reader.saveNutritionEvidence(SOUP, {
+      ...{ recordId: FOOD, expectedRevision },
+      content: testFood({
+        ...{ ...seen, personalChanges, ingredientId: 'flour', amount, foodOrigin: 'automatic' },
+      }),
+    })
+  await expect(food(milk.amount)).rejects.toThrow('The ingredient changed.')
+  await food()
+  await expect(food()).rejects.toThrow('The food details changed.')
+  const stored = (await ready()).state.records.find(({ id }) => id === FOOD)
+  expect(stored?.content).toMatchObject({ foodOrigin: 'person' })
+})
+
+test('a doubt about the reading is answered once, also after two devices did', async () => {
+  const { reader } = recipes
+  const doubt = { sourceRevisionId: READING, field: 'yield', reason: 'Guessed.' }
+  const answer = { kind: 'issue_acknowledgment', ...doubt, acknowledged: true } as const
+  const say = (acknowledged: boolean, expected: { id: string; revision: number } | null) =>
+    reader.setIssueAcknowledged(SOUP, { ...doubt, acknowledged, expected })
+  expect((await ready()).reviewNeeded).toBe(true)
+  await recipes.download({ [newId()]: answer, [newId()]: answer })
+  expect((await ready()).issues).toMatchObject([{ acknowledged: false, acknowledgment: null }])
+  await say(true, null)
+  const { issues, reviewNeeded } = await ready()
+  expect([issues[0]?.acknowledged, reviewNeeded]).toEqual([true, false])
+  await expect(say(false, null)).rejects.toThrow('This issue changed.')
+  await say(false, issues[0]?.acknowledgment ?? null)
+  expect((await ready()).reviewNeeded).toBe(true)
+})

@@ -1,0 +1,151 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { ChangeTarget } from '@fendles/core/recipes/records/recordContents'
+import { testChange, testFood, testStep } from '@fendles/core/recipes/records/testRecords'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import {
+  CHOICE,
+  openTestRecipes,
+  READING,
+  SHOWN,
+  SOUP,
+  type TestRecipes,
+  VERSION,
+} from './testRecipeReader'
+
+let recipes: TestRecipes
+beforeEach(async () => {
+  recipes = await openTestRecipes()
+  await recipes.download({ [READING]: VERSION })
+})
+afterEach(() => recipes.db.close())
+
+const sessionId = newId()
+const seen = { base: VERSION, personalChanges: [], selection: SHOWN }
+const changeOf = (target: ChangeTarget) => testChange(target, READING)
+const cooked = async () => {
+  const view = await recipes.reader.view({ recipeId: SOUP, sessionId })
+  if (view.status !== 'ready' || !view.session) throw new Error(view.status)
+  return { ...view, session: view.session }
+}
+
+test('a cook begins with what the person saw, which is then the choice', async () => {
+  const { reader, download } = recipes
+  await reader.startCook(SOUP, { sessionId, ...seen })
+  expect(await cooked()).toMatchObject({
+    selection: SHOWN,
+    session: { currentStepId: 'mix', cookingServings: 4, finishedAt: null },
+  })
+  await download({ [newId()]: changeOf({ type: 'yield', value: 6 }) })
+  const late = reader.startCook(SOUP, { sessionId: newId(), ...seen })
+  await expect(late).rejects.toThrow('The recipe changed. Open it again before cooking.')
+})
+
+test('a cook goes on while the recipe changes', async () => {
+  const { reader, download } = recipes
+  await reader.startCook(SOUP, { sessionId, ...seen })
+  await download({ [newId()]: changeOf({ type: 'step', id: 'boil', value: null }) })
+  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
+  await reader.updateCook(SOUP, {
+    sessionId,
+    type: 'check',
+    stepId: 'mix',
+    useId: 'use',
+    checked: true,
+  })
+  expect((await cooked()).session).toMatchObject({
+    currentStepId: 'boil',
+    checkedUses: [{ stepId: 'mix', ingredientUseId: 'use' }],
+  })
+  const change = changeOf({ type: 'step', id: 'boil', value: null })
+  await reader.updateCook(SOUP, { sessionId, type: 'change', change })
+  expect(await cooked()).toMatchObject({
+    recipe: { steps: [{ id: 'mix' }] },
+    session: { currentStepId: 'mix', sessionChangesRevision: 1 },
+  })
+  const selection = { ...SHOWN, cookingServings: 8, batchScale: 2 }
+  await reader.changeCookServings(SOUP, { sessionId, selection })
+  expect((await cooked()).session.batchScale).toBe(2)
+  const off = { ...selection, batchScale: 3 }
+  await expect(reader.changeCookServings(SOUP, { sessionId, selection: off })).rejects.toThrow(
+    'do not agree',
+  )
+})
+
+test('a cook that begins anew takes the recipe as it is now', async () => {
+  const { reader, download } = recipes
+  await reader.startCook(SOUP, { sessionId, ...seen })
+  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
+  await download({
+    [newId()]: changeOf({ type: 'step', id: 'mix', value: testStep('mix', 'Whisk.') }),
+  })
+  const { personalChanges } = await cooked()
+  const now = { ...seen, sessionId, personalChanges }
+  await reader.beginCookAnew(SOUP, now)
+  expect(await cooked()).toMatchObject({
+    recipe: { steps: [{ text: 'Whisk.' }, {}] },
+    session: { currentStepId: 'mix', sessionChangesRevision: 0 },
+  })
+
+  const { sessionRow } = await cooked()
+  const cook = { recipeId: SOUP, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
+  await reader.endCook({ ...cook, endedAt: '2026-03-01T10:00:00.000Z' })
+  const again = reader.beginCookAnew(SOUP, now)
+  await expect(again).rejects.toThrow('Start a new cook after finishing.')
+  const step = reader.updateCook(SOUP, { sessionId, type: 'restart' })
+  await expect(step).rejects.toThrow('This cook is already finished.')
+  const unknown = reader.updateCook(SOUP, { sessionId: newId(), type: 'restart' })
+  await expect(unknown).rejects.toThrow('This cook is unavailable or needs review.')
+})
+
+test('a cook keeps the foods as they were when it began', async () => {
+  const { reader, download } = recipes
+  const [flour] = VERSION.ingredients
+  if (!flour) return expect.unreachable()
+  const evidence = testFood({
+    ...{ sourceRevisionId: READING, ingredientId: 'flour', amount: flour.amount },
+  })
+  const amount = { ...flour.amount, value: 300, text: '300 g' }
+  await download({ [newId()]: evidence })
+  await download({
+    [newId()]: changeOf({ type: 'ingredient', id: 'flour', value: { ...flour, amount } }),
+  })
+  const view = await reader.view({ recipeId: SOUP })
+  const { personalChanges } = view
+  await reader.startCook(SOUP, { ...seen, sessionId, personalChanges })
+  expect((await cooked()).session.foodSnapshots).toMatchObject([
+    { ingredientId: 'flour', evidence: { amount, food: { type: 'unknown' } } },
+    { ingredientId: 'milk', evidence: null },
+  ])
+})
+
+test('a time that the recipe was made is recorded once, changed, removed and brought back', async () => {
+  const { reader, upload, download } = recipes
+  await download({ [CHOICE]: SHOWN })
+  const occurrenceId = newId()
+  const made = { occurrenceId, occurredAt: '2026-03-01T10:00:00.000Z', note: null }
+  const record = () => reader.recordCook(SOUP, { ...seen, ...made })
+  expect(await record()).toMatchObject({ status: 'queued' })
+  expect(await record()).toEqual({ status: 'already_recorded' })
+  await upload()
+
+  const entry = async () => {
+    const { state } = await reader.view({ recipeId: SOUP })
+    const { content, deletedAt } = state.records.find(({ id }) => id === occurrenceId) ?? {}
+    return { ...content, isGone: !!deletedAt }
+  }
+  const changed = { occurredAt: '2026-02-01T10:00:00.000Z', cookingServings: 2, batchScale: 0.5 }
+  const update = (expectedRevision: number) =>
+    reader.updateOccurrence(SOUP, { occurrenceId, expectedRevision, ...changed, note: 'Salty' })
+  await update(1)
+  await expect(update(1)).rejects.toThrow('This cooking entry changed.')
+  expect(await entry()).toMatchObject({ ...changed, note: 'Salty' })
+  await expect(record()).rejects.toThrow('This cooking entry changed.')
+
+  const change = (type: 'remove' | 'restore') =>
+    reader.changeOccurrence(SOUP, { occurrenceId, type })
+  await expect(change('restore')).rejects.toThrow('This cooking entry changed.')
+  await change('remove')
+  expect(await entry()).toMatchObject({ isGone: true })
+  await change('restore')
+  expect(await entry()).toMatchObject({ ...changed, isGone: false })
+})

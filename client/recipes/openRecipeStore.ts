@@ -1,0 +1,138 @@
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import type {
+  FirstVersion,
+  GuardedWrite,
+  LocalKey,
+  RecipeStore,
+  RecordWrite,
+} from '@fendles/core/recipes/reader/recipeStore'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
+import { readOnce } from '../reads/makeRead'
+import {
+  endSavedRecipeCook,
+  finishSavedRecipeCook,
+  undoSavedRecipeFinish,
+} from '../writes/recipes/savedCooks'
+import { writeRecipeAction } from '../writes/recipes/writeRecipeAction'
+import { writeRecipeRecord } from '../writes/recipes/writeRecipeRecord'
+import type { WriteContext } from '../writes/runWrite'
+import { markRecipesMade, markRecipesNotMade } from '../writes/things/recipesMade'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import { recipeLocalName } from './recipeLocalName'
+import { recipeOfRow, recipesRead } from './recipesRead'
+
+/** An open library, as `RecipeReader` reads and changes recipes in it. */
+export function openRecipeStore(library: OwnLibrary): RecipeStore {
+  return {
+    async read(recipeId, cookId) {
+      const [row] = await readOnce(library.db, recipesRead([recipeId], cookId))
+      if (row) return recipeOfRow(row)
+      throw new Error(`There is no recipe ${recipeId} in this library.`)
+    },
+    writeGuardedRecords: (write) => library.write(writeGuardedRecords, write),
+    writeRecord: (recipeId, record) => library.write(writeRecord, recipeId, record),
+    finishCook: (cook) => library.write(finishCook, cook),
+    endCook: (cook) => library.write(endSavedRecipeCook, cook),
+    undoFinish: (cook) => library.write(undoFinish, cook),
+    prepareLegacy: (first) => library.write(writeFirstVersion, first),
+
+    getLocal: async (key) =>
+      library.userId && readDeviceState(library.db, recipeLocalName(library.userId, key)),
+    setLocal: (key, value) => library.write(setLocal, key, value),
+    replaceLocal: (key, change) => library.write(replaceLocal, key, change),
+  }
+}
+
+type OwnLibrary = Pick<WritableLibrary, 'db' | 'write'> & { readonly userId: AccountId | null }
+
+async function writeGuardedRecords(
+  ctx: WriteContext,
+  { recipeId, context, records, endsLocal }: GuardedWrite,
+): Promise<string> {
+  const action = {
+    recipeId,
+    recipePrecondition: context,
+    taskPreconditions: [],
+    operations: records.map((record) => operationOf(ctx, recipeId, record)),
+  }
+  const opId = await countingMade(ctx, recipeId, () => writeRecipeAction(ctx, action))
+  if (endsLocal) await setLocal(ctx, endsLocal, null)
+  return opId
+}
+
+function writeFirstVersion(
+  ctx: WriteContext,
+  { recipeId, noteId, context, version, selection }: FirstVersion,
+): Promise<string> {
+  return writeRecipeAction(ctx, {
+    recipeId,
+    recipePrecondition: context,
+    taskPreconditions: [],
+    operations: [version, selection].map((record) =>
+      operationOf(ctx, recipeId, { ...record, expectedRevision: 0 }),
+    ),
+    legacyAdoption: { noteId },
+  })
+}
+
+function writeRecord(
+  ctx: WriteContext,
+  recipeId: ThingId,
+  { id: recordId, op = 'upsert', expectedRevision, content }: RecordWrite,
+): Promise<string> {
+  const change = { recordId, op, payload: { recipeId, expectedRevision, content } }
+  return countingMade(ctx, recipeId, () => writeRecipeRecord(ctx, change))
+}
+
+const finishCook: typeof finishSavedRecipeCook = (ctx, cook) =>
+  countingMade(ctx, cook.recipeId, () => finishSavedRecipeCook(ctx, cook))
+
+const undoFinish: typeof undoSavedRecipeFinish = (ctx, cook) =>
+  countingMade(ctx, cook.recipeId, () => undoSavedRecipeFinish(ctx, cook))
+
+/** Each time that has a date is one of the times that the recipe was made. */
+async function countingMade(
+  ctx: WriteContext,
+  recipeId: ThingId,
+  write: () => Promise<string>,
+): Promise<string> {
+  const before = await timesWithDate(ctx, recipeId)
+  const opId = await write()
+  const after = await timesWithDate(ctx, recipeId)
+  if (after > before) await markRecipesMade(ctx, [recipeId])
+  if (after < before) await markRecipesNotMade(ctx, [recipeId])
+  return opId
+}
+
+async function timesWithDate({ tx }: WriteContext, recipeId: ThingId): Promise<number> {
+  const row = await tx.get<{ times: number }>(
+    `SELECT count(*) AS times FROM recipe_records
+    WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'occurrence'`,
+    [recipeId],
+  )
+  return row?.times ?? 0
+}
+
+function operationOf(
+  { newId, now: clientUpdatedAt }: WriteContext,
+  recipeId: ThingId,
+  { id: entityId, op = 'upsert', expectedRevision, content }: RecordWrite,
+): RecipeActionPayload['operations'][number] {
+  const payload = { recipeId, expectedRevision, content }
+  return { opId: newId(), clientUpdatedAt, entity: 'recipe_record', entityId, op, payload }
+}
+
+function setLocal(ctx: WriteContext, key: LocalKey, value: string | null): Promise<void> {
+  const name = recipeLocalName(ctx.userId, key)
+  return value === null ? removeClientState(ctx.tx, name) : writeClientState(ctx.tx, name, value)
+}
+
+async function replaceLocal(
+  ctx: WriteContext,
+  key: LocalKey,
+  { expected, next }: { expected: string | null; next: string },
+): Promise<void> {
+  const stored = await readDeviceState(ctx.tx, recipeLocalName(ctx.userId, key))
+  if (stored === expected) await setLocal(ctx, key, next)
+}

@@ -1,0 +1,171 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
+import { testChange, testFood } from '@fendles/core/recipes/records/testRecords'
+import { matchContextOf } from '@fendles/core/recipes/service/matchContext'
+import { things } from '@fendles/core/schema/things'
+import type { FoodMatches, ReadingAnswer, ReadingJob } from '@fendles/core/wire/recipes'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import {
+  CHOICE,
+  openTestRecipes,
+  READING,
+  SHOWN,
+  SOUP,
+  type TestRecipes,
+  VERSION,
+} from './testRecipeReader'
+
+let recipes: TestRecipes
+beforeEach(async () => {
+  recipes = await openTestRecipes()
+})
+afterEach(() => recipes.db.close())
+
+const FLOUR = {
+  ...{ id: 1, name: 'Flour', source: { dataset: 'Foods', version: '1', url: '' }, portions: [] },
+  per100g: { calories: 364, protein: 10, carbs: 76, fat: null },
+}
+
+async function foundFoods(): Promise<FoodMatches> {
+  const context = matchContextOf(await recipes.reader.view({ recipeId: SOUP })) ?? {}
+  const matches = [{ ingredientId: 'flour', index: 0, food: FLOUR }]
+  return { status: 'ready', signature: 's', context, foods: [FLOUR], matches }
+}
+
+test('foods are looked for once in each state of a recipe, and by one screen', async () => {
+  const { reader, upload, download } = recipes
+  const matchFoods = vi.fn(foundFoods)
+  const estimate = (force = false) =>
+    reader.estimateNutrition(SOUP, { network: { matchFoods }, force })
+  const state = () => reader.automaticNutritionState(SOUP)
+  expect(await estimate()).toBe('waiting')
+  await download({ [READING]: VERSION, [CHOICE]: SHOWN })
+
+  matchFoods.mockResolvedValueOnce({ status: 'consent_required' })
+  expect([await estimate(), await estimate()]).toEqual(['consent', 'consent'])
+  expect(await state()).toMatchObject({ status: 'consent' })
+  matchFoods.mockResolvedValueOnce({ status: 'changed' })
+  expect(await estimate(true)).toBe('changed')
+  expect(await state()).toMatchObject({ status: 'consent' })
+  matchFoods.mockClear()
+
+  const both = [estimate(true), estimate(true)]
+  expect(await state()).toMatchObject({ status: 'running' })
+  expect(await Promise.all(both)).toEqual(['done', 'done'])
+  expect(matchFoods).toHaveBeenCalledTimes(1)
+  expect(await state()).toEqual({ status: 'waiting', improvable: 0 })
+  await upload()
+  expect(await state()).toEqual({ status: 'done', improvable: 2 })
+  expect(await estimate()).toBe('done')
+  expect(matchFoods).toHaveBeenCalledTimes(1)
+  matchFoods.mockRejectedValueOnce(new TypeError('No network.'))
+  expect(await estimate(true)).toBe('failed')
+})
+
+test('what is in a recipe follows from its foods, also in another amount', async () => {
+  const { reader, download } = recipes
+  const [flour] = VERSION.ingredients
+  if (!flour) return expect.unreachable()
+  const record = { ...FLOUR, per100g: { ...FLOUR.per100g, fat: 1 } }
+  const food = { type: 'usda', fdcId: 1, record } as const
+  const evidence = testFood({
+    ...{ sourceRevisionId: READING, ingredientId: 'flour', amount: flour.amount, food },
+  })
+  await download({ [READING]: VERSION, [CHOICE]: SHOWN, [newId()]: evidence })
+  const calories = async () => {
+    const view = await reader.view({ recipeId: SOUP })
+    const found = view.status === 'ready' ? nutritionOf(view) : null
+    return found?.status === 'ready' ? found.batch.calories : found
+  }
+  expect(await calories()).toBe(728)
+  const amount = { ...flour.amount, value: 300, text: '300 g' }
+  const target = { type: 'ingredient', id: 'flour', value: { ...flour, amount } } as const
+  await download({ [newId()]: testChange(target, READING) })
+  expect(await calories()).toBe(1092)
+})
+
+test('the latest reading is found again, whatever became of its request', async () => {
+  const { reader } = recipes
+  const answers: ((answer: ReadingAnswer) => void)[] = []
+  const readSource = () => new Promise<ReadingAnswer>((resolve) => answers.push(resolve))
+  const start = (requestId: string, network = { readSource }) =>
+    reader.startSourceJob(SOUP, { requestId, itemId: newId(), network })
+  const [first, second] = [start('first'), start('second')]
+  await expect.poll(() => answers.length).toBe(2)
+  expect(await reader.sourceReading(SOUP)).toEqual({ status: 'reading', requestId: 'second' })
+  const jobId = newId()
+  answers[1]?.({ status: 'already_running', jobId })
+  await second
+  answers[0]?.({ status: 'not_found' })
+  await first
+  const kept = { status: 'already_running', jobId, requestId: 'second' }
+  expect(await reader.sourceReading(SOUP)).toEqual(kept)
+
+  const job = {
+    jobId,
+    status: 'ready' as const,
+    issues: [],
+    error: null,
+    recipes: [],
+  } satisfies ReadingJob
+  const network = { sourceJob: vi.fn(async (): Promise<ReadingJob> => job) }
+  const late = reader.refreshSourceJob(SOUP, { jobId: newId(), network })
+  await expect(late).rejects.toThrow('A newer source reading is already selected.')
+  expect(network.sourceJob).not.toHaveBeenCalled()
+  await reader.refreshSourceJob(SOUP, { jobId, network })
+  expect(await reader.sourceReading(SOUP)).toEqual({ ...job, requestId: 'second' })
+
+  const noNetwork = { readSource: () => Promise.reject(new TypeError('No network.')) }
+  await expect(start('third', noNetwork)).rejects.toThrow('No network.')
+  const unknown = { status: 'request_unknown', requestId: 'third' }
+  expect(await reader.sourceReading(SOUP)).toEqual(unknown)
+  await recipes.store.setLocal(['source-reading', SOUP], '{"status":"reading","requestId":"third"}')
+  expect(await reader.sourceReading(SOUP)).toEqual(unknown)
+})
+
+test('pictures are those of the recipe as it is', async () => {
+  const { reader, download } = recipes
+  await download({ [READING]: VERSION })
+  const context = matchContextOf(await reader.view({ recipeId: SOUP })) ?? {}
+  const ingredients = [{ id: 'flour', index: 0, art: 'flour' as const, image: null }]
+  const answer = { status: 'ready' as const, signature: 's', context, ingredients, equipment: [] }
+  expect(await reader.saveArtMatches(SOUP, answer)).toBe(true)
+  expect(await reader.artMatches(SOUP)).toMatchObject({ ingredients })
+  await download({ [CHOICE]: { ...SHOWN, cookingServings: 8, batchScale: 2 } })
+  expect(await reader.artMatches(SOUP)).toMatchObject({ ingredients })
+  await download({
+    [newId()]: { ...VERSION, title: 'Stew' },
+    [newId()]: { ...SHOWN, sourceRevisionId: newId() },
+  })
+  expect(await reader.artMatches(SOUP)).toBeNull()
+  expect(await reader.saveArtMatches(SOUP, answer)).toBe(false)
+})
+
+test('an older recipe gets its first version, here or from the server', async () => {
+  const { reader, write } = recipes
+  const noteId = newId()
+  const fill = (attributes: object) =>
+    write((ctx) => ctx.bulk(() => ctx.update(things, SOUP, { attributes })))
+  const adoptLegacy = vi.fn(async () => ({ status: 'changed' }) as const)
+  const adopt = () => reader.adoptLegacy(SOUP, { adoptLegacy })
+  const problem = 'Review the older recipe fields before saving a version.'
+  await expect(adopt()).rejects.toThrow(problem)
+  await fill({ steps: [3] })
+  await expect(reader.prepareLegacy(SOUP, noteId)).rejects.toThrow(problem)
+  await fill({ servings: 6 })
+  expect(await adopt()).toEqual({ status: 'changed' })
+
+  const { sourceRevisionId } = await reader.prepareLegacy(SOUP, noteId)
+  expect(await reader.view({ recipeId: SOUP })).toMatchObject({
+    ...{ status: 'ready', id: sourceRevisionId, selection: { cookingServings: 6 } },
+  })
+  const again = { status: 'already_available', sourceRevisionId }
+  expect(await reader.prepareLegacy(SOUP, noteId)).toEqual(again)
+})
+
+test('a page opens where the person was', async () => {
+  const { reader } = recipes
+  expect(await reader.readingPosition(SOUP)).toBeNull()
+  await reader.setReadingPosition(SOUP, 320.5)
+  expect(await reader.readingPosition(SOUP)).toBe(320.5)
+})

@@ -1,0 +1,99 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
+import { testChange, testSelection, testSession } from '@fendles/core/recipes/records/testRecords'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import {
+  CHOICE,
+  openTestRecipes,
+  READING,
+  REFUSED,
+  SHOWN,
+  SOUP,
+  type TestRecipes,
+  VERSION,
+} from './testRecipeReader'
+
+let recipes: TestRecipes
+beforeEach(async () => {
+  recipes = await openTestRecipes()
+})
+afterEach(() => recipes.db.close())
+
+const change = (fields: object) =>
+  recipes.write((ctx) => ctx.bulk(() => ctx.update(things, SOUP, fields)))
+
+const FIELDS = { ingredients: ['Leeks'], madeCount: 2 }
+
+test.each([
+  ['nothing', {}, {}, { status: 'none' }],
+  ['older fields', FIELDS, {}, { status: 'legacy', canAdopt: true }],
+  [
+    'older fields that nobody can read',
+    { steps: 'Boil' },
+    {},
+    { status: 'legacy', canAdopt: false },
+  ],
+  ['a version', FIELDS, { version: VERSION }, { status: 'ready', id: 'version' }],
+  ['a record of a newer app', FIELDS, { new: { kind: 'aroma' } }, { status: 'legacy' }],
+  [
+    'changes in two versions',
+    {},
+    { a: VERSION, b: VERSION, c: onServings('a'), d: onServings('b') },
+    { status: 'choose' },
+  ],
+  [
+    'the choice of a version that is gone',
+    {},
+    { version: VERSION, choice: testSelection({ sourceRevisionId: 'gone' }) },
+    { status: 'missing_version', id: 'gone' },
+  ],
+])('a recipe with %s', async (_what, attributes, records, expected) => {
+  await change({ attributes })
+  await recipes.download(records)
+  expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
+})
+
+test('the person’s name for a recipe wins, except while they cook it under another', async () => {
+  await recipes.download({
+    version: { ...VERSION, title: 'Vichyssoise' },
+    cook: testSession(),
+    renamed: testSession({ sessionChanges: [testChange({ type: 'title', value: 'Cold soup' })] }),
+  })
+  const title = async (sessionId?: string) => {
+    const view = await recipes.reader.view({ recipeId: SOUP, sessionId })
+    return view.status === 'ready' ? view.recipe.title : view.status
+  }
+  expect(await title()).toBe('Vichyssoise')
+  await change({ name: 'Leek soup', name_status: 'corrected' })
+  expect([await title(), await title('cook'), await title('renamed'), await title('none')]).toEqual(
+    [...['Leek soup', 'Leek soup', 'Cold soup', 'missing_session']],
+  )
+})
+
+test('each record tells whether the server has it, and refused ones wait apart', async () => {
+  const { store, reader, upload } = recipes
+  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  const write = (id: string) =>
+    store.writeRecord(SOUP, { id, expectedRevision: 0, content: onServings(READING) })
+  const [refused, waiting] = [newId(), newId()]
+  await write(refused)
+  await upload(REFUSED)
+  await write(waiting)
+
+  const { context, state } = await reader.view({ recipeId: SOUP })
+  expect(state.conflicts).toHaveLength(1)
+  expect(state.records.map(({ id, status }) => [id, status])).toEqual([
+    ...[
+      [READING, 'saved'],
+      [CHOICE, 'saved'],
+      [waiting, 'pending'],
+    ],
+  ])
+  expect(context.records.map(({ id }) => id)).toContain(refused)
+  await expect(reader.markCarryOverSeen(SOUP)).rejects.toThrow(RecipeReviewNeededError)
+})
+
+function onServings(versionId: string, value = 6) {
+  return testChange({ type: 'yield', value }, versionId)
+}

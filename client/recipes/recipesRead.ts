@@ -1,0 +1,108 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { StateRecord, StoredRecipe } from '@fendles/core/recipes/reader/recipeStore'
+import { KINDS_OF_COOKING, recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import type { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../reads/makeRead'
+import { OPS_TABLE } from '../schema/syncStatements'
+
+export type RecipeRow = {
+  recipeId: ThingId
+  name: string
+  nameStatus: string
+  attributes: string
+  /** JSON, made by the read itself: rows, and changes that the server doesn't have. */
+  records: string
+  changes: string
+}
+
+const RECORD_VALUES: Record<keyof StoredRow<typeof recipe_records>, string> = {
+  id: 'r.id',
+  user_id: 'r.user_id',
+  recipe_id: 'r.recipe_id',
+  revision: 'r.revision',
+  content: 'r.content',
+  created_at: 'r.created_at',
+  updated_at: 'r.updated_at',
+  deleted_at: 'r.deleted_at',
+}
+
+type Change = {
+  opId: string
+  entity: 'recipe_record' | 'recipe_action'
+  recordIds: string[]
+  isRefused: 0 | 1
+  error: string | null
+}
+
+const CHANGE_VALUES: Record<keyof Change, string> = {
+  opId: 'c.opId',
+  entity: 'c.entity',
+  recordIds: `json(iif(c.entity = 'recipe_record', json_array(c.entityId), (
+    SELECT json_group_array(part.value ->> '$.entityId')
+    FROM json_each(c.payload, '$.operations') part
+    WHERE part.value ->> '$.entity' = 'recipe_record')))`,
+  isRefused: 'c.isRefused',
+  error: 'c.error',
+}
+
+// The queue is read once, however many recipes are.
+const CHANGES_SQL = `changes AS MATERIALIZED (
+  SELECT op_id AS opId, entity, entity_id AS entityId, payload, message AS error, 1 AS isRefused,
+    payload ->> '$.recipeId' AS recipeId
+  FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action') AND json_valid(payload)
+  UNION ALL
+  SELECT data ->> '$.id', data ->> '$.data.entity', data ->> '$.data.entity_id',
+    data ->> '$.data.payload', last_error, 0, (data ->> '$.data.payload') ->> '$.recipeId'
+  FROM ps_crud LEFT JOIN upload_attempts ON op_id = data ->> '$.id'
+  WHERE data ->> '$.type' = '${OPS_TABLE}'
+    AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
+
+/**
+ * Recipes with all that is recorded about them, deleted ones too. With a `cookId`, as one cook needs
+ * them: a recipe may have been cooked for years, and each step would read all of that again.
+ */
+export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {
+  const isOfOther = `r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`
+  const cook = cookId === undefined ? [] : [JSON.stringify(KINDS_OF_COOKING), cookId]
+  return makeRead(
+    `WITH ${CHANGES_SQL}
+    SELECT e.id AS recipeId, e.name, e.name_status AS nameStatus, e.attributes,
+      (SELECT json_group_array(${jsonObjectSql(RECORD_VALUES)}) FROM recipe_records r
+        WHERE r.recipe_id = e.id ${cookId === undefined ? '' : `AND NOT (${isOfOther})`}) AS records,
+      (SELECT json_group_array(${jsonObjectSql(CHANGE_VALUES)})
+        FROM changes c WHERE c.recipeId = e.id) AS changes
+    FROM entities e WHERE e.id IN ${JSON_LIST_SQL} AND e.kind = 'recipe'`,
+    [...cook, JSON.stringify(recipeIds)],
+  )
+}
+
+export function recipeOfRow(row: RecipeRow): StoredRecipe {
+  const { name, nameStatus: name_status, attributes } = row
+  const rows: StoredRow<typeof recipe_records>[] = JSON.parse(row.records)
+  const changes: Change[] = JSON.parse(row.changes)
+  const refused = changes.filter(({ isRefused }) => isRefused)
+  const waiting = changes.filter(({ isRefused }) => !isRefused)
+  const inConflict = new Set(refused.flatMap(({ recordIds }) => recordIds))
+  return {
+    context: recipeContextOf({ name, name_status, attributes }, rows),
+    state: {
+      records: rows
+        .filter(({ id }) => !inConflict.has(id))
+        .flatMap((record) => recipeRecordOf(record) ?? [])
+        .map((record) => {
+          const own = waiting.filter(({ recordIds }) => recordIds.includes(record.id))
+          return { ...record, ...statusAfter(own) }
+        }),
+      conflicts: refused.filter(({ entity }) => entity === 'recipe_record'),
+      groupConflicts: refused.filter(({ entity }) => entity === 'recipe_action'),
+    },
+  }
+}
+
+function statusAfter(changes: readonly Change[]): Pick<StateRecord, 'status' | 'error'> {
+  const error = changes.find((change) => change.error)?.error
+  if (error) return { status: 'failed', error }
+  return { status: changes.length > 0 ? 'pending' : 'saved', error: null }
+}

@@ -1,0 +1,56 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { makeNote } from '../../writes/notes/makeNote'
+import type { WriteContext } from '../../writes/runWrite'
+import type { WritableLibrary } from '../../writes/writableLibrary'
+import { dropRefused, sendRefusedAgain } from './sendRefusedAgain'
+
+/** What the person can answer to the refused changes of a recipe. */
+
+export type Recovery = {
+  client: Pick<WritableLibrary, 'write'>
+  recipeId: ThingId
+  /** Sends what waits and fetches what is new, so that the answer is about what the server has. */
+  sync(): Promise<{ kind: 'updated' | 'unsent_left' | 'offline' | 'not_answering' }>
+}
+
+export class NeedsConnectionError extends Error {
+  override name = 'NeedsConnectionError'
+  override message = 'The recipe could not be checked. Try again when online.'
+}
+
+export class CatchingUpError extends Error {
+  override name = 'CatchingUpError'
+  override message = 'The server is still catching up. Try again in a moment.'
+}
+
+export async function tryAgain(recovery: Recovery): Promise<void> {
+  await bringTogether(recovery)
+  await recovery.client.write(sendRefusedAgain, recovery.recipeId)
+}
+
+export async function keepSaved(recovery: Recovery): Promise<void> {
+  await bringTogether(recovery)
+  await recovery.client.write(dropRefused, recovery.recipeId)
+}
+
+/** The person's version becomes a note of its own, and the recipe stays as it is saved. */
+export async function keepMineAsCopy(recovery: Recovery, text: string): Promise<NoteId> {
+  await bringTogether(recovery)
+  return recovery.client.write(makeCopy, { recipeId: recovery.recipeId, text })
+}
+
+async function makeCopy(
+  ctx: WriteContext,
+  { recipeId, text }: { recipeId: ThingId; text: string },
+): Promise<NoteId> {
+  const { id } = await makeNote(ctx, { content: text })
+  await dropRefused(ctx, recipeId)
+  return id
+}
+
+/** Also lets changes that were made over refused ones join them. */
+async function bringTogether({ sync }: Recovery): Promise<void> {
+  const { kind } = await sync()
+  if (kind === 'offline') throw new NeedsConnectionError()
+  if (kind === 'not_answering') throw new CatchingUpError()
+}

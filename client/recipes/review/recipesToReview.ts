@@ -1,0 +1,39 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { makeRead, type Read } from '../../reads/makeRead'
+import { RECIPE_DRAFT_SQL, RECIPE_OF_DRAFT_SQL } from '../../schema/recipeDrafts'
+import { payloadFieldSql } from '../../schema/unsentNote'
+import type { WriteContext } from '../../writes/runWrite'
+import { dropRefused } from './sendRefusedAgain'
+
+export type RecipeToReview = {
+  recipeId: ThingId
+  /** Null for a deleted recipe. */
+  name: string | null
+  /** How many changes the server refused. */
+  refused: number
+  /** Whether an edit couldn't be saved. */
+  hasDraft: 0 | 1
+}
+
+/** Recipes with changes that stay on this device until the person sees to them. */
+export function recipesToReviewRead(): Read<RecipeToReview> {
+  return makeRead(
+    `SELECT recipeId, name, sum(isRefused) AS refused, max(NOT isRefused) AS hasDraft
+    FROM (
+      SELECT ${payloadFieldSql('r', 'recipeId')} AS recipeId, 1 AS isRefused
+      FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
+      UNION ALL
+      SELECT ${RECIPE_OF_DRAFT_SQL}, 0 FROM client_state WHERE ${RECIPE_DRAFT_SQL}
+    ) LEFT JOIN entities ON id = recipeId AND deleted_at IS NULL
+    WHERE recipeId IS NOT NULL GROUP BY recipeId ORDER BY name, recipeId`,
+  )
+}
+
+/** Forgets what couldn't be saved of a recipe. */
+export async function forgetRecipeChanges(ctx: WriteContext, recipeId: ThingId): Promise<void> {
+  await dropRefused(ctx, recipeId)
+  await ctx.tx.execute(
+    `DELETE FROM client_state WHERE ${RECIPE_DRAFT_SQL} AND ${RECIPE_OF_DRAFT_SQL} = ?`,
+    [recipeId],
+  )
+}

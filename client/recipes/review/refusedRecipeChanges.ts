@@ -1,0 +1,57 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import {
+  type RecipeActionPayload,
+  recipeActionPayloadSchema,
+} from '@fendles/core/wire/payloads/recipeAction'
+import type { LibraryReader } from '../../database/port'
+import { makeRead, type Read } from '../../reads/makeRead'
+import { payloadFieldSql } from '../../schema/unsentNote'
+
+/** `action` is null for a change that this version of the app can't read. */
+export type RefusedRecipeChange = { opId: string; action: RecipeActionPayload | null }
+
+export type RefusedRecipeRow = {
+  opId: string
+  entity: 'recipe_record' | 'recipe_action'
+  entityId: string
+  op: 'upsert' | 'delete'
+  payload: string
+  madeAt: string
+}
+
+/** What the server refused of a recipe's changes, in the order in which the person made them. */
+export function refusedRecipeChangesRead(recipeId: ThingId): Read<RefusedRecipeRow> {
+  return makeRead(
+    // Ids of operations sort by time.
+    `SELECT op_id AS opId, entity, entity_id AS entityId, op, payload,
+      ifnull(client_updated_at, refused_at) AS madeAt
+    FROM refused_writes r
+    WHERE entity IN ('recipe_record', 'recipe_action') AND ${payloadFieldSql('r', 'recipeId')} = ?
+    ORDER BY op_id`,
+    [recipeId],
+  )
+}
+
+export async function readRefusedRecipeChanges(
+  db: LibraryReader,
+  recipeId: ThingId,
+): Promise<RefusedRecipeChange[]> {
+  const { sql, params } = refusedRecipeChangesRead(recipeId)
+  return (await db.getAll<RefusedRecipeRow>(sql, params)).map(refusedRecipeChange)
+}
+
+/** A change of one record is an action with a single part. */
+export function refusedRecipeChange(row: RefusedRecipeRow): RefusedRecipeChange {
+  const { opId, entity, entityId, op, madeAt: clientUpdatedAt } = row
+  const payload = parsedJson(row.payload)
+  const action =
+    entity === 'recipe_action'
+      ? payload
+      : {
+          recipeId: (payload as { recipeId?: unknown } | null)?.recipeId,
+          taskPreconditions: [],
+          operations: [{ opId, clientUpdatedAt, entity, entityId, op, payload }],
+        }
+  return { opId, action: recipeActionPayloadSchema.safeParse(action).data ?? null }
+}

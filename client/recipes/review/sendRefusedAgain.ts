@@ -1,0 +1,54 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { planAgain, type RecipeNow } from '@fendles/core/recipes/changes/planAgain'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { dismissNotTaken } from '../../upload/dismissNotTaken'
+import { readRecipeContext, readRecipeRecords } from '../../writes/recipes/recipeRecords'
+import { readThings, writeRecipeAction } from '../../writes/recipes/writeRecipeAction'
+import type { WriteContext } from '../../writes/runWrite'
+import { readRefusedRecipeChanges } from './refusedRecipeChanges'
+
+/**
+ * Makes all refused changes of a recipe again, in their order, over the recipe as it is here now. They
+ * leave one after the other, and what the server refuses again waits for the person anew.
+ */
+export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Promise<void> {
+  const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
+  await dismissNotTaken(
+    ctx,
+    refused.flatMap(({ opId, action }) => (action ? opId : [])),
+  )
+  for (const { action } of refused) {
+    if (!action) continue
+    const again = planAgain(action, await readNow(ctx, action), { newId: ctx.newId, at: ctx.now })
+    if (again) await writeRecipeAction(ctx, again)
+  }
+}
+
+/** Leaves the recipe as the server has it. */
+export async function dropRefused(ctx: WriteContext, recipeId: ThingId): Promise<void> {
+  const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
+  await dismissNotTaken(
+    ctx,
+    refused.map(({ opId }) => opId),
+  )
+}
+
+async function readNow(
+  { tx, userId }: WriteContext,
+  { recipeId, taskPreconditions }: RecipeActionPayload,
+): Promise<RecipeNow> {
+  const recipe = (await readThings(tx, [recipeId])).get(recipeId)
+  const context = await readRecipeContext(tx, userId, recipeId)
+  if (!context || recipe?.deleted_at !== null) {
+    throw new RecipeRuleError('Restore the recipe before saving this change.')
+  }
+  return {
+    context,
+    records: await readRecipeRecords(tx, userId, recipeId),
+    tasks: await readThings(
+      tx,
+      taskPreconditions.map(({ id }) => id),
+    ),
+  }
+}

@@ -1,0 +1,28 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import type { RecipeRecord, RecipeTimer } from '@fendles/core/recipes/records/recordContents'
+import type { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { makeRead, type Read } from '../reads/makeRead'
+
+export type TimerRow = StoredRow<typeof recipe_records>
+export type TimerRecord = RecipeRecord & { content: RecipeTimer }
+
+const TIMERS_SQL = `SELECT * FROM recipe_records
+  WHERE deleted_at IS NULL AND content ->> '$.kind' = 'timer'`
+
+export function recipeTimersRead(recipeId: ThingId): Read<TimerRow> {
+  return makeRead(`${TIMERS_SQL} AND recipe_id = ? ORDER BY id`, [recipeId])
+}
+
+/** Of all recipes, on whichever device they ring. */
+export function runningTimersRead(): Read<TimerRow> {
+  return makeRead(`${TIMERS_SQL} AND content ->> '$.state' = 'running' ORDER BY id`)
+}
+
+export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
+  return rows.flatMap((row) => {
+    const record = recipeRecordOf(row)
+    return record?.content.kind === 'timer' ? [{ ...record, content: record.content }] : []
+  })
+}

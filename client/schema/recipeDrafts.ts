@@ -1,0 +1,9 @@
+/**
+ * True for the rows of `client_state` with edits of recipes that couldn't be saved. Drafts that earlier
+ * versions of the app sent are none.
+ */
+export const RECIPE_DRAFT_SQL = `(name GLOB 'recipe-reader:[[]"*","draft",*' AND json_valid(value)
+  AND value ->> '$.submittedOperationId' IS NULL AND json_array_length(value, '$.changes') > 0)`
+
+/** The recipe of such a row. */
+export const RECIPE_OF_DRAFT_SQL = "substr(name, length('recipe-reader:') + 1) ->> '$[2]'"

@@ -1,0 +1,24 @@
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import type { RecipeTimer } from '@fendles/core/recipes/records/recordContents'
+import type { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { WriteContext } from '../runWrite'
+import { writeRecipeRecord } from './writeRecipeRecord'
+
+/** Changes a timer as it is by now: another device may have touched it since it was drawn. */
+export async function changeTimer(
+  ctx: WriteContext,
+  recordId: string,
+  change: (timer: RecipeTimer) => RecipeTimer,
+): Promise<void> {
+  const row = await ctx.tx.get<StoredRow<typeof recipe_records>>(
+    'SELECT * FROM recipe_records WHERE id = ? AND deleted_at IS NULL',
+    [recordId],
+  )
+  const record = row && recipeRecordOf(row)
+  if (record?.content.kind !== 'timer') throw new RecipeRuleError('This timer is gone.')
+  const { recipeId, revision: expectedRevision, content } = record
+  const payload = { recipeId, expectedRevision, content: change(content) }
+  await writeRecipeRecord(ctx, { recordId, op: 'upsert', payload })
+}

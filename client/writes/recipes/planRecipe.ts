@@ -1,0 +1,29 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { planRecipeTask } from '@fendles/core/recipes/records/planRecipeTask'
+import type { TaskDay } from '@fendles/core/tasks/taskDay'
+import type { WriteContext } from '../runWrite'
+import { writeRecipeAction } from './writeRecipeAction'
+
+type Plan = {
+  recipeId: ThingId
+  /** The version to cook. */
+  sourceRevisionId: string
+  /** The note that has the recipe gets the task. */
+  noteId: NoteId
+  name: string
+  day: TaskDay
+  accountZone: string
+}
+
+/** Makes a task to cook a recipe on a day. Gives the task's id. */
+export async function planRecipe(ctx: WriteContext, plan: Plan): Promise<ThingId> {
+  const taskId = ctx.newId()
+  const parts = planRecipeTask({ ...plan, taskId, linkId: ctx.newId() })
+  const operations = parts.map((part) => ({
+    ...part,
+    opId: ctx.newId(),
+    clientUpdatedAt: ctx.now,
+  }))
+  await writeRecipeAction(ctx, { recipeId: plan.recipeId, taskPreconditions: [], operations })
+  return taskId
+}

@@ -1,0 +1,107 @@
+import type { Amount } from '../records/recordContents'
+import { parseRecipeAmount } from './parseRecipeAmount'
+import { withoutPluralEnding } from './plainWords'
+import { isSameUnit, recipeUnitName } from './recipeUnits'
+import { GLYPHS } from './writtenNumbers'
+
+/** What an ingredient's words are compared with. */
+export type AmountInWords = Pick<Amount, 'text' | 'value' | 'unit'> & { upperValue?: number | null }
+
+const NUMBER = String.raw`(\d*\s*[${GLYPHS}]|\d+(?:[.,]\d+)?(?:\s+\d+/\d+|/\d+)?)`
+const FIRST_NUMBER = new RegExp(String.raw`(?<!\d)${NUMBER}`)
+
+const NUMBER_BRACKET_WORD = pattern(String.raw`^${NUMBER}\s*\(([^)]*)\)\s*\p{L}+\s+(.+)$`)
+const BRACKETED = pattern(String.raw`^\(\s*${NUMBER}\s*(\p{L}*)\s*\)\s+(.+)$`)
+const RANGE = pattern(String.raw`^${NUMBER}\s*(?:[-–]|to|or)\s*${NUMBER}\s+(.+)$`)
+const UPPER_END = pattern(String.raw`^(?:[-–]|to|or)\s*${NUMBER}\s+(.+)$`)
+const AT_END = pattern(String.raw`(?:\s*[-–—:,]\s*|\s+)\(?\s*${NUMBER}\s*(\p{L}+)\s*\)?$`)
+
+/** The words of an ingredient without the number that they begin with, if it is the amount's. */
+export function withoutLeadingNumber(words: string, { value, unit }: AmountInWords): string {
+  const pieces = words.split(/\s+/)
+  for (const count of [2, 1]) {
+    if (pieces.length <= count || !isNumber(pieces.slice(0, count).join(' '), value)) continue
+    const [first = '', ...rest] = pieces.slice(count)
+    return (rest.length > 0 && isUnitWord(first, unit) ? rest : [first, ...rest]).join(' ')
+  }
+  return words
+}
+
+/** The words of an ingredient without its amount, wherever they say it. */
+export function withoutWrittenAmount(words: string, amount: AmountInWords): string {
+  const trimmed = words.trim()
+  const name =
+    amount.value === null
+      ? trimmed
+      : withoutAmountAtEnd(withoutAmountAtStart(trimmed, amount), amount)
+  return amount.text.trim() === '' ? name : name.replace(/^of\s+(?=\S)/i, '')
+}
+
+function withoutAmountAtStart(words: string, amount: AmountInWords): string {
+  const { value, upperValue = null, unit } = amount
+  let name = words
+
+  const [first = '', second = ''] = name.split(/\s+/, 2)
+  const isUnitFirst = unit && (!/\p{L}/u.test(amount.text) || second.toLowerCase() === 'of')
+  if (second && isUnitFirst && /^\p{L}+$/u.test(first) && fits(first, unit))
+    name = name.slice(first.length).trim()
+
+  const [, , bracket = '', packed] = NUMBER_BRACKET_WORD.exec(name) ?? []
+  const inBracket = FIRST_NUMBER.exec(bracket)?.[0] ?? ''
+  if (packed && (isNumber(inBracket, value) || isNumber(inBracket, upperValue)))
+    name = packed.trim()
+
+  const [, bracketed = '', bracketedUnit, afterBracket] = BRACKETED.exec(name) ?? []
+  if (afterBracket && isNumber(bracketed, value) && fits(bracketedUnit, unit))
+    name = afterBracket.trim()
+
+  const [, lower = '', upper = '', afterRange] = RANGE.exec(name) ?? []
+  if (afterRange && isNumber(lower, value) && isNumber(upper, upperValue)) {
+    const [word = '', ...rest] = afterRange.split(/\s+/)
+    name = rest.length > 0 && unit && fits(word, unit) ? rest.join(' ') : afterRange.trim()
+  }
+
+  const [, end = '', afterEnd] = UPPER_END.exec(name) ?? []
+  return afterEnd && isNumber(end, upperValue) ? afterEnd.trim() : name
+}
+
+/** "Butter, 200 g", but not "butter (about 200 g)". */
+function withoutAmountAtEnd(name: string, { value, unit }: AmountInWords): string {
+  const found = AT_END.exec(name)
+  if (!found || /\(\s*(?:about|approx)/i.test(name)) return name
+  const before = name.slice(0, found.index)
+  const [, number = '', word] = found
+  const isAmount = /\p{L}/u.test(before) && isNumber(number, value) && fits(word, unit)
+  return isAmount ? before.trim() : name
+}
+
+function isNumber(written: string, value: number | null): boolean {
+  if (value === null) return false
+  const parsed = parseRecipeAmount(written, 'en-US')
+  return (
+    parsed.status === 'valid' &&
+    Math.abs(parsed.value - value) <= 1e-9 * Math.max(1, Math.abs(value))
+  )
+}
+
+function isUnitWord(word: string, unit: string | null): boolean {
+  if (!unit) return false
+  const name = recipeUnitName(unit)
+  return isSameUnit(word, unit) || [`${name}s`, `${name}es`].includes(word.toLowerCase())
+}
+
+/** No word at all fits every unit. */
+function fits(word: string | undefined, unit: string | null): boolean {
+  if (!word) return true
+  if (!unit) return false
+  const singular = withoutPluralEnding(word.toLowerCase())
+  return (
+    isSameUnit(word, unit) ||
+    isSameUnit(singular, unit) ||
+    singular === withoutPluralEnding(recipeUnitName(unit))
+  )
+}
+
+function pattern(source: string): RegExp {
+  return new RegExp(source, 'isu')
+}

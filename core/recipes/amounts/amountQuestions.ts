@@ -1,0 +1,34 @@
+import type { Amount } from '../records/recordContents'
+import { displayRecipeAmount } from './displayRecipeAmount'
+import { holdsNumeral } from './writtenNumbers'
+
+export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
+  return value !== null || (expression !== undefined && expression.kind !== 'unknown')
+}
+
+/** "A pinch", "to taste". */
+export function recipeAmountIsOnlyWords({ value, expression, text }: Amount): boolean {
+  return value === null && !expression && text.trim() !== ''
+}
+
+/** "1-2 tins", where nobody could read the number. */
+export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
+  const { text, expression } = amount
+  const words = expression?.kind === 'unknown' ? [text, expression.text] : [text]
+  return !recipeAmountHasNumber(amount) && words.some(holdsNumeral)
+}
+
+/** Whether it follows the servings. */
+export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
+  return (
+    recipeAmountHasNumber(amount) &&
+    displayRecipeAmount(amount, 2, 'original').status === 'original'
+  )
+}
+
+/** Whether it ought to follow the servings and can't. */
+export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
+  return recipeAmountHasNumber(amount)
+    ? !recipeAmountCanBeMultiplied(amount)
+    : recipeAmountWordsHoldANumeral(amount)
+}

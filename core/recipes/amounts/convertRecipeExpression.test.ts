@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import type { QuantityExpression, QuantityPart } from '../records/recordContents'
+import { convertRecipeExpression } from './convertRecipeExpression'
+import { formatRecipeExpression } from './formatRecipeExpression'
+import { joinedMeasures, scaleRecipeExpression } from './quantityExpression'
+
+function part(value: number, unit: string | null = null): QuantityPart {
+  return { value, unit, text: [value, unit].filter(Boolean).join(' ') }
+}
+const measure = (value: number, unit: string | null): QuantityExpression => ({
+  kind: 'measure',
+  part: part(value, unit),
+})
+const range = (lower: QuantityPart, upper?: QuantityPart): QuantityExpression => ({
+  ...{ kind: 'range', lower, upper },
+})
+const cans: QuantityExpression = {
+  ...{ kind: 'package', count: part(2), size: part(400, 'g'), packageName: 'can' },
+}
+const shown = (expression: QuantityExpression | null) =>
+  expression && formatRecipeExpression(expression, 'en-US', { kitchen: true, converted: true })
+
+test.each([
+  [measure(1, 'cup'), '1 cup', '235 ml'],
+  [measure(5, 'cups'), '5 cups', '1.2 l'],
+  [measure(200, 'ml'), '¾ cup', '200 ml'],
+  [measure(15, 'ml'), '1 tbsp', '15 ml'],
+  [measure(500, 'g'), '1 lb 2 oz', '500 g'],
+  [measure(1, 'lb'), '1 lb', '455 g'],
+  [measure(3, 'g'), '3 g', '3 g'],
+  [measure(350, '°F'), '350°F', '175°C'],
+  [measure(200, '°C'), '390°F', '200°C'],
+  [measure(9, 'in'), '9 in', '23 cm'],
+  [measure(0.25, 'in'), '¼ in', '6 mm'],
+  [measure(20, 'cm'), '7¾ in', '20 cm'],
+  [measure(3, 'cloves'), '3 cloves', '3 cloves'],
+  [range(part(1, 'tbsp'), part(2, 'tbsp')), '1–2 tbsp', '1–2 tbsp'],
+  [range(part(200, 'ml'), part(250, 'ml')), '¾–1 cup', '200–250 ml'],
+  [range(part(400, 'g'), part(500, 'g')), '14–18 oz', '400–500 g'],
+  // Not from millilitres to litres.
+  [range(part(3, 'cups'), part(5, 'cups')), '3–5 cups', '710–1,185 ml'],
+  [range(part(350, '°F'), part(375, '°F')), '350–375°F', '175–190°C'],
+  [range(part(2, 'cups')), '2 cups–?', '475 ml–?'],
+  [{ kind: 'sum', parts: [part(1, 'cup'), part(2, 'tbsp')] }, '1 cup + 2 tbsp', '235 ml + 2 tbsp'],
+  [cans, '2 × 14 oz can', '2 × 400 g can'],
+] as [QuantityExpression, string, string][])('case %#: %s or %s', (expression, us, metric) => {
+  const reading = { volumeConvention: 'us' } as const
+  expect(shown(convertRecipeExpression(expression, { ...reading, system: 'us' }))).toBe(us)
+  expect(shown(convertRecipeExpression(expression, { ...reading, system: 'metric' }))).toBe(metric)
+})
+
+test.each([
+  measure(1, 'cup'),
+  measure(0, 'lb'),
+  { kind: 'sum', parts: [part(1, 'lb'), part(1, 'cup')] },
+  { kind: 'unknown', text: 'some' },
+] as QuantityExpression[])('all of it is converted, or nothing: case %#', (expression) => {
+  const reading = { system: 'metric', volumeConvention: null } as const
+  expect(convertRecipeExpression(expression, reading)).toBeNull()
+})
+
+test('more servings are more cans, not larger ones', () => {
+  const twice = scaleRecipeExpression(cans, 2)
+  expect(twice && shown(twice)).toBe('4 × 400 g can')
+  expect(scaleRecipeExpression(cans, 0)).toBeNull()
+  expect(scaleRecipeExpression(measure(0, 'g'), 2)).toBeNull()
+})
+
+test.each([
+  [[part(1, 'lb'), part(5, 'oz')], '1 lb 5 oz'],
+  [[part(455, 'g'), part(140, 'g')], '595 g'],
+  [[part(1, 'cup'), part(2, 'tbsp')], '1 cup + 2 tbsp'],
+  [[part(2), part(1)], '3'],
+])('case %# is %2$s', (parts, text) => {
+  expect(shown(joinedMeasures({ kind: 'sum', parts }))).toBe(text)
+})
+
+test.each([
+  [{ value: 236.59, unit: 'ml', text: '1 heaped cup' }, '235 ml heaped'],
+  [{ value: 3, unit: 'cup', text: '1½ cups' }, '3 cups'],
+  [{ value: 4, unit: null, text: '2 large', numberText: '2' }, '4 large'],
+  [{ value: 235, unit: 'ml', text: '8 fl. oz.' }, '235 ml'],
+  [{ value: 1, unit: 'splash', text: 'a splash' }, '1 splash (a splash)'],
+  [{ value: 175, unit: '°C', text: '350 degrees F' }, '175°C'],
+])('the words around a number stay: case %#', (changed, text) => {
+  expect(shown({ kind: 'measure', part: changed })).toBe(text)
+})
+
+test('says what was estimated, between the words around it', () => {
+  const qualifiers = [
+    { position: 'after' as const, text: 'packed' },
+    { position: 'before' as const, text: 'generous' },
+  ]
+  const expression = { ...measure(120, 'g'), qualifiers }
+  expect(formatRecipeExpression(expression, 'en-US', { estimated: true })).toBe(
+    'generous ≈ 120 g packed',
+  )
+})

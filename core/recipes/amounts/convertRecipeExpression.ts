@@ -1,0 +1,109 @@
+import { isPositive } from '../../values/isPositive'
+import type { QuantityExpression, QuantityPart, VolumeConvention } from '../records/recordContents'
+import { convertRecipeQuantity } from './convertRecipeQuantity'
+import { convertLength, convertTemperature, type Measure } from './otherMeasures'
+import {
+  isUnitOf,
+  MEASURE_UNITS,
+  recipeUnitName,
+  STICK_GRAMS,
+  type UnitSystem,
+} from './recipeUnits'
+import { recipeUsMeasure } from './recipeUsMeasure'
+
+type Reading = {
+  system: UnitSystem
+  /** Whose cups and spoons the expression is in. */
+  volumeConvention: VolumeConvention | null
+  /** Only sticks of butter have a weight. */
+  isButter?: boolean
+}
+
+/** The expression in the units that the person reads. Null if part of it can't be said in them. */
+export function convertRecipeExpression(
+  expression: QuantityExpression,
+  reading: Reading,
+): QuantityExpression | null {
+  switch (expression.kind) {
+    case 'measure': {
+      const part = convertPart(expression.part, reading)
+      return part && { ...expression, part }
+    }
+    case 'range': {
+      const lower = convertPart(expression.lower, reading)
+      if (!lower || !expression.upper) return lower && { ...expression, lower }
+      const upper = convertUpperEnd(expression.upper, {
+        ...reading,
+        before: expression.lower,
+        lower,
+      })
+      return upper && { ...expression, lower, upper }
+    }
+    case 'sum': {
+      const parts = expression.parts.map((part) => convertPart(part, reading))
+      return parts.every((part) => part !== null) ? { ...expression, parts } : null
+    }
+    case 'package': {
+      const size = convertPart(expression.size, reading)
+      return size && { ...expression, size }
+    }
+    case 'unknown':
+      return null
+  }
+}
+
+/** The part keeps the words of the source; they tell where its number and its unit stood. */
+function convertPart(part: QuantityPart, reading: Reading): QuantityPart | null {
+  const { value, unit } = part
+  if (!unit || isUnitOf(reading.system, unit)) return part
+  const measure = isPositive(value) ? convertMeasure({ value, unit }, reading) : null
+  return measure && { ...part, ...measure }
+}
+
+/** In the unit of the lower end: "2–5 cups" would begin in millilitres and end in litres. */
+function convertUpperEnd(
+  upper: QuantityPart,
+  { before, lower, ...reading }: Reading & { before: QuantityPart; lower: QuantityPart },
+): QuantityPart | null {
+  const { volumeConvention, system } = reading
+  if (lower === before || !lower.unit || !upper.unit) return convertPart(upper, reading)
+  const result = convertRecipeQuantity({
+    ...{ amount: upper.value, unit: upper.unit, to: lower.unit },
+    ...{ volumeConvention, toVolumeConvention: system },
+  })
+  return result.status === 'converted'
+    ? { ...upper, value: result.amount, unit: lower.unit }
+    : convertPart(upper, reading)
+}
+
+function convertMeasure(measure: Measure, reading: Reading): Measure | null {
+  const { system, volumeConvention, isButter } = reading
+  const kind = MEASURE_UNITS.get(recipeUnitName(measure.unit))?.kind
+  switch (kind) {
+    case 'temperature':
+      return convertTemperature(measure, system)
+    case 'length':
+      return convertLength(measure, system)
+    case 'butter':
+      return isButter ? { value: measure.value * STICK_GRAMS, unit: 'g' } : measure
+    case 'mass':
+    case 'volume':
+      return system === 'us'
+        ? recipeUsMeasure(measure, volumeConvention)
+        : metricMeasure(measure, { to: kind === 'mass' ? 'g' : 'ml', volumeConvention })
+    case undefined:
+      return measure
+  }
+}
+
+function metricMeasure(
+  { value: amount, unit }: Measure,
+  { to, volumeConvention }: { to: 'g' | 'ml'; volumeConvention: VolumeConvention | null },
+): Measure | null {
+  const wanted = { to, volumeConvention, toVolumeConvention: 'metric' } as const
+  const result = convertRecipeQuantity({ amount, unit, ...wanted })
+  if (result.status !== 'converted') return null
+  return to === 'ml' && result.amount >= 1000
+    ? { value: result.amount / 1000, unit: 'l' }
+    : { value: result.amount, unit: to }
+}

@@ -1,0 +1,107 @@
+import { isPositive } from '../../values/isPositive'
+import type { VolumeConvention } from '../records/recordContents'
+import { recipeCountName, recipeLeadingCountWord } from './countWords'
+import { gramsEach, gramsOfUnit, isWeighed, type Portions } from './foodPortions'
+import {
+  MASS_GRAMS,
+  METRIC_VOLUME_ML,
+  PLAIN_VOLUME_ML,
+  RECIPE_HOUSEHOLD_UNITS,
+  recipeUnitName,
+  US_VOLUME_ML,
+} from './recipeUnits'
+
+type Conversion = {
+  amount: number
+  unit: string
+  to: string
+  /** Weighs what is counted or poured. */
+  food?: Portions
+  /** Whose cups and spoons the quantity is in. In a food, those of both units. */
+  volumeConvention?: VolumeConvention | null
+  /** Whose cups and spoons are wanted. */
+  toVolumeConvention?: VolumeConvention
+}
+
+type Converted = { status: 'converted'; amount: number; unit: string } | { status: 'unavailable' }
+
+/** The quantity in another unit: by size, or by what the food's portions weigh. */
+export function convertRecipeQuantity(conversion: Conversion): Converted {
+  const unit = recipeUnitName(conversion.to)
+  const amount = isPositive(conversion.amount) ? convertedAmount(conversion) : null
+  return amount !== null && isPositive(amount)
+    ? { status: 'converted', amount, unit }
+    : { status: 'unavailable' }
+}
+
+/** Grams in a millilitre of the food, going by its largest measured portion. */
+function foodGramsPerMl(food: Portions): number | null {
+  let largest = 0
+  let density: number | null = null
+  for (const portion of food.portions) {
+    const ml = portion.amount * (US_VOLUME_ML.get(recipeUnitName(portion.unit)) ?? 0)
+    if (!isWeighed(portion) || ml <= largest) continue
+    largest = ml
+    density = portion.grams / ml
+  }
+  return density
+}
+
+/** What one "clove" of "cloves garlic", or one of "large onions, chopped" weighs. */
+export function recipeCountGrams(food: Portions, ingredientName: string): number | null {
+  const counted = recipeLeadingCountWord(ingredientName)
+  if (counted) return gramsOfUnit(food, counted.word)
+
+  const name = recipeCountName(ingredientName, 1).split(',', 1)[0]?.trim() ?? ''
+  const noun = name.split(/\s+/).at(-1)?.toLowerCase()
+  if (!noun) return null
+  return gramsEach(food, ({ unit }) => {
+    const [first = ''] = unit.trim().split(/[\s,(]+/, 1)
+    return recipeCountName(first, 1).toLowerCase() === noun
+  })
+}
+
+function convertedAmount(conversion: Conversion): number | null {
+  const { amount, food, volumeConvention, toVolumeConvention } = conversion
+  const from = recipeUnitName(conversion.unit)
+  const to = recipeUnitName(conversion.to)
+  if (from === to) {
+    const isSameSize =
+      !RECIPE_HOUSEHOLD_UNITS.has(from) ||
+      !toVolumeConvention ||
+      volumeConvention === toVolumeConvention
+    if (isSameSize) return amount
+    if (!volumeConvention) return null
+  }
+
+  const fromGrams = MASS_GRAMS.get(from)
+  const toGrams = MASS_GRAMS.get(to)
+  if (fromGrams && toGrams) return (amount * fromGrams) / toGrams
+
+  const fromVolumes = volumesOf(volumeConvention)
+  const fromMl = fromVolumes.get(from)
+  const toMl = (toVolumeConvention ? volumesOf(toVolumeConvention) : fromVolumes).get(to)
+  if (fromMl && toMl) return (amount * fromMl) / toMl
+
+  if (!food) return null
+  // Nobody can weigh a cup whose size is unknown. Spoons differ too little to matter.
+  const isUnknownCup = (unit: string) => unit === 'cup' && !volumeConvention
+  if (toGrams && !isUnknownCup(from)) {
+    const each = gramsOfUnit(food, from)
+    if (each !== null) return (amount * each) / toGrams
+
+    const ml = (volumeConvention === 'metric' ? METRIC_VOLUME_ML : US_VOLUME_ML).get(from)
+    const density = foodGramsPerMl(food)
+    if (ml && density) return (amount * ml * density) / toGrams
+  }
+  if (fromGrams && !isUnknownCup(to)) {
+    const each = gramsOfUnit(food, to)
+    if (each !== null) return (amount * fromGrams) / each
+  }
+  return null
+}
+
+function volumesOf(convention: VolumeConvention | null | undefined): ReadonlyMap<string, number> {
+  if (convention === 'us') return US_VOLUME_ML
+  return convention === 'metric' ? METRIC_VOLUME_ML : PLAIN_VOLUME_ML
+}

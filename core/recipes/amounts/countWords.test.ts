@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { recipeCountName, recipeLeadingCountWord } from './countWords'
+
+test.each([
+  ['Cloves garlic, minced', 1, 'Clove garlic, minced'],
+  ['large onion, finely chopped', 2, 'large onions, finely chopped'],
+  ['Eggs', 0.5, 'Egg'],
+  ['tomato', 3, 'tomatoes'],
+  ['shrimp', 3, 'shrimp'],
+  ['slices bread', 1, 'slice bread'],
+  ['2 eggs', 1, '2 eggs'],
+  ['egg (medium)', 2, 'egg (medium)'],
+  // A cook counts leaves of something.
+  ['leaf', 2, 'leaf'],
+  ['egg', Number.NaN, 'egg'],
+])('%j for %d is %j', (name, count, named) => {
+  expect(recipeCountName(name, count)).toBe(named)
+})
+
+test.each([
+  ['cloves garlic', { word: 'cloves', rest: 'garlic' }],
+  ['2 cups flour', null],
+  ['cloves', null],
+])('the count word of %j', (text, counted) => {
+  expect(recipeLeadingCountWord(text)).toEqual(counted)
+})

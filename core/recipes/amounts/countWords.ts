@@ -1,0 +1,86 @@
+/** What a cook counts in, the singular before the plural. */
+const COUNT_WORDS = `
+  cup cups, clove cloves, can cans, tin tins, slice slices, sprig sprigs, stick sticks,
+  bunch bunches, pinch pinches, dash dashes, splash splashes, head heads, stalk stalks,
+  piece pieces, leaf leaves, package packages, packet packets, sachet sachets, jar jars,
+  bottle bottles, box boxes, bag bags, handful handfuls, knob knobs, sheet sheets,
+  fillet fillets, rasher rashers, strip strips, wedge wedges, ear ears, block blocks,
+  cube cubes, drop drops, scoop scoops, spoon spoons, pint pints, quart quarts,
+  gallon gallons, gram grams, gramme grammes, kilogram kilograms, ounce ounces, pound pounds,
+  litre litres, liter liters, millilitre millilitres, milliliter milliliters,
+  teaspoon teaspoons, tablespoon tablespoons`
+
+/** Foods that are counted themselves. */
+const FOOD_NOUNS = `
+  onion onions, shallot shallots, egg eggs, yolk yolks, white whites, lemon lemons, lime limes,
+  orange oranges, apple apples, pear pears, banana bananas, peach peaches, plum plums,
+  apricot apricots, fig figs, date dates, avocado avocados, tomato tomatoes, potato potatoes,
+  carrot carrots, parsnip parsnips, leek leeks, courgette courgettes, zucchini zucchinis,
+  cucumber cucumbers, aubergine aubergines, eggplant eggplants, pepper peppers,
+  chilli chillies, chili chilies, jalapeño jalapeños, jalapeno jalapenos, scallion scallions,
+  beetroot beetroots, beet beets, radish radishes, turnip turnips, mushroom mushrooms,
+  tortilla tortillas, bun buns, roll rolls, bagel bagels, breast breasts, thigh thighs,
+  drumstick drumsticks, wing wings, chop chops, steak steaks, sausage sausages, prawn prawns,
+  shrimp shrimp, scallop scallops, anchovy anchovies, olive olives, biscuit biscuits,
+  cookie cookies, cracker crackers`
+
+type Forms = { singular: string; plural: string }
+
+const countForms = formsOf(COUNT_WORDS)
+const foodForms = formsOf(FOOD_NOUNS)
+
+/** "cloves" for two and "clove" for half of one. Other words stay as they are. */
+export function recipeUnitWord(word: string, count: number): string {
+  const forms = countForms.get(word.trim().toLowerCase())
+  return forms ? formFor(count, forms) : word
+}
+
+/** The "cloves" of "cloves garlic", and what they are of. */
+export function recipeLeadingCountWord(text: string): { word: string; rest: string } | null {
+  const [, word = '', rest = ''] = /^(\S+)\s+(\S[\s\S]*)$/.exec(text.trim()) ?? []
+  return countForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
+}
+
+/** The name of an ingredient as its count asks for it: "large onions, chopped" for two. */
+export function recipeCountName(name: string, count: number): string {
+  if (!Number.isFinite(count) || count <= 0) return name
+
+  const comma = name.indexOf(',')
+  const head = comma < 0 ? name : name.slice(0, comma)
+  const tail = name.slice(head.length)
+  // Every other piece is the space between two words.
+  const pieces = head.split(/(\s+)/)
+
+  const [first = ''] = pieces
+  const counted = countForms.get(first.toLocaleLowerCase())
+  if (counted && pieces.length > 1)
+    return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
+
+  const saysItsAmount =
+    /[\d(]/.test(head) || pieces.some((piece) => countForms.has(piece.toLocaleLowerCase()))
+  const last = pieces.at(-1) ?? ''
+  const food = foodForms.get(last.toLocaleLowerCase())
+  if (saysItsAmount || !food) return name
+  return head.slice(0, head.length - last.length) + withCapitalOf(last, formFor(count, food)) + tail
+}
+
+function formFor(count: number, { singular, plural }: Forms): string {
+  return count > 1 ? plural : singular
+}
+
+function withCapitalOf(written: string, word: string): string {
+  const [first = ''] = written
+  return first === first.toLocaleLowerCase()
+    ? word
+    : word.slice(0, 1).toLocaleUpperCase() + word.slice(1)
+}
+
+function formsOf(pairs: string): ReadonlyMap<string, Forms> {
+  return new Map(
+    pairs.split(',').flatMap((pair) => {
+      const [singular = '', plural = ''] = pair.trim().split(' ')
+      const forms = { singular, plural }
+      return [[singular, forms] as const, [plural, forms] as const]
+    }),
+  )
+}

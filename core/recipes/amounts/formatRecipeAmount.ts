@@ -1,0 +1,45 @@
+import type { Amount } from '../records/recordContents'
+import { hasUnsupportedAmountText, leadingWords, recipeAmountWords } from './amountText'
+import { amountUnits } from './amountUnits'
+import { formatRecipeExpression } from './formatRecipeExpression'
+import { writeRecipeMeasure } from './writeRecipeMeasure'
+
+type Options = {
+  /** As stored, if the amount is a scaled or converted copy. */
+  source?: Amount
+  /** The copy is meant for another unit system. */
+  converted?: boolean
+  /** As a cook measures it: "1½ cups". */
+  kitchen?: boolean
+  /** As a form shows it. */
+  exactFractions?: boolean
+}
+
+/** An amount as people read it: "1½ cups", "≈ 120 g", "to taste". */
+export function formatRecipeAmount(
+  amount: Amount,
+  locale: string,
+  { source = amount, converted = false, kitchen, exactFractions }: Options = {},
+): string {
+  const { value, upperValue, unit, text, expression, estimated } = amount
+  const isConverted = converted && !hasOneUnit([...amountUnits(amount), ...amountUnits(source)])
+  if (expression)
+    return formatRecipeExpression(expression, locale, {
+      converted: isConverted,
+      kitchen,
+      exactFractions,
+      estimated,
+    })
+  if (value === null || hasUnsupportedAmountText(amount)) return recipeAmountWords(text)
+
+  const measure = writeRecipeMeasure({ value, upperValue, unit }, locale, {
+    kitchen,
+    exactFractions,
+    digits: isConverted ? 3 : 4,
+  })
+  return [leadingWords(text), estimated ? '≈' : '', measure].filter(Boolean).join(' ')
+}
+
+function hasOneUnit(units: readonly string[]): boolean {
+  return new Set(units).size === 1
+}

@@ -1,0 +1,117 @@
+import { escapePattern } from '../../values/escapePattern'
+import type { QuantityExpression, QuantityPart } from '../records/recordContents'
+import { recipeUnitWord } from './countWords'
+import { kitchenPounds } from './kitchenNumbers'
+import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { writeRecipeMeasure } from './writeRecipeMeasure'
+import { WRITTEN_NUMBER } from './writtenNumbers'
+
+type Options = {
+  /** It was converted: its many digits mean little. */
+  converted?: boolean
+  /** As a cook measures it. */
+  kitchen?: boolean
+  /** As a form shows it. */
+  exactFractions?: boolean
+  /** A food's weight stood in for a size. */
+  estimated?: boolean
+}
+
+type Context = Options & { locale: string }
+
+const UNIT_WORDS = [
+  String.raw`(?:degrees?|[°º])(?:\s*(?:fahrenheit|celsius|[cf]))?`,
+  String.raw`fl(?:uid)?\.?\s*(?:oz|ounces?)`,
+  ...[...MEASURE_UNITS]
+    .flatMap(([name, { aliases }]) => [name, ...aliases])
+    .sort((a, b) => b.length - a.length)
+    .map(escapePattern),
+]
+
+/** "1–2 cups", "2 × 400 g can". The words around its numbers stay. */
+export function formatRecipeExpression(
+  expression: QuantityExpression,
+  locale: string,
+  options: Options = {},
+): string {
+  if (expression.kind === 'unknown') return expression.text
+  const around = (position: 'before' | 'after') =>
+    (expression.qualifiers ?? [])
+      .filter((qualifier) => qualifier.position === position)
+      .map(({ text }) => text)
+  const body = writeBody(expression, { ...options, locale })
+  return joinWords([
+    ...around('before'),
+    options.estimated ? `≈ ${body}` : body,
+    ...around('after'),
+  ])
+}
+
+function writeBody(
+  expression: Exclude<QuantityExpression, { kind: 'unknown' }>,
+  context: Context,
+): string {
+  switch (expression.kind) {
+    case 'measure':
+      return writePart(expression.part, context)
+    case 'range': {
+      const { lower, upper } = expression
+      const unitWord = !upper || !sharesUnitWord(lower, upper, context)
+      const end = upper ? writePart(upper, context) : '?'
+      return `${writePart(lower, context, { unitWord })}–${end}`
+    }
+    case 'sum': {
+      const parts = expression.parts.map((part) => writePart(part, context))
+      return [...parts, ...(expression.extra ? [expression.extra] : [])].join(' + ')
+    }
+    case 'package': {
+      const { count, size, packageName } = expression
+      // A can of 14½ oz is no can of 15 oz.
+      const isMeasured = context.kitchen && context.converted
+      const sizeContext = { ...context, kitchen: isMeasured, exactFractions: true }
+      return joinWords([writePart(count, context), '×', writePart(size, sizeContext), packageName])
+    }
+  }
+}
+
+/** "1 lb 5 oz–2 lb" needs both units, "1–1½ lb" doesn't. */
+function sharesUnitWord(lower: QuantityPart, upper: QuantityPart, context: Context): boolean {
+  if (!isSameUnit(lower.unit, upper.unit)) return false
+  if (!context.kitchen || recipeUnitName(lower.unit ?? '') !== 'lb') return true
+  return [lower, upper].every(({ value }) => kitchenPounds(value, context.locale).number !== null)
+}
+
+/** The source's words for the part, with the measure in place of their number and their unit. */
+function writePart(part: QuantityPart, context: Context, { unitWord = true } = {}): string {
+  const { value, unit, text } = part
+  const measure = writeRecipeMeasure({ value, upperValue: null, unit }, context.locale, {
+    kitchen: context.kitchen,
+    digits: context.converted ? 3 : 4,
+    exactFractions: context.exactFractions,
+    unitWord,
+  })
+
+  const number = part.numberText ?? new RegExp(WRITTEN_NUMBER).exec(text)?.[0]
+  if (!number) return text.trim() === '' || text === measure ? measure : `${measure} (${text})`
+  const start = text.indexOf(number)
+  if (start < 0) return measure
+  const isUnit = unitPattern(part)
+  return joinWords([
+    text.slice(0, start).replace(isUnit, '').trim(),
+    measure,
+    text
+      .slice(start + number.length)
+      .replace(isUnit, '')
+      .trim(),
+  ])
+}
+
+function unitPattern({ unit, unitText }: QuantityPart): RegExp {
+  const own = unit ? [`${escapePattern(recipeUnitWord(unit, 2))}(?:e?s)?`, escapePattern(unit)] : []
+  const words = unitText ? [escapePattern(unitText)] : [...own, ...UNIT_WORDS]
+  return new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${words.join('|')})(?![\p{L}\p{N}])\.?`, 'iu')
+}
+
+function joinWords(words: readonly string[]): string {
+  return words.filter((word) => word !== '').join(' ')
+}

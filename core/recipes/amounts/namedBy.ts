@@ -1,0 +1,49 @@
+import { wordsOf } from './ingredientSearch'
+import { withoutPluralEnding } from './plainWords'
+
+/** Say how it is bought or cut, and leave it the same food. */
+const DESCRIBING = wordSet(`
+  fresh freshly large small medium big ripe raw chopped diced sliced minced grated crushed peeled ground
+  organic good quality extra virgin plain softened melted cold warm room temperature boneless skinless free
+  range baby thin thick firm soft lean fine finely rough roughly coarse coarsely flat leaf all purpose
+  uncooked frozen toasted roasted shelled pitted halved quartered cubed shredded packed heaped handful pinch
+  thinly of a an the about dark light low sodium skin on strong thumb sized canned tinned old stale dry`)
+
+/** Stand behind a food and name a part of it. */
+const PARTS = wordSet(`
+  clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake`)
+
+const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
+
+function wordSet(words: string): ReadonlySet<string> {
+  return new Set(words.trim().split(/\s+/))
+}
+
+/** A name as it is looked up: "Cherry tomatoes" is "cherry tomato". */
+export function plainName(name: string): string {
+  return wordsOf(name)
+    .map((word) => (word === 'leaves' ? 'leaf' : withoutPluralEnding(word)))
+    .join(' ')
+}
+
+/**
+ * What a line of a recipe names. English says it last, so the longest name at the end of the line counts:
+ * "peanut butter" is no butter. `isExact` is false if words before it may make something else of it.
+ */
+export function namedBy<Named>(
+  line: string,
+  names: ReadonlyMap<string, Named>,
+): { named: Named; isExact: boolean } | null {
+  const [start = ''] = line.split(NAME_ENDS)
+  const words = plainName(start).split(' ')
+  while (words.length > 0) {
+    for (const index of words.keys()) {
+      const named = names.get(words.slice(index).join(' '))
+      if (named === undefined) continue
+      return { named, isExact: words.slice(0, index).every((word) => DESCRIBING.has(word)) }
+    }
+    const last = words.pop() ?? ''
+    if (!PARTS.has(last) && !DESCRIBING.has(last)) return null
+  }
+  return null
+}

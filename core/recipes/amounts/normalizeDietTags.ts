@@ -1,0 +1,35 @@
+/** Pages name diets in their own ways. The first of these are the names that websites share. */
+const SAME_DIETS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    diabetic: 'diabeticdiet',
+    halal: 'halaldiet',
+    kosher: 'kosherdiet',
+    'low-calorie': 'lowcaloriediet',
+    'low-fat': 'lowfatdiet',
+    'low-salt': 'lowsaltdiet low-sodium',
+    vegan: 'vegandiet plant-based',
+    vegetarian: 'vegetariandiet hindudiet veggie',
+    'gluten-free': 'glutenfreediet no-gluten glutenfree wheat-free',
+    'dairy-free':
+      'lowlactosediet lactose-free lactose-intolerant low-lactose milk-free no-dairy no-lactose',
+    'high-fibre': 'high-fiber',
+    'nut-free': 'no-nuts nut-allergy peanut-free tree-nut-free',
+    'egg-free': 'egg-less eggless no-eggs',
+    keto: 'high-fat ketogenic',
+    'low-carb': 'low-carbohydrate lowcarb',
+    pescatarian: 'pescetarian',
+  }).flatMap(([diet, names]) => names.split(' ').map((name) => [name, diet] as const)),
+)
+
+/** One name for each diet, however pages write it. */
+export function normalizeDietTags(tags: readonly string[]): string[] {
+  const diets = tags.map((tag) => {
+    const plain = tag
+      .trim()
+      .toLowerCase()
+      .replace(/[\s_-]+/g, '-')
+      .replace(/^-|-$/g, '')
+    return SAME_DIETS.get(plain) ?? plain
+  })
+  return [...new Set(diets)].filter((diet) => diet !== '')
+}

@@ -1,0 +1,35 @@
+import { recipeUnitName, type UnitSystem } from './recipeUnits'
+
+/** A number in a unit. */
+export type Measure = { value: number; unit: string }
+
+const MM_IN_INCH = 25.4
+
+/** Whether the words name butter or margarine as the food itself, not after a comma. */
+export function ingredientIsButter(text: string): boolean {
+  const [food = ''] = text.split(',', 1)
+  return /(?<![\p{L}\p{N}])(?:butter|margarine)(?![\p{L}\p{N}])/iu.test(food)
+}
+
+/** An oven of the other system. They are set in steps of 5 degrees. */
+export function convertTemperature({ value }: Measure, system: UnitSystem): Measure {
+  return system === 'metric'
+    ? { value: toNearest(((value - 32) * 5) / 9, 5), unit: '°C' }
+    : { value: toNearest((value * 9) / 5 + 32, 5), unit: '°F' }
+}
+
+/** A length of the other system. */
+export function convertLength({ value, unit }: Measure, system: UnitSystem): Measure {
+  if (system === 'us') {
+    const mm = value * (recipeUnitName(unit) === 'cm' ? 10 : 1)
+    return { value: Math.max(toNearest(mm / MM_IN_INCH, 0.25), 0.25), unit: 'in' }
+  }
+  const mm = value * MM_IN_INCH
+  return mm < 10
+    ? { value: Math.max(Math.round(mm), 1), unit: 'mm' }
+    : { value: Math.round(mm / 10), unit: 'cm' }
+}
+
+function toNearest(value: number, step: number): number {
+  return Math.round(value / step) * step
+}

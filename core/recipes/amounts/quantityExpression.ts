@@ -1,0 +1,62 @@
+import { isPositive } from '../../values/isPositive'
+import type { QuantityExpression, QuantityPart } from '../records/recordContents'
+import { convertRecipeQuantity } from './convertRecipeQuantity'
+
+/** Its measures, in the order of the words. */
+export function expressionParts(expression: QuantityExpression): QuantityPart[] {
+  switch (expression.kind) {
+    case 'measure':
+      return [expression.part]
+    case 'range':
+      return expression.upper ? [expression.lower, expression.upper] : [expression.lower]
+    case 'sum':
+      return expression.parts
+    case 'package':
+      return [expression.count, expression.size]
+    case 'unknown':
+      return []
+  }
+}
+
+/** For more or fewer servings. Null if that can't be said. */
+export function scaleRecipeExpression(
+  expression: QuantityExpression,
+  factor: number,
+): QuantityExpression | null {
+  if (expression.kind === 'unknown' || !isPositive(factor)) return null
+  const scaled = multiply(expression, (part) => ({ ...part, value: part.value * factor }))
+  return expressionParts(scaled).every(({ value }) => isPositive(value)) ? scaled : null
+}
+
+/** "1 lb 5 oz" and "455 g + 140 g" are one amount. A cup and two spoons are measured apart. */
+export function joinedMeasures(expression: QuantityExpression): QuantityExpression {
+  if (expression.kind !== 'sum' || expression.extra) return expression
+  const to = expression.parts[0]?.unit ?? ''
+  let value = 0
+  for (const part of expression.parts) {
+    const result = convertRecipeQuantity({ amount: part.value, unit: part.unit ?? '', to })
+    if (result.status !== 'converted') return expression
+    value += result.amount
+  }
+  const { qualifiers } = expression
+  return { kind: 'measure', part: { value, unit: to || null, text: '' }, qualifiers }
+}
+
+function multiply(
+  expression: Exclude<QuantityExpression, { kind: 'unknown' }>,
+  times: (part: QuantityPart) => QuantityPart,
+): QuantityExpression {
+  switch (expression.kind) {
+    case 'measure':
+      return { ...expression, part: times(expression.part) }
+    case 'range': {
+      const { lower, upper } = expression
+      return { ...expression, lower: times(lower), upper: upper && times(upper) }
+    }
+    case 'sum':
+      return { ...expression, parts: expression.parts.map(times) }
+    case 'package':
+      // Twice as many cans, not cans of twice the size.
+      return { ...expression, count: times(expression.count) }
+  }
+}

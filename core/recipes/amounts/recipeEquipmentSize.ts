@@ -1,0 +1,19 @@
+import { escapePattern } from '../../values/escapePattern'
+
+/** The size to show after the name of a tool; null if the name says it: "23-cm cake tin". */
+export function recipeEquipmentSize(name: string, size: string | null | undefined): string | null {
+  const written = size?.trim()
+  if (!written) return null
+  const isSaid = new RegExp(
+    String.raw`(?<![\p{L}\p{N}])${escapePattern(comparable(written))}(?![\p{L}\p{N}])`,
+    'u',
+  ).test(comparable(name))
+  return isSaid ? null : written
+}
+
+function comparable(text: string): string {
+  return text
+    .toLocaleLowerCase()
+    .replace(/[-‐‑–—\s]+/g, ' ')
+    .trim()
+}

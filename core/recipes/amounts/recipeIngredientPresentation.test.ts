@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { recipeIngredientExtraWords } from './recipeIngredientExtraWords'
+import { recipeIngredientPresentation } from './recipeIngredientPresentation'
+import { recipeScaleMeasureWords } from './scaledMeasureWords'
+
+test.each([
+  ['2 eggs', ['2', 2, null], '2', 'eggs', '2'],
+  ['200 g butter, softened', ['200 g', 200, 'g'], '200 g', 'butter, softened', '200 g'],
+  ['2 cloves garlic', ['2 cloves', 2, 'clove'], '2 cloves', 'garlic', '2 cloves'],
+  ['3 eggs', ['3', 3, null], '3 eggs', 'eggs', '3'],
+  ['large eggs', ['3', 3, null], '3 egg', 'large eggs', '3'],
+  ['a pinch of salt', ['a pinch', null, null], 'a pinch', 'a pinch of salt', ''],
+  ['butter, 200 g', ['', 200, 'g'], '200 g', 'butter', '200 g'],
+  ['butter (about 200 g)', ['', 200, 'g'], '', 'butter (about 200 g)', ''],
+  ['1 (400 g) can tomatoes', ['', 400, 'g'], '400 g', 'tomatoes', '400 g'],
+  ['1 1/2 cups of flour', ['1 1/2 cups', 1.5, 'cup'], '350 ml', 'flour', '350 ml'],
+  ['~~2 cups~~ flour', ['', 2, 'cup'], '2 cups', 'flour', '2 cups'],
+  // No word is cut in two.
+  ['2 cups flour', ['2 c', null, null], '2 c', '2 cups flour', '2 c'],
+  ['', ['', null, null], '', '', ''],
+] as const)('parts %j', (text, [written, value, unit], formatted, name, amount) => {
+  expect(
+    recipeIngredientPresentation({ text, amount: { text: written, value, unit }, formatted }),
+  ).toEqual({ name, amount })
+})
+
+const plain = { amount: { text: '', value: null, unit: null }, formatted: '' }
+
+test.each([
+  [{ text: 'onion', preparation: 'finely chopped' }, 'onion, finely chopped'],
+  [{ text: 'chopped onion', preparation: 'chopped' }, 'chopped onion'],
+  [{ text: 'salt', note: 'to taste' }, 'salt, to taste'],
+  [{ text: 'salt, to taste', note: 'to taste' }, 'salt, to taste'],
+  [{ text: 'passata (about 400 g)', scale: 2 }, 'passata (about 800 g)'],
+  [
+    { text: 'passata (400 g)', scale: 2, amount: { text: '', value: null, unit: 'cans' } },
+    'passata (400 g)',
+  ],
+])('names %j', (ingredient, name) => {
+  expect(recipeIngredientPresentation({ ...plain, ...ingredient }).name).toBe(name)
+})
+
+test.each([
+  ['a 400g tin', 2, 'a 800g tin'],
+  ['1.5 kg', 3, '4.5 kg'],
+  ['125 ml', 1 / 3, '41.5 ml'],
+  ['0,5 l', 3, '1.5 l'],
+  ['2 - 3 g', 2, '4-6 g'],
+  ['2 tbsp', 2, '2 tbsp'],
+  ['3 large', 2, '3 large'],
+])('scales the measures in %j by %d', (text, scale, scaled) => {
+  expect(recipeScaleMeasureWords(text, scale, null)).toBe(scaled)
+})
+
+test('says each extra word once', () => {
+  const line = { optional: true, optionalWord: 'optional', wordsOnlyAmount: 'to taste' }
+  expect(
+    recipeIngredientExtraWords({
+      ...{ ...line, name: 'salt, optional' },
+      ...{ preparation: 'finely ground', note: 'Finely  ground, to taste' },
+    }),
+  ).toEqual(['finely ground', 'Finely ground, to taste'])
+})
+
+test('a line of any length takes no time', () => {
+  const start = performance.now()
+  for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '~', ' '])
+    recipeIngredientPresentation({
+      text: part.repeat(20_000),
+      ...{ preparation: part.repeat(20_000), formatted: part.repeat(250), scale: 2 },
+      amount: { text: '1', value: 1, unit: 'g' },
+    })
+  expect(performance.now() - start).toBeLessThan(5000)
+})

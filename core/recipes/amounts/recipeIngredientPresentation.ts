@@ -1,0 +1,71 @@
+import { type AmountInWords, withoutLeadingNumber, withoutWrittenAmount } from './amountInName'
+import {
+  plainWords,
+  recipeWithoutStrike,
+  recipeWordsContain,
+  withoutPluralEnding,
+} from './plainWords'
+import { nameSaysAmount, withoutRepeatedFood } from './repeatedWords'
+import { scaleBracketedMeasures } from './scaledMeasureWords'
+
+type Ingredient = {
+  /** The line as written. */
+  text: string
+  preparation?: string | null
+  note?: string | null
+  amount: AmountInWords
+  /** The amount as it is to be shown; empty where only the name is wanted. */
+  formatted: string
+  /** What the shown amount was multiplied by. */
+  scale?: number
+}
+
+/** An ingredient's name and its amount apart, neither saying what the other says. */
+export function recipeIngredientPresentation(ingredient: Ingredient): {
+  name: string
+  amount: string
+} {
+  const { text, amount, formatted, scale = 1 } = ingredient
+  let words = withoutAmountText(recipeWithoutStrike(text), amount, formatted)
+  if (amount.value !== null) {
+    for (let time = 0; time < 3; time++) words = withoutLeadingNumber(words, amount)
+  }
+  const base = scaleBracketedMeasures(withoutWrittenAmount(words, amount), scale, amount.unit)
+
+  let name = base
+  const preparation = recipeWithoutStrike(ingredient.preparation ?? '')
+  if (!base.toLocaleLowerCase().includes(preparation.toLocaleLowerCase()))
+    name += `, ${preparation}`
+  const note = recipeWithoutStrike(ingredient.note ?? '')
+  if (note !== '' && !recipeWordsContain(name, note)) name += `, ${note}`
+
+  const saysItAll =
+    nameSaysAmount(base, formatted) ||
+    (amount.value === null && !/\d/.test(formatted) && recipeWordsContain(name, formatted))
+  return { name, amount: saysItAll ? '' : withoutFood(formatted, base) }
+}
+
+/** The words without the amount that they begin with, unless it ends within a word. */
+function withoutAmountText(words: string, amount: AmountInWords, formatted: string): string {
+  const text = amount.text.trim()
+  const isAmount = amount.value !== null || (/\d/.test(text) && formatted.trim() !== '')
+  const isAtStart = words.toLocaleLowerCase().startsWith(text.toLocaleLowerCase())
+  if (text === '' || !isAmount || !isAtStart) return words
+
+  const after = words.slice(text.length)
+  const rest = /\p{L}$/u.test(text) ? after.replace(/^e?s(?=\s)/i, '') : after
+  return /^\s+\S/.test(rest) ? rest.trim() : words
+}
+
+/** "3" of "3 egg", where the name says "large eggs". */
+function withoutFood(formatted: string, name: string): string {
+  const amount = withoutRepeatedFood(formatted, name)
+  const words = amount.trim().split(/\s+/)
+  const food = plainWords(words.at(-1) ?? '')
+  const named = plainWords(name).split(' ').at(-1) ?? ''
+  const isRepeated =
+    /\p{N}/u.test(words.at(-2) ?? '') &&
+    /^\p{L}+$/u.test(food) &&
+    withoutPluralEnding(food) === withoutPluralEnding(named)
+  return isRepeated ? words.slice(0, -1).join(' ') : amount
+}

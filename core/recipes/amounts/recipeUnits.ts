@@ -1,0 +1,163 @@
+/** What a person reads amounts in. */
+export type UnitSystem = 'metric' | 'us'
+
+type MeasureUnit = {
+  kind: 'mass' | 'volume' | 'temperature' | 'length' | 'butter'
+  /** The lower-case spellings by which texts name the unit, beside its own name. */
+  aliases: readonly string[]
+}
+
+const OUNCE_GRAMS = 28.349523125
+
+/** Of butter. */
+export const STICK_GRAMS = 4 * OUNCE_GRAMS
+
+export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
+  ['g', 1],
+  ['kg', 1000],
+  ['oz', OUNCE_GRAMS],
+  ['lb', 16 * OUNCE_GRAMS],
+])
+
+/** Without a convention no spoon and no cup has a size, so none is turned into another volume. */
+export const PLAIN_VOLUME_ML: ReadonlyMap<string, number> = new Map([
+  ['ml', 1],
+  ['cl', 10],
+  ['dl', 100],
+  ['l', 1000],
+  ['fl oz', 29.5735295625],
+  ['pt', 473.176473],
+  ['qt', 946.352946],
+  ['gal', 3785.411784],
+])
+
+export const US_VOLUME_ML: ReadonlyMap<string, number> = new Map([
+  ...PLAIN_VOLUME_ML,
+  ['tsp', 4.92892159375],
+  ['tbsp', 14.78676478125],
+  ['cup', 236.5882365],
+])
+
+export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
+  ...PLAIN_VOLUME_ML,
+  ['tsp', 5],
+  ['tbsp', 15],
+  ['cup', 250],
+])
+
+export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
+export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.keys())
+
+/** Their size depends on the convention. */
+export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
+
+/** They stay as written for people who read in this system. All of them have spoons. */
+const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
+  metric: new Set(['g', 'kg', 'ml', 'cl', 'dl', 'l', 'tsp', 'tbsp', '°c', 'cm', 'mm']),
+  us: new Set([
+    ...['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp'],
+    ...['°f', 'in', 'stick'],
+  ]),
+}
+
+export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map<string, MeasureUnit>([
+  ['g', { kind: 'mass', aliases: ['gram', 'grams', 'gramme', 'grammes', 'gm', 'gms', 'gr'] }],
+  [
+    'kg',
+    {
+      kind: 'mass',
+      aliases: ['kgs', 'kilo', 'kilos', 'kilogram', 'kilograms', 'kilogramme', 'kilogrammes'],
+    },
+  ],
+  ['oz', { kind: 'mass', aliases: ['ozs', 'ounce', 'ounces'] }],
+  ['lb', { kind: 'mass', aliases: ['lbs', 'pound', 'pounds'] }],
+  [
+    'ml',
+    {
+      kind: 'volume',
+      aliases: ['mls', 'cc', 'millilitre', 'millilitres', 'milliliter', 'milliliters'],
+    },
+  ],
+  ['cl', { kind: 'volume', aliases: ['centilitre', 'centilitres', 'centiliter', 'centiliters'] }],
+  ['dl', { kind: 'volume', aliases: ['decilitre', 'decilitres', 'deciliter', 'deciliters'] }],
+  ['l', { kind: 'volume', aliases: ['ltr', 'ltrs', 'litre', 'litres', 'liter', 'liters'] }],
+  [
+    'fl oz',
+    {
+      kind: 'volume',
+      aliases: [
+        'floz',
+        'fl ozs',
+        'fl ounce',
+        'fl ounces',
+        'fluid oz',
+        'fluid ounce',
+        'fluid ounces',
+      ],
+    },
+  ],
+  ['pt', { kind: 'volume', aliases: ['pts', 'pint', 'pints'] }],
+  ['qt', { kind: 'volume', aliases: ['qts', 'quart', 'quarts'] }],
+  ['gal', { kind: 'volume', aliases: ['gals', 'gallon', 'gallons'] }],
+  ['tsp', { kind: 'volume', aliases: ['tsps', 'teaspoon', 'teaspoons'] }],
+  [
+    'tbsp',
+    {
+      kind: 'volume',
+      aliases: ['tbsps', 'tbs', 'tbl', 'tblsp', 'tblsps', 'tablespoon', 'tablespoons'],
+    },
+  ],
+  ['cup', { kind: 'volume', aliases: ['cups', 'c'] }],
+  ['°c', { kind: 'temperature', aliases: ['ºc', 'c', 'celsius', 'centigrade'] }],
+  ['°f', { kind: 'temperature', aliases: ['ºf', 'f', 'fahrenheit'] }],
+  ['in', { kind: 'length', aliases: ['inch', 'inches', '"', '″', '”'] }],
+  [
+    'cm',
+    { kind: 'length', aliases: ['cms', 'centimetre', 'centimetres', 'centimeter', 'centimeters'] },
+  ],
+  [
+    'mm',
+    { kind: 'length', aliases: ['mms', 'millimetre', 'millimetres', 'millimeter', 'millimeters'] },
+  ],
+  ['stick', { kind: 'butter', aliases: ['sticks'] }],
+])
+
+/** "2 c flour" are cups: the units that come first keep a spelling that two of them have. */
+const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(
+  [...MEASURE_UNITS]
+    .flatMap(([name, { aliases }]) =>
+      [name, ...aliases].map((spelling) => [spelling, name] as const),
+    )
+    .reverse(),
+)
+
+const LONGEST_SPELLING = 30
+
+/** The short name of a unit, however a recipe spells it. What is no unit stays, in lower case. */
+export function recipeUnitName(unit: string): string {
+  const written = unit.trim().toLowerCase()
+  if (written.length > LONGEST_SPELLING) return written
+
+  const plain = written
+    .replaceAll('.', '')
+    .replace(/\s+/g, ' ')
+    .replace(/^(?:[°º] ?|degrees? )(?=[cf])/, '°')
+    .replace(/^°(c|f)[a-z]+$/, '°$1')
+  return NAME_OF_SPELLING.get(plain) ?? written
+}
+
+/** Whether the amount's size depends on whose cups and spoons are meant. */
+export function recipeUnitIsHousehold(unit: string | null): boolean {
+  return unit !== null && RECIPE_HOUSEHOLD_UNITS.has(recipeUnitName(unit))
+}
+
+/** However each of them is spelled. */
+export function isSameUnit(a: string | null, b: string | null): boolean {
+  return a !== null && b !== null && recipeUnitName(a) === recipeUnitName(b)
+}
+
+/** Whether people who read in this system know the unit. Nobody has to be told what a clove is. */
+export function isUnitOf(system: UnitSystem, unit: string): boolean {
+  const name = recipeUnitName(unit)
+  return !MEASURE_UNITS.has(name) || UNITS_OF_SYSTEM[system].has(name)
+}

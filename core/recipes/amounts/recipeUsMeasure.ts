@@ -1,0 +1,36 @@
+import type { VolumeConvention } from '../records/recordContents'
+import { convertRecipeQuantity } from './convertRecipeQuantity'
+import { kitchenReading } from './kitchenNumbers'
+import type { Measure } from './otherMeasures'
+import { MASS_GRAMS, recipeUnitName } from './recipeUnits'
+
+const TEASPOONS_IN_TABLESPOON = 3
+const TEASPOONS_IN_CUP = 48
+const OUNCES_IN_POUND = 16
+
+/** An amount of food as a US cook would take it. Null if its unit says no amount. */
+export function recipeUsMeasure(
+  measure: Measure,
+  volumeConvention: VolumeConvention | null,
+): Measure | null {
+  const isMass = MASS_GRAMS.has(recipeUnitName(measure.unit))
+  const result = convertRecipeQuantity({
+    ...{ amount: measure.value, unit: measure.unit, to: isMass ? 'oz' : 'tsp' },
+    ...{ volumeConvention, toVolumeConvention: 'us' },
+  })
+  if (result.status !== 'converted') return null
+  if (!isMass) return spoonsOrCups(result.amount)
+
+  const { shown, close } = kitchenReading(result.amount, 'oz')
+  if (shown >= OUNCES_IN_POUND) return { value: result.amount / OUNCES_IN_POUND, unit: 'lb' }
+  // Three grams are no part of an ounce that anybody could weigh.
+  return close ? { value: result.amount, unit: 'oz' } : measure
+}
+
+/** In spoons as long as a kitchen reads few of them, else in cups. */
+function spoonsOrCups(teaspoons: number): Measure {
+  if (kitchenReading(teaspoons, 'tsp').shown < 3) return { value: teaspoons, unit: 'tsp' }
+  const tablespoons = teaspoons / TEASPOONS_IN_TABLESPOON
+  if (kitchenReading(tablespoons, 'tbsp').shown < 4) return { value: tablespoons, unit: 'tbsp' }
+  return { value: teaspoons / TEASPOONS_IN_CUP, unit: 'cup' }
+}

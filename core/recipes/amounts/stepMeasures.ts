@@ -1,0 +1,84 @@
+import { escapePattern } from '../../values/escapePattern'
+import type { StepMeasure } from '../records/recordContents'
+import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { FRACTION_GLYPHS, GLYPHS } from './writtenNumbers'
+
+const NUMBERS = new RegExp(
+  [
+    String.raw`(?<!\d)(?:(?<whole>\d+)\s+)?(?<over>\d+)\s*/\s*(?<under>\d+)`,
+    String.raw`(?:(?<!\d)(?<before>\d+)\s?)?(?<glyph>[${GLYPHS}])`,
+    String.raw`(?<decimal>\d+(?:[.,]\d+)?)`,
+  ].join('|'),
+  'g',
+)
+
+const unitInWords = new Map(
+  [...MEASURE_UNITS].map(([name, { aliases }]) => {
+    const spellings = [name, ...aliases].map(escapePattern).join('|')
+    return [name, new RegExp(String.raw`(?<!\p{L})(?:${spellings})(?!\p{L})`, 'u')]
+  }),
+)
+
+/** The numbers written in a text, fractions too. */
+export function numbersInWords(text: string): number[] {
+  return Array.from(text.matchAll(NUMBERS), ({ groups = {} }) => {
+    const { whole = '0', over, under, before = '0', glyph, decimal = '' } = groups
+    if (over !== undefined) return Number(whole) + Number(over) / Number(under)
+    const [part, parts] = FRACTION_GLYPHS.get(glyph ?? '') ?? []
+    if (part !== undefined && parts !== undefined) return Number(before) + part / parts
+    return Number(decimal.replace(',', '.'))
+  }).filter(Number.isFinite)
+}
+
+/** The measures that really stand in the step's words, in their order. None covers another. */
+export function checkedStepMeasures(text: string, measures: readonly StepMeasure[]): StepMeasure[] {
+  const kept: StepMeasure[] = []
+  let end = 0
+  for (const measure of measures.toSorted((a, b) => a.start - b.start)) {
+    if (measure.start < end || measure.end > text.length || !standsIn(text, measure)) continue
+    kept.push(measure)
+    end = measure.end
+  }
+  return kept
+}
+
+/** What is measured: an oven, a pan or an amount of food. */
+export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'food' {
+  return kind === 'temperature' || kind === 'length' ? kind : 'food'
+}
+
+function standsIn(text: string, measure: StepMeasure): boolean {
+  const words = text.slice(measure.start, measure.end)
+  const unit = recipeUnitName(measure.unit)
+  // "-18°C" is no warm place.
+  const isBelowZero = /(?:^|[\s(])[-−–]$/.test(
+    text.slice(Math.max(0, measure.start - 2), measure.start),
+  )
+  return (
+    !isBelowZero &&
+    isFittingKind(unit, measure) &&
+    hasNumbers(words, measure) &&
+    Boolean(unitInWords.get(unit)?.test(words.toLowerCase()))
+  )
+}
+
+function isFittingKind(unit: string, measure: StepMeasure): boolean {
+  const kind = MEASURE_UNITS.get(unit)?.kind
+  const wanted = measuredBy(measure)
+  return wanted === 'food' ? kind === 'mass' || kind === 'volume' : kind === wanted
+}
+
+function hasNumbers(words: string, { value, upperValue }: StepMeasure): boolean {
+  const numbers = numbersInWords(words)
+  const lower = numbers.findIndex((number) => isSameNumber(number, value))
+  if (lower < 0) return false
+  if (upperValue === null || upperValue === undefined) return true
+  return (
+    upperValue > value &&
+    numbers.some((number, index) => index !== lower && isSameNumber(number, upperValue))
+  )
+}
+
+function isSameNumber(written: number, value: number): boolean {
+  return Math.abs(written - value) <= 1e-6 * Math.max(1, Math.abs(value))
+}

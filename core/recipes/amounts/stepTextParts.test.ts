@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import type { StepMeasure } from '../records/recordContents'
+import { checkedStepMeasures, numbersInWords } from './stepMeasures'
+import { stepTextLabel, stepTextParts } from './stepTextParts'
+
+/** Where these words stand in the text, and what they measure. */
+function measureOf(
+  text: string,
+  words: string,
+  [value, unit, kind = 'mass', upperValue]: [number, string, string?, number?],
+): StepMeasure {
+  const start = text.indexOf(words)
+  return { start, end: start + words.length, value, unit, kind, upperValue }
+}
+
+test('shows a measure in the units that the person reads', () => {
+  const text = 'Bake at 350°F for 20 minutes.'
+  const measures = [measureOf(text, '350°F', [350, '°F', 'temperature'])]
+  const parts = stepTextParts(text, measures, { units: 'metric', locale: 'en-US' })
+  expect(parts).toEqual([
+    { text: 'Bake at ', from: null },
+    { text: '175°C', from: '350°F' },
+    { text: ' for 20 minutes.', from: null },
+  ])
+  expect(stepTextLabel(parts)).toBe('Bake at 175°C (from the recipe: 350°F) for 20 minutes.')
+})
+
+test.each([
+  [
+    'Add 200 g (7 oz) butter',
+    [
+      ['200 g', [200, 'g']],
+      ['7 oz', [7, 'oz']],
+    ],
+  ],
+  [
+    'Add 200 g or 7 oz',
+    [
+      ['200 g', [200, 'g']],
+      ['7 oz', [7, 'oz']],
+    ],
+  ],
+  [
+    'Add 1 cup (120 g) flour',
+    [
+      ['1 cup', [1, 'cup', 'volume']],
+      ['120 g', [120, 'g']],
+    ],
+  ],
+  ['Add 2 tbsp oil', [['2 tbsp', [2, 'tbsp', 'volume']]]],
+  ['Add salt', []],
+  ['', []],
+] as [string, [string, [number, string, string?]][]][])('leaves %j as it is', (text, found) => {
+  const measures = found.map(([words, measured]) => measureOf(text, words, measured))
+  for (const units of ['metric', 'us'] as const)
+    expect(stepTextParts(text, measures, { units, locale: 'en-US' })).toEqual([
+      { text, from: null },
+    ])
+})
+
+test.each([
+  ['2½ kg', [2.5, 'kg'], true],
+  ['2½ kg', [2, 'kg'], false],
+  ['1-2 kg', [1, 'kg', 'mass', 2], true],
+  ['1-2 kg', [1, 'kg', 'mass', 1], false],
+  ['2 kg', [2, 'g'], false],
+  ['2 kilos', [2, 'kg'], true],
+  ['2 cups', [2, 'cup', 'length'], false],
+  ['9" pan', [9, 'in', 'length'], true],
+  ['180ºC', [180, '°C', 'temperature'], true],
+  ['2 handfuls', [2, 'handful'], false],
+] as [string, [number, string, string?, number?], boolean][])(
+  '%j as %j really stands there: %s',
+  (text, measured, stands) => {
+    expect(checkedStepMeasures(text, [measureOf(text, text, measured)])).toHaveLength(
+      stands ? 1 : 0,
+    )
+  },
+)
+
+test('no frost becomes heat', () => {
+  const text = 'Freeze at -18°C, bake at 180-200°C'
+  const frost = measureOf(text, '18°C', [18, '°C', 'temperature'])
+  const heat = measureOf(text, '200°C', [200, '°C', 'temperature'])
+  expect(checkedStepMeasures(text, [frost, heat])).toEqual([heat])
+})
+
+test('no measure covers another or goes beyond the words', () => {
+  const text = '2 kg'
+  const measure = measureOf(text, text, [2, 'kg'])
+  const wrong = { ...measure, value: 3 }
+  expect(checkedStepMeasures(text, [wrong, measure, measure, { ...measure, end: 9 }])).toEqual([
+    measure,
+  ])
+})
+
+test.each([
+  ['1 1/2 cups, ¾ tsp and 1,5 l', [1.5, 0.75, 1.5]],
+  ['1/0', []],
+  ['2 ½ or 10.5', [2.5, 10.5]],
+])('the numbers of %j', (text, numbers) => {
+  expect(numbersInWords(text)).toEqual(numbers)
+})

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { stepDuration, stepTimes } from './stepTimes'
+
+const MINUTE = 60
+const HOUR = 3600
+
+test.each([
+  ['Bake for 25 minutes.', [[25 * MINUTE, null]]],
+  [
+    'Simmer for 8 to 10 minutes, then rest 5 min',
+    [
+      [8 * MINUTE, 10 * MINUTE],
+      [5 * MINUTE, null],
+    ],
+  ],
+  ['8–10-minute boil', [[8 * MINUTE, 10 * MINUTE]]],
+  ['Cook 1½ hours', [[1.5 * HOUR, null]]],
+  ['Cook 1 1/2 to 2 hrs', [[1.5 * HOUR, 2 * HOUR]]],
+  ['1 hour and 30 minutes', [[1.5 * HOUR, null]]],
+  ['1 hr 15 min to 2 hours', [[1.25 * HOUR, 2 * HOUR]]],
+  ['45 minutes to 1 hour', [[45 * MINUTE, HOUR]]],
+  ['an hour and a half', [[1.5 * HOUR, null]]],
+  [
+    'half an hour, or ten minutes under pressure',
+    [
+      [HOUR / 2, null],
+      [10 * MINUTE, null],
+    ],
+  ],
+  ['30 seconds', [[30, null]]],
+  ['2h', [[2 * HOUR, null]]],
+  ['Stir every 5 minutes for 20 minutes', [[20 * MINUTE, null]]],
+  ['Add a second layer of 2 minced cloves and 3 hot peppers', []],
+  ['Bake at 180 in a hot oven', []],
+  [`${'9'.repeat(400)} minutes`, []],
+] as [string, [number, number | null][]][])('%j', (text, times) => {
+  expect(stepTimes(text).map(({ seconds, upperSeconds }) => [seconds, upperSeconds])).toEqual(times)
+})
+
+test('tells where the words stand', () => {
+  const text = 'Rest for 1 hour and 10 minutes.'
+  const [time] = stepTimes(text)
+  expect(text.slice(time?.start, time?.end)).toBe('1 hour and 10 minutes')
+})
+
+test.each([
+  ['Rest 5 minutes, simmer 8 to 10 minutes', 480, { seconds: 480, upperSeconds: 600 }],
+  // The person set a time of their own.
+  ['Simmer 8 to 10 minutes', 540, { seconds: 540, upperSeconds: null }],
+  ['Simmer 8 to 10 minutes', null, null],
+])('the timer of %j with %j seconds', (text, durationSeconds, duration) => {
+  expect(stepDuration({ text, durationSeconds })).toEqual(duration)
+})
+
+test('a text full of numbers takes no time', () => {
+  const start = performance.now()
+  for (const part of ['1', '1 ', 'a ', '1/', 'ten ', '1 to ', ' ']) stepTimes(part.repeat(20_000))
+  expect(performance.now() - start).toBeLessThan(5000)
+})

@@ -1,0 +1,120 @@
+import { isPositive } from '../../values/isPositive'
+import type { StepLine } from '../records/recordContents'
+import { numbersInWords } from './stepMeasures'
+import { WRITTEN_NUMBER } from './writtenNumbers'
+
+type StepTime = {
+  /** Where it stands in the words. */
+  start: number
+  end: number
+  seconds: number
+  /** The upper end of "8 to 10 minutes". */
+  upperSeconds: number | null
+}
+
+const SPOKEN: ReadonlyMap<string, number> = new Map([
+  ['a', 1],
+  ['an', 1],
+  ['one', 1],
+  ['two', 2],
+  ['three', 3],
+  ['four', 4],
+  ['five', 5],
+  ['six', 6],
+  ['seven', 7],
+  ['eight', 8],
+  ['nine', 9],
+  ['ten', 10],
+  ['twelve', 12],
+  ['fifteen', 15],
+  ['twenty', 20],
+  ['twenty-five', 25],
+  ['thirty', 30],
+  ['thirty-five', 35],
+  ['forty', 40],
+  ['forty-five', 45],
+  ['half a', 0.5],
+  ['half an', 0.5],
+])
+
+const NUMBER = `(?:${WRITTEN_NUMBER}|${[...SPOKEN.keys()].reverse().join('|')})`
+const TIME = new RegExp(
+  [
+    String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|to\s|or\s)\s*)?`,
+    String.raw`(?<number>${NUMBER})(?<more>\s+and\s+a\s+half)?[\s-]?\s*`,
+    '(?:(?<hours>h|hrs?|hours?)|(?<minutes>mins?|minutes?)|secs?|seconds?)',
+    String.raw`(?<half>\s+and\s+a\s+half)?(?!\p{L})`,
+  ].join(''),
+  'giu',
+)
+/** "A second layer" is no time, and nobody cooks for longer than this. */
+const SHORTEST_SECONDS = 5
+const LONGEST_SECONDS = 30 * 24 * 3600
+
+/** How long a step takes; null without a time. A range counts if the step's own time begins it. */
+export function stepDuration({
+  text,
+  durationSeconds,
+}: Pick<StepLine, 'text' | 'durationSeconds'>): Pick<StepTime, 'seconds' | 'upperSeconds'> | null {
+  if (!isPositive(durationSeconds)) return null
+  const range = stepTimes(text).find(
+    ({ seconds, upperSeconds }) => seconds === durationSeconds && upperSeconds !== null,
+  )
+  return { seconds: durationSeconds, upperSeconds: range?.upperSeconds ?? null }
+}
+
+/** The times that a step's words name: "simmer for 8 to 10 minutes". */
+export function stepTimes(text: string): StepTime[] {
+  const summed = joined(text, writtenTimes(text), (last, next, between) =>
+    /^\s*(?:,|and)?\s*$/i.test(between) && last.upperSeconds === null && next.unit < last.unit
+      ? { ...last, end: next.end, seconds: last.seconds + next.seconds, unit: next.unit }
+      : null,
+  )
+  const ranges = joined(text, summed, (last, next, between) =>
+    /^\s*(?:[-–—]|to|or)\s*$/i.test(between) &&
+    last.upperSeconds === null &&
+    next.seconds > last.seconds
+      ? { ...last, end: next.end, upperSeconds: next.seconds }
+      : null,
+  )
+  return ranges
+    .filter(({ seconds, upperSeconds }) => {
+      const longest = upperSeconds ?? seconds
+      return seconds >= SHORTEST_SECONDS && longest <= LONGEST_SECONDS
+    })
+    .map(({ unit: _unit, ...time }) => time)
+}
+
+/** With the seconds of the unit that it was written in. */
+type WrittenTime = StepTime & { unit: number }
+
+function writtenTimes(text: string): WrittenTime[] {
+  return Array.from(text.matchAll(TIME), ({ 0: words, index, groups = {} }) => {
+    const { lower, number = '', more, half, hours, minutes } = groups
+    const unit = hours ? 3600 : minutes ? 60 : 1
+    const last = (numberOf(number) + (more || half ? 0.5 : 0)) * unit
+    const first = lower === undefined ? last : numberOf(lower) * unit
+    const upperSeconds = last > first ? last : null
+    return { start: index, end: index + words.length, seconds: first, upperSeconds, unit }
+  }).filter(({ start }) => !/\bevery\s*$/i.test(text.slice(Math.max(0, start - 10), start)))
+}
+
+function numberOf(written: string): number {
+  return SPOKEN.get(written.toLowerCase()) ?? numbersInWords(written)[0] ?? 0
+}
+
+/** The times, with each pair of neighbours joined that `join` makes one of. */
+function joined(
+  text: string,
+  times: readonly WrittenTime[],
+  join: (last: WrittenTime, next: WrittenTime, between: string) => WrittenTime | null,
+): WrittenTime[] {
+  const result: WrittenTime[] = []
+  for (const next of times) {
+    const last = result.at(-1)
+    const both = last && join(last, next, text.slice(last.end, next.start))
+    if (both) result.splice(-1, 1, both)
+    else result.push(next)
+  }
+  return result
+}

@@ -1,0 +1,60 @@
+import { isPositive } from '../../values/isPositive'
+import { recipeUnitWord } from './countWords'
+import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenReading } from './kitchenNumbers'
+import { localeNumber } from './localeNumber'
+import { recipeUnitName } from './recipeUnits'
+
+type MeasureOptions = {
+  /** As a cook measures it: "1½ cups", "1 lb 5 oz". */
+  kitchen?: boolean
+  /** The most significant digits of a plain number. */
+  digits?: number
+  /** As a form shows it: "1½", yet "1.6". */
+  exactFractions?: boolean
+  /** Whether the unit follows its number. */
+  unitWord?: boolean
+}
+
+/** A measure, or a range of them, with its unit: "2–3 cloves". */
+export function writeRecipeMeasure(
+  measure: { value: number; upperValue: number | null; unit: string | null },
+  locale: string,
+  options: MeasureOptions = {},
+): string {
+  const { value, upperValue, unit } = measure
+  const { digits = 4, unitWord = true } = options
+  const ends = upperValue === null ? [value] : [value, upperValue]
+  const isPounds = unit !== null && recipeUnitName(unit) === 'lb'
+  if (options.kitchen && isPounds && ends.every(isPositive))
+    return writePounds(ends, locale, unitWord)
+
+  const numbers = ends.map((end) => writeNumber(end, unit, locale, options)).join('–')
+  if (unit === null || unit === '' || !unitWord) return numbers
+
+  const last = upperValue ?? value
+  const count = options.kitchen
+    ? kitchenReading(last, unit).shown
+    : Number(last.toPrecision(digits))
+  const word = recipeUnitWord(unit, count)
+  return word.startsWith('°') ? numbers + word : `${numbers} ${word}`
+}
+
+function writeNumber(
+  value: number,
+  unit: string | null,
+  locale: string,
+  { kitchen, exactFractions, digits = 4 }: MeasureOptions,
+): string {
+  if (kitchen) return kitchenNumber(value, unit, locale)
+  if (exactFractions) return exactKitchenNumber(value, locale, digits)
+  return localeNumber(value, locale, { maximumSignificantDigits: digits })
+}
+
+/** A range keeps its unit, as "5 oz–½ lb" has two. */
+function writePounds(ends: number[], locale: string, unitWord: boolean): string {
+  const pounds = ends.map((end) => kitchenPounds(end, locale))
+  const texts = pounds.map(({ text }) => text)
+  if (pounds.some(({ number }) => number === null)) return texts.join('–')
+  const numbers = pounds.map(({ number }) => number).join('–')
+  return unitWord || ends.length > 1 ? `${numbers} lb` : numbers
+}

@@ -1,0 +1,41 @@
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import { type CarryOver, recipeCarryOverSchema } from '../records/recordContents'
+import { isOpen } from '../service/carrySummary'
+import { notAllowed, type RecipeProblem } from './recipeProblem'
+
+/**
+ * The server says how the person's changes came onto a new reading of the recipe. A device may only
+ * answer for those that didn't fit, each of them once, and ask about those that it sent too late.
+ */
+export function carryOverProblem(
+  op: 'upsert' | 'delete',
+  next: unknown,
+  stored: unknown,
+): RecipeProblem | null {
+  const before = recipeCarryOverSchema.safeParse(stored).data
+  const after = recipeCarryOverSchema.safeParse(next).data
+  if (stored === null && after && isQuestion(after)) return null
+  if (
+    op === 'delete' ||
+    !before ||
+    !after ||
+    !recipeValuesEqual(findings(before), findings(after))
+  ) {
+    return notAllowed('Source readings cannot be edited.')
+  }
+  const isAnsweredAgain = before.entries.some(
+    ({ answer }, index) => answer !== null && answer !== after.entries[index]?.answer,
+  )
+  if (!isAnsweredAgain) return null
+  return notAllowed('This change was already answered. Open the recipe again.')
+}
+
+/** Whether it only asks what becomes of changes that don't fit. */
+export function isQuestion({ status, entries }: CarryOver): boolean {
+  return status === 'done' && entries.length > 0 && entries.every(isOpen)
+}
+
+function findings({ fromVersionId, toVersionId, status, entries }: CarryOver) {
+  const outcomes = entries.map(({ changeId, outcome, reason }) => ({ changeId, outcome, reason }))
+  return { fromVersionId, toVersionId, status, outcomes }
+}

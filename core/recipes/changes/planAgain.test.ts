@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { newId } from '../../ids/recordId'
+import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
+import type { RecipeRecord, RecipeRecordContent } from '../records/recordContents'
+import {
+  testAmount,
+  testChange,
+  testIngredient,
+  testRecord,
+  testSelection,
+  testVersion,
+} from '../records/testRecords'
+import { planAgain } from './planAgain'
+
+type Part = RecipeActionPayload['operations'][number]
+
+const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
+const three = testChange({ type: 'ingredient', id: 'eggs', value: { ...eggs, text: 'large eggs' } })
+const selection = (given = {}) => testSelection({ cookingServings: 4, ...given })
+const entry = (changeId: string, answer: 'added' | 'let_go' | null) =>
+  ({ changeId, outcome: 'not_carried', answer }) as const
+const carryOver = (...entries: ReturnType<typeof entry>[]): RecipeRecordContent => ({
+  ...{ kind: 'carry_over', fromVersionId: 'version', toVersionId: 'second', status: 'done' },
+  ...{ seenAt: null, entries },
+})
+
+const VERSION = testRecord('version', testVersion({ ingredients: [eggs] }))
+const READ_AGAIN = testRecord(
+  'second',
+  testVersion({ yield: 8, ingredients: [{ ...eggs, text: 'eggs, free-range' }] }),
+  { createdAt: '2026-04-01T10:00:00.000Z' },
+)
+
+/** A change of records that were planned over the first selection. */
+function action(...changes: { id: string; content: RecipeRecordContent; op?: 'delete' }[]) {
+  const seen = { id: 'choice', revision: 1, content: selection(), deleted: false }
+  const recipeId = VERSION.recipeId
+  return {
+    recipeId,
+    recipePrecondition: { name: 'Soup', nameStatus: null, attributes: {}, records: [seen] },
+    taskPreconditions: [],
+    operations: changes.map(({ id: entityId, content, op = 'upsert' as const }): Part => {
+      const payload = { recipeId, expectedRevision: 0, content }
+      return { opId: newId(), clientUpdatedAt: '', entity: 'recipe_record', entityId, op, payload }
+    }),
+  }
+}
+
+/** The records that the change writes now, with the revision over which it does. */
+function again(change: ReturnType<typeof action>, ...records: RecipeRecord[]) {
+  const context = { ...change.recipePrecondition, name: 'Soup today' }
+  const now = { context, records: [VERSION, ...records], tasks: new Map() }
+  const planned = planAgain(change, now, { newId: () => 'new', at: 'now' })
+  if (planned) expect(planned.recipePrecondition).toBe(context)
+  return planned?.operations.map(({ entityId, op, payload }) => {
+    if (!('content' in payload)) return expect.unreachable()
+    const { expectedRevision, content } = payload
+    return { id: entityId, op, over: expectedRevision, content }
+  })
+}
+
+const choice = testRecord('choice', selection(), { revision: 3 })
+const theirs = testRecord('theirs', testChange({ type: 'ingredient', id: 'eggs', value: null }), {
+  revision: 2,
+})
+
+test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
+  [
+    'a correction takes the place of another device’s',
+    action({ id: 'mine', content: three }),
+    [theirs],
+    [{ id: 'theirs', op: 'upsert', over: 2, content: three }],
+  ],
+  [
+    'of two equal corrections one is enough',
+    action({ id: 'mine', content: three }),
+    [testRecord('theirs', three)],
+    undefined,
+  ],
+  [
+    'what nobody has can’t be taken back',
+    action({ id: 'mine', content: three, op: 'delete' }),
+    [],
+    undefined,
+  ],
+  [
+    'a correction is made in the version that was read meanwhile, too',
+    action({ id: 'mine', content: three }),
+    [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
+    [
+      { id: 'mine', over: 0 },
+      { id: 'new', over: 0, content: { ...three, sourceRevisionId: 'second' } },
+    ],
+  ],
+  [
+    'a correction that no longer fits waits there for an answer',
+    action({ id: 'mine', content: three }),
+    [
+      { ...READ_AGAIN, content: testVersion() },
+      testRecord('choice', selection({ sourceRevisionId: 'second' })),
+    ],
+    [{ id: 'mine' }, { id: 'new', content: carryOver({ ...entry('mine', null) }) }],
+  ],
+  [
+    'chosen servings are those of the recipe as it is read now',
+    action({ id: 'choice', content: selection({ cookingServings: 12, batchScale: 3 }) }),
+    [READ_AGAIN, testRecord('choice', selection({ sourceRevisionId: 'second' }))],
+    [{ content: { sourceRevisionId: 'second', cookingServings: 12, batchScale: 1.5 } }],
+  ],
+  [
+    'a selection beside a correction leaves the servings that others chose',
+    action({ id: 'mine', content: three }, { id: 'other choice', content: selection() }),
+    [testRecord('choice', selection({ cookingServings: 2, batchScale: 0.5 }))],
+    [{ id: 'mine' }],
+  ],
+  [
+    'another version is chosen all the same',
+    action({ id: 'choice', content: selection({ sourceRevisionId: 'second' }) }),
+    [READ_AGAIN, choice],
+    [{ id: 'choice', over: 3, content: { sourceRevisionId: 'second' } }],
+  ],
+  [
+    'what was answered elsewhere keeps its answer',
+    action({ id: 'carry', content: carryOver(entry('a', 'added'), entry('b', 'let_go')) }),
+    [testRecord('carry', carryOver(entry('a', 'let_go'), entry('b', null)))],
+    [{ content: carryOver(entry('a', 'let_go'), entry('b', 'let_go')) }],
+  ],
+])('%s', (_case, change, records, expected) => {
+  const planned = again(change, ...records)
+  if (expected === undefined) expect(planned).toBeUndefined()
+  else expect(planned).toMatchObject(expected as object)
+})

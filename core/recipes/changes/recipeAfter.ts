@@ -1,0 +1,22 @@
+import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
+import type { StoredRecipe } from '../reader/recipeStore'
+import type { RecipeRecord } from '../records/recordContents'
+import { planAgain } from './planAgain'
+import { withRecordPart } from './withRecordPart'
+
+/** A recipe as it would be if these refused changes were made again: the person's own version of it. */
+export function recipeAfter(
+  { context, state }: StoredRecipe,
+  actions: readonly RecipeActionPayload[],
+  stamp: { newId: () => string; at: string },
+): StoredRecipe {
+  let records: readonly RecipeRecord[] = state.records
+  for (const action of actions) {
+    const again = planAgain(action, { context, records, tasks: new Map() }, stamp)
+    for (const part of again?.operations ?? []) {
+      if (part.entity === 'recipe_record') records = withRecordPart(records, part, stamp.at)
+    }
+  }
+  const saved = { status: 'saved', error: null } as const
+  return { context, state: { ...state, records: records.map((one) => ({ ...one, ...saved })) } }
+}

@@ -1,0 +1,40 @@
+import type { recipe_records } from '../../schema/recipeTables'
+import type { StoredRow } from '../../schema/rowTypes'
+import type { RecipeRecordPayload } from '../../wire/payloads/recipeAction'
+import { recipeRecordContentSchema } from '../records/recordContents'
+import { carryOverProblem } from './carryOverProblem'
+import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
+
+type RecipeRecordWrite = {
+  op: 'upsert' | 'delete'
+  payload: RecipeRecordPayload
+  /** The kind of the thing that the record is for; null when there is none. */
+  thingKind: string | null
+  stored: StoredRow<typeof recipe_records> | null
+  /** Whether the write is part of an older recipe's first version. */
+  allowLegacy: boolean
+}
+
+/** Why a record of a recipe can't be written, or null when it can. */
+export function recipeRecordProblem(write: RecipeRecordWrite): RecipeProblem | null {
+  const { op, payload, thingKind, stored, allowLegacy } = write
+  const { kind } = payload.content
+  const isReading = kind === 'source_revision' || kind === 'source_job'
+  if (isReading || (kind === 'legacy_revision' && !allowLegacy)) {
+    return notAllowed('Source readings cannot be edited.')
+  }
+  if (thingKind === null || (thingKind !== 'recipe' && kind !== 'timer')) {
+    return notAllowed('Recipe not found.')
+  }
+  if (stored && stored.recipe_id !== payload.recipeId) return notAllowed('Recipe record not found.')
+  if ((stored?.revision ?? 0) !== payload.expectedRevision) {
+    return changed('This recipe changed. Open it again before saving.')
+  }
+  if (!stored && op === 'delete') return notAllowed('Recipe record not found.')
+  // What can't be read would be lost, and one can always delete it.
+  if (op === 'upsert' && !recipeRecordContentSchema.safeParse(payload.content).success) {
+    return notAllowed('This recipe change is not complete.')
+  }
+  if (kind !== 'carry_over') return null
+  return carryOverProblem(op, payload.content, JSON.parse(stored?.content ?? 'null'))
+}

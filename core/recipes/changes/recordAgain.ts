@@ -1,0 +1,153 @@
+import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
+import { composeRecipe } from '../records/composeRecipe'
+import { liveRecords, liveRecordsOf } from '../records/liveRecords'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import type {
+  CarryOver,
+  RecipeRecord,
+  RecipeRecordContent,
+  RecipeSelection,
+} from '../records/recordContents'
+import { isQuestion } from './carryOverProblem'
+
+export type RecordPart = Extract<
+  RecipeActionPayload['operations'][number],
+  { entity: 'recipe_record' }
+>
+
+/** A record of a refused change, over the one that stands there now; nothing if that says the same. */
+export function recordAgain(
+  part: RecordPart,
+  action: RecipeActionPayload,
+  records: readonly RecipeRecord[],
+): RecordPart[] {
+  const content = contentOf(part)
+  const saved = savedRecordFor(part.entityId, content, records)
+  const current = saved?.deletedAt === null ? saved.content : null
+  if (part.op === 'delete') return current ? [over(saved, part, content)] : []
+  // An answer to what nobody asks any more.
+  if (content.kind === 'carry_over' && !current && !isQuestion(content)) return []
+  const wanted = current ? wantedOver(current, content, { action, records }) : content
+  return current && recipeValuesEqual(wanted, current) ? [] : [over(saved, part, wanted)]
+}
+
+/** Whoever queued the change had checked it. */
+export function contentOf({ payload }: RecordPart): RecipeRecordContent {
+  return payload.content as RecipeRecordContent
+}
+
+function over(
+  saved: RecipeRecord | undefined,
+  part: RecordPart,
+  content: RecipeRecordContent,
+): RecordPart {
+  const payload = { ...part.payload, expectedRevision: saved?.revision ?? 0, content }
+  return { ...part, entityId: saved?.id ?? part.entityId, payload }
+}
+
+/** Another device may have made a record of its own for the very same thing. */
+export function savedRecordFor(
+  id: string,
+  content: RecipeRecordContent,
+  records: readonly RecipeRecord[],
+): RecipeRecord | undefined {
+  const own = records.find((record) => record.id === id)
+  const subject = subjectOf(content)
+  if (own?.deletedAt === null || subject === null) return own
+  return liveRecords(records).find((record) => subjectOf(record.content) === subject) ?? own
+}
+
+/** What a recipe has one record of; null for records of which it has many. */
+function subjectOf(content: RecipeRecordContent): string | null {
+  switch (content.kind) {
+    case 'selection':
+      return content.kind
+    case 'personal_change': {
+      const { kind, sourceRevisionId, target } = content
+      const line = 'id' in target ? target.id : null
+      return JSON.stringify([kind, sourceRevisionId, target.type, line])
+    }
+    case 'carry_over': {
+      const { kind, fromVersionId, toVersionId, entries } = content
+      return JSON.stringify([kind, fromVersionId, toVersionId, entries.map((one) => one.changeId)])
+    }
+    case 'issue_acknowledgment': {
+      const { kind, sourceRevisionId, field, reason } = content
+      return JSON.stringify([kind, sourceRevisionId, field, reason])
+    }
+    case 'nutrition_evidence':
+    case 'ingredient_measurement': {
+      const { kind, sourceRevisionId, ingredientId } = content
+      return JSON.stringify([kind, sourceRevisionId, ingredientId])
+    }
+    default:
+      return null
+  }
+}
+
+type Change = { action: RecipeActionPayload; records: readonly RecipeRecord[] }
+
+function wantedOver(
+  current: RecipeRecordContent,
+  wanted: RecipeRecordContent,
+  change: Change,
+): RecipeRecordContent {
+  if (wanted.kind === 'selection' && current.kind === 'selection') {
+    return selectionOver(current, wanted, change)
+  }
+  if (wanted.kind === 'carry_over' && current.kind === 'carry_over') {
+    return withAnswersOf(current, wanted)
+  }
+  return wanted
+}
+
+function selectionOver(
+  current: RecipeSelection,
+  wanted: RecipeSelection,
+  { action, records }: Change,
+): RecipeSelection {
+  const seen = action.recipePrecondition?.records.find(
+    ({ content, deleted }) => !deleted && content.kind === 'selection',
+  )
+  const choosesVersion = seen && seen.content.sourceRevisionId !== wanted.sourceRevisionId
+  if (choosesVersion) return wanted
+  // Beside other changes, a selection only follows them.
+  const parts = action.operations.filter((part) => part.entity === 'recipe_record').map(contentOf)
+  const changesYield = parts.some(
+    (part) => part.kind === 'personal_change' && part.target.type === 'yield',
+  )
+  if (changesYield) return { ...wanted, sourceRevisionId: current.sourceRevisionId }
+  if (parts.length > 1) return { ...current, finishedWeight: null }
+  const servings = yieldShown(current, records)
+  if (!wanted.cookingServings || !servings) return current
+  return {
+    ...wanted,
+    sourceRevisionId: current.sourceRevisionId,
+    batchScale: wanted.cookingServings / servings,
+  }
+}
+
+function yieldShown(
+  { sourceRevisionId }: RecipeSelection,
+  records: readonly RecipeRecord[],
+): number | null {
+  const version = liveRecordsOf(records, 'source_revision', 'legacy_revision').find(
+    ({ id }) => id === sourceRevisionId,
+  )
+  const changes = liveRecordsOf(records, 'personal_change', 'legacy_change')
+    .map(({ content }) => content)
+    .filter((change) => change.sourceRevisionId === sourceRevisionId)
+  return version ? composeRecipe(version.content, changes.toReversed()).yield : null
+}
+
+/** An answer stands; each change that didn't fit is answered once. */
+function withAnswersOf(current: CarryOver, wanted: CarryOver): CarryOver {
+  const answered = new Map(wanted.entries.map((entry) => [entry.changeId, entry]))
+  return {
+    ...current,
+    seenAt: current.seenAt ?? wanted.seenAt,
+    entries: current.entries.map((entry) =>
+      entry.answer === null ? (answered.get(entry.changeId) ?? entry) : entry,
+    ),
+  }
+}

@@ -1,0 +1,18 @@
+import type { RecipeRecord } from '../records/recordContents'
+import { contentOf, type RecordPart } from './recordAgain'
+
+/** The records of a recipe once a part of a change is written. */
+export function withRecordPart(
+  records: readonly RecipeRecord[],
+  part: RecordPart,
+  at: string,
+): RecipeRecord[] {
+  const { entityId: id, op, payload } = part
+  const before = records.find((record) => record.id === id)
+  const written = {
+    ...{ id, recipeId: payload.recipeId, revision: payload.expectedRevision + 1 },
+    ...{ content: contentOf(part), createdAt: before?.createdAt ?? at, updatedAt: at },
+    deletedAt: op === 'delete' ? at : null,
+  }
+  return [...records.filter((record) => record.id !== id), written]
+}

@@ -1,0 +1,118 @@
+import { isPositive } from '../../values/isPositive'
+import type { FoodRecord, Portion } from '../records/recordContents'
+import { LABEL_NUTRIENTS, type LabelNutrient } from './labelNutrients'
+
+const MAIN_NUTRIENTS = ['calories', 'protein', 'carbs', 'fat'] as const
+
+type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
+
+export type WeighedFood = { grams: number; per100g: FoodRecord['per100g'] }
+
+type Batch = {
+  portion: Portion
+  /** The servings that the recipe makes. */
+  originalServings: number | null
+  /** The servings that are cooked. */
+  cookingServings: number | null
+  /** What the ingredients are multiplied by. */
+  batchScale: number
+  /** What the finished dish weighed. */
+  finishedWeightGrams: number | null
+}
+
+export type NutritionTotals = {
+  /** In all that is cooked. */
+  batch: MainNutrients
+  /** In what the person eats. */
+  nutrients: MainNutrients
+  /** What else is in the batch, as far as it is known of every food. */
+  extras: Partial<Record<LabelNutrient, number>>
+  batchGrams: number
+}
+
+type NutritionResult =
+  ({ status: 'ready' } & NutritionTotals) | { status: 'invalid' | 'incomplete'; reason: string }
+
+/** What is in a dish, and in a portion of it. */
+export function calculateRecipeNutrition(
+  foods: readonly WeighedFood[],
+  batch: Batch,
+): NutritionResult {
+  const problem = batchProblem(batch)
+  if (problem) return problem
+  if (foods.length === 0) return incomplete('No ingredients are available for calculation.')
+
+  const { portion, batchScale } = batch
+  const share = portion.amount / (wholeOf(batch) ?? 1)
+  const totals = mainNutrientsOf((nutrient) => total(foods, nutrient) * batchScale)
+  const nutrients = mainNutrientsOf((nutrient) => totals[nutrient] * share)
+  const unknown = MAIN_NUTRIENTS.find((nutrient) => Number.isNaN(totals[nutrient]))
+  if (unknown) return incomplete(`An ingredient has no ${unknown} value.`)
+  if (![...Object.values(totals), ...Object.values(nutrients)].every(Number.isFinite))
+    return invalid('These amounts cannot be calculated.')
+
+  const extras = LABEL_NUTRIENTS.map(
+    (nutrient) => [nutrient, total(foods, nutrient) * batchScale] as const,
+  ).filter(([, amount]) => Number.isFinite(amount))
+  return {
+    status: 'ready',
+    batch: totals,
+    nutrients,
+    extras: Object.fromEntries(extras),
+    batchGrams: foods.reduce((sum, { grams }) => sum + grams, 0) * batchScale,
+  }
+}
+
+function batchProblem(batch: Batch): NutritionResult | null {
+  const { portion, originalServings, cookingServings, batchScale, finishedWeightGrams } = batch
+  if (!isPositive(portion.amount)) return invalid('Enter a portion greater than zero.')
+  const knowsServings = isPositive(originalServings) && isPositive(cookingServings)
+  if (portion.kind === 'servings' && !knowsServings)
+    return incomplete('The recipe yield is needed.')
+  if (!isPositive(batchScale)) return invalid('Enter a batch scale greater than zero.')
+  if (cookingServings !== null && !isPositive(cookingServings))
+    return invalid('Enter a batch size greater than zero.')
+  if (portion.kind === 'grams' && !isPositive(finishedWeightGrams))
+    return incomplete('Measure the finished batch first.')
+  if (portion.amount > (wholeOf(batch) ?? 0))
+    return invalid('The portion is larger than the batch.')
+
+  const off = knowsServings ? Math.abs(batchScale - cookingServings / originalServings) : 0
+  // A quotient can differ in its last digit from one device to another.
+  return off > Number.EPSILON * Math.max(1, batchScale)
+    ? invalid('The batch size and scale do not agree.')
+    : null
+}
+
+/** The whole batch, in what the portion is measured in. */
+function wholeOf({ portion, cookingServings, finishedWeightGrams }: Batch): number | null {
+  if (portion.kind === 'batch') return 1
+  return portion.kind === 'servings' ? cookingServings : finishedWeightGrams
+}
+
+/** NaN if one of the foods has no figure for it. */
+function total(foods: readonly WeighedFood[], nutrient: string): number {
+  return foods.reduce((sum, { grams, per100g }) => {
+    const value = per100g[nutrient] ?? Number.NaN
+    return sum + (value >= 0 ? (value * grams) / 100 : Number.NaN)
+  }, 0)
+}
+
+function mainNutrientsOf(
+  amountOf: (nutrient: (typeof MAIN_NUTRIENTS)[number]) => number,
+): MainNutrients {
+  return {
+    calories: amountOf('calories'),
+    protein: amountOf('protein'),
+    carbs: amountOf('carbs'),
+    fat: amountOf('fat'),
+  }
+}
+
+function invalid(reason: string): NutritionResult {
+  return { status: 'invalid', reason }
+}
+
+function incomplete(reason: string): NutritionResult {
+  return { status: 'incomplete', reason }
+}

@@ -1,0 +1,108 @@
+import { newId, type ThingId } from '../../ids/recordId'
+import type { FoodMatch, FoodMatches } from '../../wire/recipes'
+import { recipeFoodPortionMatchesIngredient } from '../amounts/foodPortions'
+import { changesOf } from '../reader/guardedChange'
+import { loadRecipeReader, type ReadyRecipe } from '../reader/loadRecipe'
+import type { RecipeStore, RecordWrite } from '../reader/recipeStore'
+import { liveRecordsOf } from '../records/liveRecords'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import type {
+  ChosenFood,
+  FoodRecord,
+  IngredientLine,
+  NutritionEvidence,
+} from '../records/recordContents'
+import { isMatchOf } from '../service/matchContext'
+import { savedFoodFor } from './foodEvidence'
+
+/** The recipe isn't the one any more that the server matched. */
+export class RecipeChangedDuringMatch extends Error {
+  override name = 'RecipeChangedDuringMatch'
+}
+
+/**
+ * Saves the foods that the server found for the ingredients of a recipe. What the person chose stays,
+ * also when they have changed the amount since.
+ */
+export async function applyAutomaticRecipeFoodMatches(
+  store: RecipeStore,
+  {
+    recipeId,
+    response,
+  }: { recipeId: ThingId; response: Extract<FoodMatches, { status: 'ready' }> },
+): Promise<void> {
+  const loaded = await loadRecipeReader(store, { recipeId })
+  if (loaded.status !== 'ready' || !isOnServer(loaded)) {
+    throw new RecipeChangedDuringMatch('Wait for saved recipe changes before applying a match.')
+  }
+  if (!isMatchOf(loaded, response.context)) {
+    throw new RecipeChangedDuringMatch('The recipe changed while the match was being prepared.')
+  }
+  const records = foodWrites(loaded, response.matches)
+  if (records.length === 0) return
+  await store.writeGuardedRecords({ recipeId, context: loaded.context, records })
+}
+
+/** Servings that are still on their way change no food. */
+function isOnServer({ state: { records, conflicts, groupConflicts } }: ReadyRecipe): boolean {
+  if (conflicts.length > 0 || groupConflicts.length > 0) return false
+  return records.every(({ status, content }) => {
+    return status === 'saved' || (status === 'pending' && content.kind === 'selection')
+  })
+}
+
+function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordWrite[] {
+  const { id: versionId, original, recipe, state } = loaded
+  const personalChanges = changesOf(loaded)
+  const evidence = liveRecordsOf(state.records, 'nutrition_evidence')
+  return recipe.ingredients.flatMap((ingredient, index): RecordWrite[] => {
+    const { id: ingredientId, amount } = ingredient
+    if (ingredientId === null) return []
+    const saved = savedFoodFor(ingredient, evidence, { versionId, original, personalChanges })
+    const isOfPerson = saved?.content.foodOrigin === 'person'
+    if (isOfPerson && saved.state === 'current') return []
+    const match = matches.find(
+      (found) => found.ingredientId === ingredientId && found.index === index,
+    )
+    const content: NutritionEvidence = isOfPerson
+      ? saved.content
+      : {
+          ...{ kind: 'nutrition_evidence', sourceRevisionId: versionId, ingredientId, amount },
+          ...{ personalChanges, sessionChanges: [], included: true, foodOrigin: 'automatic' },
+          food: automaticFood(ingredient, match),
+        }
+    // One record for each ingredient, so that no two ever say different things.
+    const before =
+      saved?.record ??
+      evidence.find(
+        (record) =>
+          record.content.foodOrigin === 'automatic' &&
+          record.content.sourceRevisionId === versionId &&
+          record.content.ingredientId === ingredientId,
+      )
+    if (before && recipeValuesEqual(before.content, content)) return []
+    return [{ id: before?.id ?? newId(), expectedRevision: before?.revision ?? 0, content }]
+  })
+}
+
+function automaticFood(ingredient: IngredientLine, match: FoodMatch | undefined): ChosenFood {
+  const food = match?.food
+  if (!food || typeof food.id !== 'number') return { type: 'unknown' }
+  const { typicalGramsEach, standIn } = match
+  const matchingPortion = portionOf(ingredient, food, match.portionIndex)
+  return {
+    type: 'usda',
+    fdcId: food.id,
+    record: food,
+    ...(matchingPortion && { matchingPortion }),
+    ...(typicalGramsEach && { typicalGramsEach }),
+    ...(standIn && { standIn }),
+  }
+}
+
+function portionOf(ingredient: IngredientLine, food: FoodRecord, index: number | undefined) {
+  const portion = index === undefined ? undefined : food.portions[index]
+  if (index === undefined || !portion) return null
+  if (!recipeFoodPortionMatchesIngredient(ingredient, food, portion)) return null
+  return { index, unit: ingredient.amount.unit ?? portion.unit }
+}

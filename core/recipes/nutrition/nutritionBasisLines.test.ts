@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { nutritionBasisLines } from './nutritionBasisLines'
+import type { NutritionBasis } from './recipeNutrition'
+
+const nothing: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [] }
+const leftOut = (why: NutritionBasis['leftOut'][number]['why'], ...names: string[]) => ({
+  leftOut: names.map((text) => ({ text, why })),
+})
+
+test.each<[Partial<NutritionBasis>, string[]]>([
+  [{}, []],
+  [leftOut('to_taste', 'Salt'), ['Leaves out salt: the recipe leaves the amount to you.']],
+  [leftOut('no_food', 'USDA beef'), ['Leaves out USDA beef: no food found for it yet.']],
+  [
+    leftOut('no_food', 'Salt', 'Pepper', 'McIntosh apple'),
+    ['Leaves out salt, pepper and McIntosh apple: no food found for them yet.'],
+  ],
+  [
+    {
+      ...leftOut('no_weight', 'Leeks'),
+      typicalWeights: ['Onions', 'Eggs'],
+      standIns: [{ text: 'Oat milk', food: 'Milk' }],
+    },
+    [
+      'Leaves out leeks: no weight known yet.',
+      'Uses a typical weight for onions and eggs.',
+      'Counts oat milk as milk, the nearest food listed.',
+    ],
+  ],
+])('%j', (basis, lines) => {
+  expect(nutritionBasisLines({ ...nothing, ...basis })).toEqual(lines)
+})
+
+test('a weight that the screen asks for is not missed in words as well', () => {
+  const basis = { ...nothing, ...leftOut('no_weight', 'Leeks') }
+  expect(nutritionBasisLines(basis, { sayNoWeight: false })).toEqual([])
+})

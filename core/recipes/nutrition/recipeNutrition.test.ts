@@ -1,0 +1,199 @@
+import { expect, test } from 'vitest'
+import type {
+  Amount,
+  ChosenFood,
+  FoodRecord,
+  IngredientLine,
+  NutritionEvidence,
+} from '../records/recordContents'
+import { testAmount, testIngredient, testSelection } from '../records/testRecords'
+import { RECIPE_NO_AMOUNTS_REASON, recipeNutrition } from './recipeNutrition'
+
+type Usda = Extract<ChosenFood, { type: 'usda' }>
+
+/** A food with so many calories in 100 g. */
+function food(name: string, calories: number, portions: FoodRecord['portions'] = []): Usda {
+  const record: FoodRecord = {
+    ...{ id: 1, name, source: { dataset: 'test', version: '1', url: '' }, portions },
+    per100g: { calories, protein: 10, carbs: 20, fat: 0, sodium: name === 'Salt' ? 39_000 : null },
+  }
+  return { type: 'usda', fdcId: 1, record }
+}
+
+function evidenceOf(chosen: ChosenFood, given: Partial<NutritionEvidence> = {}): NutritionEvidence {
+  return {
+    ...{ kind: 'nutrition_evidence', sourceRevisionId: 'version', ingredientId: 'x' },
+    ...{ personalChanges: [], sessionChanges: [], amount: testAmount('1', 1) },
+    ...{ included: true, foodOrigin: 'automatic', food: chosen },
+    ...given,
+  }
+}
+
+type Line = { line: IngredientLine; saved?: NutritionEvidence }
+
+const line = (
+  text: string,
+  amount: Amount,
+  saved?: ChosenFood | NutritionEvidence,
+  given: Partial<IngredientLine> = {},
+): Line => ({
+  line: testIngredient(text, text, amount, given),
+  saved: saved && ('type' in saved ? evidenceOf(saved) : saved),
+})
+
+function nutritionOf(
+  lines: readonly Line[],
+  selection = testSelection(),
+  servings: number | null = 4,
+) {
+  return recipeNutrition({
+    recipe: { ingredients: lines.map(({ line }) => line), yield: servings },
+    selection,
+    evidence: new Map(lines.flatMap(({ line, saved }) => (saved ? [[line.id ?? '', saved]] : []))),
+    measurements: new Map(),
+  })
+}
+
+const grams = (value: number) => testAmount(`${value} g`, value, 'g')
+const flour = line('flour', grams(500), food('Flour', 360))
+
+test('adds up what is known, and says what is left out', () => {
+  const estimate = nutritionOf([
+    flour,
+    line('eggs', testAmount('2', 2), { ...food('Egg', 150), typicalGramsEach: 50 }),
+    line('ghee', grams(10), { ...food('Butter', 700), standIn: true }),
+    line('salt', testAmount('a pinch', null), food('Salt', 0)),
+    line('pepper', testAmount('', null)),
+    line('thyme to taste', testAmount('', null)),
+    line('asafoetida', grams(1)),
+    line('nettles', testAmount('1 bunch', 1, 'bunch'), food('Nettle', 40)),
+    line('secret', grams(1), evidenceOf({ type: 'unknown' }, { foodOrigin: 'person' })),
+    line('nuts', grams(100), food('Nuts', 600), { optional: true }),
+    line('parsley', grams(100), undefined, { optional: true }),
+    line('the dough', testAmount('', null), undefined, { group: 'Tart' }),
+    line('yeast', grams(10), food('Yeast', 100), { group: 'Dough' }),
+  ])
+  expect(estimate).toMatchObject({
+    status: 'ready',
+    batch: { calories: 1800 + 150 + 70 + 600 + 10 },
+    nutrients: { calories: 657.5 },
+    batchGrams: 720,
+    extras: {},
+    typicalWeights: ['eggs'],
+    standIns: [{ text: 'ghee', food: 'Butter' }],
+    leftOut: [
+      { text: 'salt', why: 'to_taste' },
+      { text: 'pepper', why: 'no_amount' },
+      { text: 'thyme', why: 'to_taste' },
+      { text: 'asafoetida', why: 'no_food' },
+      { text: 'nettles', why: 'no_weight' },
+      { text: 'secret', why: 'marked_unknown' },
+    ],
+    toWeigh: ['nettles'],
+  })
+})
+
+test.each([
+  ['twice as much', { cookingServings: 8, batchScale: 2 }, 3600, 450],
+  ['without a yield', { cookingServings: null, batchScale: 1 }, 1800, 450],
+  ['half of it', { portion: { kind: 'batch' as const, amount: 0.5 } }, 1800, 900],
+])('for %s', (_, selection, batch, portion) => {
+  expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
+    ...{ batch: { calories: batch }, nutrients: { calories: portion } },
+  })
+})
+
+test.each([
+  [{ portion: { kind: 'servings', amount: 5 } }, 'The portion is larger than the batch.'],
+  [{ portion: { kind: 'grams', amount: 5 } }, 'Measure the finished batch first.'],
+  [{ cookingServings: 8, batchScale: 1.5 }, 'The batch size and scale do not agree.'],
+  [{ portion: { kind: 'batch', amount: 0 } }, 'Enter a portion greater than zero.'],
+] as const)('%j can not be worked out', (selection, reason) => {
+  expect(nutritionOf([flour], testSelection(selection))).toMatchObject({
+    status: 'incomplete',
+    reason,
+  })
+})
+
+test('nothing counts where nothing has an amount', () => {
+  const bare = [line('flour', testAmount('', null)), line('milk', testAmount('null', null))]
+  expect(nutritionOf(bare)).toMatchObject({ reason: RECIPE_NO_AMOUNTS_REASON })
+  expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })
+})
+
+test('a range has an upper end', () => {
+  const some = { ...testAmount('100-200 g', 100, 'g'), upperValue: 200 }
+  expect(nutritionOf([line('flour', some, food('Flour', 360))])).toMatchObject({
+    ...{ batch: { calories: 360 }, upper: { batch: { calories: 720 }, batchGrams: 200 } },
+  })
+})
+
+const part = (value: number, unit: string | null, text = '') => ({ value, unit, text })
+
+test.each([
+  ['butter', testAmount('1 stick', 1, 'stick'), [], 113.4],
+  [
+    'flour',
+    { ...testAmount('1 cup', 1, 'cup'), volumeConvention: 'us' },
+    [[1, 'cup, sifted', 115]],
+    115,
+  ],
+  ['garlic', testAmount('2 cloves', 2, 'cloves'), [[1, 'clove', 3]], 6],
+  ['large onions', testAmount('2', 2), [[1, 'onion', 150]], 300],
+  [
+    'beans',
+    {
+      ...testAmount('2 x 400 g tins', null),
+      expression: {
+        ...{ kind: 'package', count: part(2, null), size: part(400, 'g') },
+        ...{ packageName: 'tin', edibleWeight: true },
+      },
+    },
+    [],
+    800,
+  ],
+  [
+    'flour',
+    {
+      ...testAmount('about 200 g', 200, 'g'),
+      expression: {
+        ...{ kind: 'measure', part: part(200, 'g') },
+        qualifiers: [{ position: 'before', text: 'about' }],
+      },
+    },
+    [],
+    200,
+  ],
+] as [string, Amount, [number, string, number][], number][])(
+  'weighs %s, case %#',
+  (text, amount, portions, weight) => {
+    const chosen = food(
+      text,
+      100,
+      portions.map(([count, unit, each]) => ({ amount: count, unit, grams: each })),
+    )
+    const matched = portions[0] ? { ...chosen, matchingPortion: { index: 0, unit: 'cup' } } : chosen
+    expect(nutritionOf([line(text, amount, matched)])).toMatchObject({
+      batchGrams: expect.closeTo(weight, 1),
+    })
+  },
+)
+
+test('a measured weight is that of the whole batch', () => {
+  const estimate = recipeNutrition({
+    recipe: { ingredients: [flour.line], yield: 4 },
+    selection: testSelection({ cookingServings: 8, batchScale: 2 }),
+    evidence: new Map([['flour', evidenceOf(food('Flour', 360))]]),
+    measurements: new Map([
+      [
+        'flour',
+        {
+          ...{ kind: 'ingredient_measurement', sourceRevisionId: 'version', ingredientId: 'flour' },
+          ...{ personalChanges: [], sessionChanges: [], recipeVersion: '', batchScale: 2 },
+          measurement: { kind: 'edible_weight', grams: 900 },
+        },
+      ],
+    ]),
+  })
+  expect(estimate).toMatchObject({ batchGrams: 900 })
+})

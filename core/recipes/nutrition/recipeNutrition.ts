@@ -1,0 +1,191 @@
+import { isPositive } from '../../values/isPositive'
+import { recipeAmountHasNumber } from '../amounts/amountQuestions'
+import { recipeAmountWords } from '../amounts/amountText'
+import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
+import { recipeLineNamesAnotherPart } from '../amounts/recipeLineNamesAnotherPart'
+import { holdsNumeral } from '../amounts/writtenNumbers'
+import type {
+  Amount,
+  ChosenFood,
+  FoodRecord,
+  IngredientLine,
+  IngredientMeasurement,
+  NutritionEvidence,
+  Portion,
+  RecipeSelection,
+} from '../records/recordContents'
+import {
+  calculateRecipeNutrition,
+  type NutritionTotals,
+  type WeighedFood,
+} from './calculateRecipeNutrition'
+import { weighIngredient } from './weighIngredient'
+
+export const RECIPE_NO_AMOUNTS_REASON = 'This recipe gives no amounts.'
+
+const LEFT_TO_COOK =
+  /,?\s*\b(?:to taste|as (?:needed|required)|(?:to|for) (?:serve|serving|garnish))\b/i
+
+type LeftOut = {
+  text: string
+  why: 'to_taste' | 'no_food' | 'no_weight' | 'marked_unknown' | 'no_amount'
+}
+
+/** What an estimate leaves out or takes for granted. */
+export type NutritionBasis = {
+  leftOut: LeftOut[]
+  /** Ingredients that were counted, and each taken to weigh what such items usually do. */
+  typicalWeights: string[]
+  /** Ingredients that count as the nearest food that is listed. */
+  standIns: { text: string; food: string }[]
+}
+
+export type RecipeNutrition = {
+  /** The ingredients that would count if somebody weighed them. */
+  toWeigh: string[]
+} & (
+  | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals & NutritionBasis)
+  | { status: 'incomplete'; reason: string }
+)
+
+type Context = {
+  recipe: { ingredients: readonly IngredientLine[]; yield: number | null }
+  selection: Pick<RecipeSelection, 'portion' | 'cookingServings' | 'batchScale' | 'finishedWeight'>
+  /** By the ingredient's id, as far as they hold for the recipe as it is. */
+  evidence: ReadonlyMap<string, NutritionEvidence>
+  measurements: ReadonlyMap<string, IngredientMeasurement>
+}
+
+/** What is in the recipe, as far as its foods and their weights are known. */
+export function recipeNutrition({
+  recipe,
+  selection,
+  evidence,
+  measurements,
+}: Context): RecipeNutrition {
+  const basis: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [] }
+  const toWeigh: string[] = []
+  const lower: WeighedFood[] = []
+  const upper: WeighedFood[] = []
+  for (const line of recipe.ingredients) {
+    const id = line.id ?? ''
+    const saved = evidence.get(id)
+    if (!counts(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
+    const found = weighedFood(line, saved, measurements.get(id))
+    const text = nameOf(line)
+    if ('why' in found) {
+      basis.leftOut.push({ text, why: found.why })
+      if (found.why === 'no_weight' && line.id) toWeigh.push(line.id)
+      continue
+    }
+    const { per100g, grams, upperGrams, isTypical, standsInFor } = found
+    lower.push({ per100g, grams })
+    upper.push({ per100g, grams: upperGrams })
+    if (isTypical) basis.typicalWeights.push(text)
+    if (standsInFor) basis.standIns.push({ text, food: standsInFor })
+  }
+
+  const amounts = recipe.ingredients.map(({ amount }) => amount)
+  if (amounts.length > 0 && amounts.every(hasNoAmountAtAll) && lower.length === 0)
+    return { status: 'incomplete', reason: RECIPE_NO_AMOUNTS_REASON, toWeigh }
+  const batch = batchOf(recipe.yield, selection)
+  const totals = calculateRecipeNutrition(lower, batch)
+  if (totals.status !== 'ready') return { status: 'incomplete', reason: totals.reason, toWeigh }
+  const isRange = upper.some(({ grams }, index) => grams !== lower[index]?.grams)
+  const most = isRange ? calculateRecipeNutrition(upper, batch) : null
+  return { ...totals, ...basis, toWeigh, ...(most?.status === 'ready' && { upper: most }) }
+}
+
+/** Not even "a pinch". */
+export function hasNoAmountAtAll(amount: Amount): boolean {
+  return !recipeAmountHasNumber(amount) && wordsOf(amount).trim() === ''
+}
+
+function counts({ optional }: IngredientLine, saved: NutritionEvidence | undefined): boolean {
+  return saved?.included ?? !optional
+}
+
+type Found =
+  | Pick<LeftOut, 'why'>
+  | {
+      per100g: FoodRecord['per100g']
+      grams: number
+      upperGrams: number
+      isTypical: boolean
+      standsInFor: string | null
+    }
+
+function weighedFood(
+  line: IngredientLine,
+  saved: NutritionEvidence | undefined,
+  measurement: IngredientMeasurement | undefined,
+): Found {
+  const { amount } = line
+  if (!measurement && !recipeAmountHasNumber(amount) && !holdsNumeral(wordsOf(amount)))
+    return { why: isLeftToCook(line) ? 'to_taste' : 'no_amount' }
+  if (saved?.food.type === 'unknown' && saved.foodOrigin === 'person')
+    return { why: 'marked_unknown' }
+  const per100g = saved && figuresOf(saved.food)
+  if (!per100g) return { why: 'no_food' }
+
+  const food = saved.food.type === 'usda' ? saved.food : null
+  const weight = measurement
+    ? measuredWeight(measurement)
+    : weighIngredient({ name: nameOf(line), amount }, food)
+  if (!weight || !isPositive(weight.upperGrams)) return { why: 'no_weight' }
+  return { per100g, ...weight, standsInFor: food?.standIn ? (food.record?.name ?? null) : null }
+}
+
+function isLeftToCook({ amount, text, preparation }: IngredientLine): boolean {
+  return !hasNoAmountAtAll(amount) || LEFT_TO_COOK.test(`${text}, ${preparation ?? ''}`)
+}
+
+/** Null unless the four main figures are there, as the whole estimate would be wrong without them. */
+function figuresOf(food: ChosenFood): FoodRecord['per100g'] | null {
+  if (food.type === 'unknown') return null
+  if (food.type === 'usda') {
+    const { calories, protein, carbs, fat } = food.record?.per100g ?? {}
+    const isKnown = [calories, protein, carbs, fat].every((figure) => (figure ?? -1) >= 0)
+    return isKnown ? (food.record?.per100g ?? null) : null
+  }
+  const per100g = (perServing: number) => (perServing * 100) / food.servingGrams
+  return {
+    calories: per100g(food.calories),
+    protein: per100g(food.protein),
+    carbs: per100g(food.carbs),
+    fat: per100g(food.fat),
+  }
+}
+
+/** It was weighed for the whole batch, and ingredients count as in the recipe as written. */
+function measuredWeight({ measurement, batchScale }: IngredientMeasurement) {
+  const grams = measurement.grams / batchScale
+  return { grams, upperGrams: grams, isTypical: false }
+}
+
+/** Without a portion of their own, people eat one serving, or all of it. */
+function batchOf(servingsMade: number | null, selection: Context['selection']) {
+  const { batchScale, finishedWeight } = selection
+  const made = servingsMade !== null && servingsMade > 0 ? servingsMade : null
+  const cookingServings = selection.cookingServings ?? (made && made * batchScale)
+  const serving: Portion =
+    made && cookingServings
+      ? { kind: 'servings', amount: Math.min(1, cookingServings) }
+      : { kind: 'batch', amount: 1 }
+  return {
+    portion: selection.portion ?? serving,
+    originalServings: made,
+    cookingServings,
+    batchScale,
+    finishedWeightGrams: finishedWeight?.grams ?? null,
+  }
+}
+
+function wordsOf({ expression, text }: Amount): string {
+  return recipeAmountWords(expression?.kind === 'unknown' ? expression.text : text)
+}
+
+function nameOf({ text, amount }: IngredientLine): string {
+  const { name } = recipeIngredientPresentation({ text, amount, formatted: amount.text })
+  return name.replace(LEFT_TO_COOK, '') || name
+}

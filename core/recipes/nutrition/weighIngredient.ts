@@ -1,0 +1,97 @@
+import { convertRecipeQuantity, recipeCountGrams } from '../amounts/convertRecipeQuantity'
+import { recipeFoodPortionUnit } from '../amounts/foodPortions'
+import { ingredientIsButter } from '../amounts/otherMeasures'
+import { isSameUnit, STICK_GRAMS } from '../amounts/recipeUnits'
+import type { Amount, ChosenFood, FoodRecord } from '../records/recordContents'
+
+type Counted = { value: number; unit: string | null }
+
+type Weight = {
+  grams: number
+  /** The same for the upper end of a range. */
+  upperGrams: number
+  /** Whether it was counted, and each taken to weigh what such items usually do. */
+  isTypical: boolean
+}
+
+type Ingredient = { name: string; amount: Amount }
+
+/** What the ingredient weighs, going by its food. Null if nobody can know. */
+export function weighIngredient(
+  ingredient: Ingredient,
+  food: Extract<ChosenFood, { type: 'usda' }> | null,
+): Weight | null {
+  const { lower, upper } = endsOf(ingredient.amount)
+  const typical = food?.typicalGramsEach
+  const weigh = (ends: readonly Counted[]) => {
+    const grams = ends.map((end) => gramsOf(end, ingredient, food))
+    const isTypical = grams.includes(null)
+    if (ends.length === 0 || (isTypical && !typical)) return null
+    const each = ends.map(({ value }, index) => grams[index] ?? value * (typical ?? 0))
+    return { grams: each.reduce((sum, part) => sum + part, 0), isTypical }
+  }
+  const least = weigh(lower)
+  if (!least) return null
+  return { ...least, upperGrams: (upper && weigh(upper)?.grams) ?? least.grams }
+}
+
+/** What is to be weighed together. Nothing, if the amount says too little. */
+function endsOf({ expression, value, upperValue, unit }: Amount): {
+  lower: Counted[]
+  upper?: Counted[]
+} {
+  switch (expression?.kind) {
+    case undefined:
+      if (value === null) return { lower: [] }
+      return {
+        lower: [{ value, unit }],
+        upper: upperValue === null ? undefined : [{ value: upperValue, unit }],
+      }
+    case 'measure':
+      return { lower: [expression.part] }
+    case 'range':
+      return { lower: [expression.lower], upper: expression.upper ? [expression.upper] : undefined }
+    case 'sum':
+      return { lower: expression.parts }
+    case 'package': {
+      const { count, size, packageName, edibleWeight } = expression
+      // Part of a can may be water that nobody eats.
+      return edibleWeight
+        ? { lower: [{ value: count.value * size.value, unit: size.unit }] }
+        : { lower: [{ value: count.value, unit: packageName }] }
+    }
+    case 'unknown':
+      return { lower: [] }
+  }
+}
+
+function gramsOf(
+  { value, unit }: Counted,
+  { name, amount }: Ingredient,
+  food: Extract<ChosenFood, { type: 'usda' }> | null,
+): number | null {
+  const record = food?.record ?? undefined
+  const chosen = record?.portions[food?.matchingPortion?.index ?? -1]
+  if (!unit) {
+    if (chosen) return (value * chosen.grams) / chosen.amount
+    const each = record ? recipeCountGrams(record, name) : null
+    return each === null ? null : value * each
+  }
+
+  if (isSameUnit(unit, 'stick') && ingredientIsButter(name)) return value * STICK_GRAMS
+  const convert = (portions: FoodRecord['portions']) => {
+    const result = convertRecipeQuantity({
+      amount: value,
+      unit,
+      to: 'g',
+      food: { portions },
+      volumeConvention: amount.volumeConvention,
+    })
+    return result.status === 'converted' ? result.amount : null
+  }
+  const portion = chosen && {
+    ...chosen,
+    unit: recipeFoodPortionUnit(chosen.unit) ?? chosen.unit,
+  }
+  return (portion && convert([portion])) ?? convert(record?.portions ?? [])
+}

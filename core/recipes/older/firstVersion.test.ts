@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../../ids/recordId'
+import { firstVersionOf } from './firstVersion'
+import { readOlderRecipe } from './readOlderRecipe'
+
+test.each([
+  ['salt', null, null, 'salt'],
+  ['2 cups flour', 2, 'cups', '2 cups'],
+  ['2 1/2 cups flour', 2.5, 'cups', '2.5 cups'],
+  ['1½ cups flour, sifted', 1.5, 'cups', '1.5 cups'],
+  ['flour', 0.5, '', '0.5'],
+  ['2 eggs', 2, '', '2 eggs'],
+  ['2 cups flour, plus more', 2, 'cups', '2 cups flour, plus more'],
+  ['1 cup milk or 2 cups water', 1, 'cup', '1 cup milk or 2 cups water'],
+  ['2 cups flour (300 g)', 2, 'cups', '2 cups flour (300 g)'],
+  ['3 cups flour', 2, 'cups', '3 cups flour'],
+  ['2 cupsful', 2, 'cups', '2 cupsful'],
+])('the amount of "%s"', (text, qty, unit, expected) => {
+  const { ingredients, unreadable } = readOlderRecipe('Bread', {
+    ingredients: [{ text, qty, unit }],
+  })
+  expect(ingredients[0]?.amount.text).toBe(expected)
+  expect(unreadable).toBe(false)
+})
+
+test.each<[string, unknown, number, boolean]>([
+  ['texts and objects', { ingredients: ['salt', { text: 'flour' }], servings: null }, 2, false],
+  ['a number among them', { ingredients: ['salt', 5] }, 1, true],
+  ['no list', { ingredients: 'salt' }, 0, true],
+  ['a wrong quantity', { ingredients: [{ text: 'salt', qty: -1 }] }, 1, true],
+  ['no servings at all', { ingredients: ['salt'], servings: 0 }, 1, true],
+  ['a text for servings', { servings: '4' }, 0, true],
+  ['nothing', null, 0, false],
+])('an older recipe with %s', (_what, attributes, lines, unreadable) => {
+  const older = readOlderRecipe('Bread', attributes)
+  expect([older.ingredients.length, older.unreadable]).toEqual([lines, unreadable])
+  if (unreadable || lines === 0) expect(versionOf(attributes)).toBeNull()
+})
+
+test('whoever makes the first version makes the same, and lines keep their ids among others', () => {
+  const attributes = { ingredients: ['salt', 'salt', 'flour'], steps: ['Bake'], servings: 0.5 }
+  const first = versionOf(attributes)
+  expect(versionOf(structuredClone(attributes))).toEqual(first)
+  expect(first?.selection.content).toMatchObject({
+    ...{ sourceRevisionId: first?.version.id, cookingServings: 0.5 },
+    portion: { kind: 'servings', amount: 0.5 },
+  })
+  const ids = idsOf(first)
+  expect(new Set(ids).size).toBe(4)
+  const longer = versionOf({ ...attributes, ingredients: ['oil', ...attributes.ingredients] })
+  expect(idsOf(longer).slice(1)).toEqual(ids)
+  expect(versionOf({ steps: ['x'.repeat(1e6)] })).toBeNull()
+})
+
+function versionOf(attributes: unknown) {
+  return firstVersionOf({ recipeId: idFrom<ThingId>('recipe'), name: 'Bread', attributes })
+}
+
+function idsOf(first: ReturnType<typeof versionOf>) {
+  const { ingredients = [], steps = [] } = first?.version.content ?? {}
+  return [...ingredients, ...steps].map(({ id }) => id)
+}

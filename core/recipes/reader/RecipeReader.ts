@@ -1,0 +1,61 @@
+import { answerCarryChange, goBackToEarlierReading, markCarryOverSeen } from './carriedChanges'
+import { beginCookAnew, changeCookServings, startCook, updateCook } from './cooks'
+import { changeOccurrence, recordCook, updateOccurrence } from './cooksMade'
+import { cancelDraft, commitDraft, draft } from './drafts'
+import {
+  saveIngredientMeasurement,
+  saveNutritionEvidence,
+  setIngredientVolumeConvention,
+  setIssueAcknowledged,
+} from './facts'
+import { loadRecipeReader } from './loadRecipe'
+import { automaticNutritionState, estimateNutrition } from './nutritionEstimate'
+import { adoptLegacy, prepareLegacy } from './olderRecipes'
+import { artMatches, saveArtMatches } from './pictures'
+import { readingPosition, setReadingPosition } from './readingPosition'
+import type { RecipeStore } from './recipeStore'
+import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
+import { compareVersions, selectVersion, updateSelection } from './versions'
+
+/** Reads the recipes of a library and changes them. It keeps nothing of them. */
+export type RecipeReader = ReturnType<typeof createRecipeReader>
+
+export function createRecipeReader(store: RecipeStore) {
+  const { finishCook, endCook, undoFinish } = store
+  return {
+    ...bound(store, {
+      view: loadRecipeReader,
+      ...{ draft, commitDraft, cancelDraft },
+      ...{ compareVersions, selectVersion, updateSelection },
+      ...{ markCarryOverSeen, answerCarryChange, goBackToEarlierReading },
+      ...{ startCook, beginCookAnew, changeCookServings, updateCook },
+      ...{ recordCook, changeOccurrence, updateOccurrence },
+      ...{ saveNutritionEvidence, saveIngredientMeasurement, setIngredientVolumeConvention },
+      setIssueAcknowledged,
+      ...{ automaticNutritionState, estimateNutrition, artMatches, saveArtMatches },
+      ...{ sourceReading, startSourceJob, refreshSourceJob, cancelSourceJob },
+      ...{ prepareLegacy, adoptLegacy, readingPosition, setReadingPosition },
+    }),
+    ...{ finishCook, endCook, undoFinish },
+  }
+}
+
+type OfStore = (store: RecipeStore, ...args: never[]) => unknown
+
+type Bound<Functions> = {
+  [Name in keyof Functions]: Functions[Name] extends (
+    store: RecipeStore,
+    ...args: infer Args
+  ) => infer Result
+    ? (...args: Args) => Result
+    : never
+}
+
+/** The same functions, for one store. */
+function bound<Functions extends Record<string, OfStore>>(
+  store: RecipeStore,
+  functions: Functions,
+): Bound<Functions> {
+  const entries = Object.entries(functions).map(([name, run]) => [name, run.bind(null, store)])
+  return Object.fromEntries(entries)
+}

@@ -1,0 +1,92 @@
+import { isoNow } from '../../dates/rowTime'
+import { newId, type ThingId } from '../../ids/recordId'
+import { liveRecordsOf } from '../records/liveRecords'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import { carriedPersonalChange } from '../service/carriedChange'
+import { withCarryAnswer } from '../service/carryAnswers'
+import { isOpen } from '../service/carrySummary'
+import { CARRY_WORDING } from '../service/carryWording'
+import { isSameTarget } from './drafts'
+import { loadToChange } from './guardedChange'
+import type { LoadedRecipe } from './loadRecipe'
+import type { RecipeStore, RecordWrite } from './recipeStore'
+import { showVersion } from './versions'
+
+// When a recipe is read again, the person's changes come along where they fit. About the others they
+// decide here.
+
+/** The person has seen what became of their changes. Null if there was nothing new. */
+export async function markCarryOverSeen(
+  store: RecipeStore,
+  recipeId: ThingId,
+): Promise<string | null> {
+  const loaded = await loadToChange(store, recipeId)
+  const records = carryOversOnto(loaded).flatMap(({ id, revision: expectedRevision, content }) =>
+    content.seenAt === null
+      ? { id, expectedRevision, content: { ...content, seenAt: isoNow() } }
+      : [],
+  )
+  if (records.length === 0) return null
+  return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
+}
+
+/** Lets a change go that didn't fit, or puts it on the new version after all: on the line `targetId`. */
+export async function answerCarryChange(
+  store: RecipeStore,
+  recipeId: ThingId,
+  request: { changeId: string; answer: 'let_go' | 'added'; targetId?: string },
+): Promise<string> {
+  const { changeId, answer, targetId } = request
+  const loaded = await loadToChange(store, recipeId)
+  const isAsked = ({ content }: CarryOverRecord) =>
+    content.entries.some((entry) => entry.changeId === changeId && isOpen(entry))
+  const asking = carryOversOnto(loaded).find(isAsked)
+  if (!asking) {
+    const isOfOther = liveRecordsOf(loaded.state.records, 'carry_over').some(isAsked)
+    throw new RecipeRuleError(isOfOther ? CARRY_WORDING.notShown : CARRY_WORDING.alreadyAnswered)
+  }
+  const { id, revision: expectedRevision } = asking
+  const content = withCarryAnswer(asking.content, changeId, { answer, at: isoNow() })
+  const added = answer === 'added' ? [addedChange(loaded, asking, { changeId, targetId })] : []
+  const records = [{ id, expectedRevision, content }, ...added]
+  return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
+}
+
+/** Shows the version again that the person's changes came from. */
+export async function goBackToEarlierReading(
+  store: RecipeStore,
+  recipeId: ThingId,
+  versionId: string,
+): Promise<string> {
+  const loaded = await loadToChange(store, recipeId)
+  return showVersion(store, loaded, { recipeId, versionId, gone: CARRY_WORDING.earlierGone })
+}
+
+type CarryOverRecord = ReturnType<typeof carryOversOnto>[number]
+
+/** How changes came onto the version shown. */
+function carryOversOnto(loaded: LoadedRecipe) {
+  const shownId = loaded.status === 'ready' ? loaded.id : null
+  return liveRecordsOf(loaded.state.records, 'carry_over').filter(
+    ({ content }) => content.toVersionId === shownId,
+  )
+}
+
+function addedChange(
+  { state, versions }: LoadedRecipe,
+  { content: { toVersionId } }: CarryOverRecord,
+  { changeId, targetId }: { changeId: string; targetId?: string },
+): RecordWrite {
+  const changes = liveRecordsOf(state.records, 'personal_change')
+  const change = changes.find(({ id }) => id === changeId)
+  if (!change) throw new RecipeRuleError(CARRY_WORDING.changeGone)
+  const version = versions.find(({ id }) => id === toVersionId)
+  if (!version) throw new RecipeRuleError(CARRY_WORDING.notShown)
+  const content = carriedPersonalChange(change.content, version, targetId)
+  const isTaken = changes.some(
+    ({ content: { sourceRevisionId, target } }) =>
+      sourceRevisionId === toVersionId && isSameTarget(target, content.target),
+  )
+  if (isTaken) throw new RecipeRuleError(CARRY_WORDING.lineTaken)
+  return { id: newId(), expectedRevision: 0, content }
+}

@@ -1,0 +1,189 @@
+import type { ThingId } from '../../ids/recordId'
+import { composeRecipe } from '../records/composeRecipe'
+import {
+  changeRecipeCook,
+  changeRecipeCookBatch,
+  checkRecipeUse,
+  moveRecipeCook,
+  restartRecipeCook,
+  startRecipeCook,
+} from '../records/cookingSession'
+import { liveRecordsOf } from '../records/liveRecords'
+import { validFinishedWeight } from '../records/recipeCookingVersion'
+import { matchingRecipeRepair } from '../records/recipeRepairs'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import type {
+  CookingSession,
+  PersonalChange,
+  RecipeSelection,
+  RecipeVersion,
+  SavedChange,
+} from '../records/recordContents'
+import { cookFoods } from './cookFoods'
+import { changesOf, expectSeen, loadToChange, type SeenVersion } from './guardedChange'
+import { loadRecipeReader, type ReadyRecipe } from './loadRecipe'
+import type { RecipeStore, RecordWrite } from './recipeStore'
+import { selectionWrite } from './selections'
+
+/** What the person sees and is going to cook. */
+export type CookInput = SeenVersion & {
+  /** Of the new or the running cook. */
+  sessionId: string
+  selection: RecipeSelection
+  /** For this cook alone. */
+  sessionChanges?: readonly PersonalChange[]
+}
+
+export async function startCook(
+  store: RecipeStore,
+  recipeId: ThingId,
+  cook: CookInput,
+): Promise<string> {
+  const loaded = await loadToChange(store, recipeId)
+  expectSeen(loaded, cook.selection.sourceRevisionId, cook)
+  const session = { id: cook.sessionId, expectedRevision: 0, content: newSession(loaded, cook) }
+  const { context } = loaded
+  const records = [...firstSelection(loaded, cook.selection), session]
+  return store.writeGuardedRecords({ recipeId, context, records })
+}
+
+/** Begins a running cook anew, with the recipe as it is now. */
+export async function beginCookAnew(
+  store: RecipeStore,
+  recipeId: ThingId,
+  cook: CookInput,
+): Promise<string> {
+  const loaded = await loadToChange(store, recipeId)
+  const { context, state } = loaded
+  const sessions = liveRecordsOf(state.records, 'cooking_session')
+  const row = sessions.find(({ id }) => id === cook.sessionId)
+  if (!row) throw new RecipeRuleError(COOK_UNAVAILABLE)
+  if (row.content.finishedAt) throw new RecipeRuleError('Start a new cook after finishing.')
+  expectSeen(loaded, cook.selection.sourceRevisionId, cook)
+  const session = newSession(loaded, cook)
+  const isChanged = !recipeValuesEqual(session.sessionChanges, row.content.sessionChanges)
+  const sessionChangesRevision = row.content.sessionChangesRevision + (isChanged ? 1 : 0)
+  const records = [
+    ...firstSelection(loaded, cook.selection),
+    {
+      id: row.id,
+      expectedRevision: row.revision,
+      content: { ...row.content, ...session, sessionChangesRevision },
+    },
+  ]
+  return store.writeGuardedRecords({ recipeId, context, records })
+}
+
+/** One thing that happens while somebody cooks. */
+export type CookStep =
+  | { type: 'move'; stepId: string }
+  /** Ticks off an ingredient of a step, or takes the tick away. */
+  | { type: 'check'; stepId: string; useId: string; checked: boolean }
+  /** Changes the recipe for this cook alone. */
+  | { type: 'change'; change: PersonalChange }
+  | { type: 'restart' }
+
+/** Gives the revision of the cook that has it. */
+export async function updateCook(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { sessionId, ...step }: CookStep & { sessionId: string },
+): Promise<number> {
+  const cook = await loadCook(store, recipeId, sessionId)
+  if (cook.session.finishedAt) throw new RecipeRuleError('This cook is already finished.')
+  const { base, personalChanges } = cookedVersion(cook)
+  const next = afterStep({ ...cook.session, personalChanges }, base, step)
+  return writeSession(store, cook, { ...next, personalChanges: cook.session.personalChanges })
+}
+
+export async function changeCookServings(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { sessionId, selection }: { sessionId: string; selection: RecipeSelection },
+): Promise<number> {
+  const cook = await loadCook(store, recipeId, sessionId)
+  return writeSession(store, cook, changeRecipeCookBatch(cook.session, cook.recipe, selection))
+}
+
+const COOK_UNAVAILABLE = 'This cook is unavailable or needs review.'
+
+type LoadedCook = ReadyRecipe & {
+  session: CookingSession
+  sessionRow: NonNullable<ReadyRecipe['sessionRow']>
+}
+
+/** A cook goes on whatever else changes in the recipe: only its own record must be as it was. */
+async function loadCook(
+  store: RecipeStore,
+  recipeId: ThingId,
+  sessionId: string,
+): Promise<LoadedCook> {
+  const loaded = await loadRecipeReader(store, { recipeId, sessionId })
+  const { session, sessionRow } = loaded
+  if (!session || !sessionRow) throw new RecipeRuleError(COOK_UNAVAILABLE)
+  if (loaded.status === 'ready') return { ...loaded, session, sessionRow }
+  throw new RecipeRuleError('The saved recipe version is unavailable.')
+}
+
+async function writeSession(
+  store: RecipeStore,
+  { sessionRow }: LoadedCook,
+  content: CookingSession,
+): Promise<number> {
+  const { id, recipeId, revision: expectedRevision } = sessionRow
+  await store.writeRecord(recipeId, { id, expectedRevision, content })
+  return expectedRevision + 1
+}
+
+function afterStep(session: CookingSession, base: RecipeVersion, step: CookStep): CookingSession {
+  switch (step.type) {
+    case 'move':
+      return moveRecipeCook(session, base, step.stepId)
+    case 'check': {
+      const { stepId, useId: ingredientUseId, checked } = step
+      return checkRecipeUse(session, base, { stepId, ingredientUseId, checked })
+    }
+    case 'change':
+      return changeRecipeCook(session, base, step.change)
+    case 'restart':
+      return restartRecipeCook(session, base)
+  }
+}
+
+function newSession(
+  loaded: ReadyRecipe,
+  { selection, sessionChanges = [] }: CookInput,
+): CookingSession {
+  const { base, personalChanges } = cookedVersion(loaded)
+  const changes = changesOf(loaded)
+  const applied = [...personalChanges.map(({ content }) => content), ...sessionChanges]
+  const { ingredients } = composeRecipe(base, applied)
+  return {
+    ...startRecipeCook({
+      base,
+      personalChanges,
+      sessionChanges,
+      selection: validFinishedWeight(selection, changes, sessionChanges),
+    }),
+    personalChanges: changes,
+    foodSnapshots: cookFoods(loaded, ingredients, sessionChanges),
+  }
+}
+
+/** A repair already holds the person's changes. */
+function cookedVersion(loaded: ReadyRecipe): {
+  base: RecipeVersion
+  personalChanges: SavedChange[]
+} {
+  const { id: versionId, original: base, state } = loaded
+  const personalChanges = changesOf(loaded)
+  const repairs = liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content)
+  const repair = matchingRecipeRepair({ versionId, base, personalChanges }, repairs)
+  return repair ? { base: repair.result, personalChanges: [] } : { base, personalChanges }
+}
+
+/** What is cooked is then also the version shown. */
+function firstSelection({ selectionRow }: ReadyRecipe, selection: RecipeSelection): RecordWrite[] {
+  return selectionRow ? [] : [selectionWrite(null, selection)]
+}

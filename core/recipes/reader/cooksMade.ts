@@ -1,0 +1,96 @@
+import type { ThingId } from '../../ids/recordId'
+import { liveRecordsOf } from '../records/liveRecords'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import { expectBatchOf } from '../records/recipeServings'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import {
+  type Occurrence,
+  type RecipeSelection,
+  recipeOccurrenceSchema,
+} from '../records/recordContents'
+import { expectSeen, expectUnchanged, loadToChange, type SeenVersion } from './guardedChange'
+import type { RecipeStore } from './recipeStore'
+
+// The times that a recipe was made, each with its date.
+
+const CHANGED = 'This cooking entry changed. Open it again.'
+
+/** Records that the recipe was made. Once more under the same id does nothing. */
+export async function recordCook(
+  store: RecipeStore,
+  recipeId: ThingId,
+  cook: SeenVersion & {
+    occurrenceId: string
+    selection: RecipeSelection
+    occurredAt: string
+    note: string | null
+  },
+): Promise<{ status: 'queued'; operationId: string } | { status: 'already_recorded' }> {
+  const { occurrenceId: id, selection, occurredAt, note } = cook
+  const { sourceRevisionId, cookingServings, batchScale } = selection
+  const content = recipeOccurrenceSchema.parse({
+    kind: 'occurrence',
+    ...{ sourceRevisionId, cookingServings, batchScale, occurredAt, note },
+    personalChanges: cook.personalChanges,
+    sessionChanges: [],
+    sessionId: null,
+  })
+  const loaded = await loadToChange(store, recipeId)
+  const stored = loaded.state.records.find((record) => record.id === id)
+  if (stored) {
+    const isSame = stored.deletedAt === null && recipeValuesEqual(stored.content, content)
+    expectUnchanged(isSame, CHANGED)
+    return { status: 'already_recorded' }
+  }
+  expectSeen(loaded, sourceRevisionId, cook)
+  const isSeenBatch = !loaded.selection || recipeValuesEqual(loaded.selection, selection)
+  expectUnchanged(isSeenBatch, 'The selected batch changed. Open it again.')
+  expectBatchOf(selection, loaded.recipe.yield)
+  const records = [{ id, expectedRevision: 0, content }]
+  const { context } = loaded
+  const operationId = await store.writeGuardedRecords({ recipeId, context, records })
+  return { status: 'queued', operationId }
+}
+
+type EntryChange =
+  | { type: 'note'; note: string | null }
+  | { type: 'remove' }
+  /** Brings a removed one back. */
+  | { type: 'restore' }
+
+export async function changeOccurrence(
+  store: RecipeStore,
+  recipeId: ThingId,
+  change: EntryChange & { occurrenceId: string; expectedRevision?: number },
+): Promise<string> {
+  const { state } = await store.read(recipeId)
+  const stored = state.records.find(({ id }) => id === change.occurrenceId)
+  if (!stored) throw new RecipeRuleError('This cooking entry is unavailable or needs review.')
+  const { id, revision, deletedAt } = stored
+  const isSeen = revision === (change.expectedRevision ?? revision)
+  expectUnchanged(isSeen && (deletedAt !== null) === (change.type === 'restore'), CHANGED)
+  const entry = recipeOccurrenceSchema.parse(stored.content)
+  return store.writeRecord(recipeId, {
+    id,
+    expectedRevision: revision,
+    op: change.type === 'remove' ? 'delete' : 'upsert',
+    content: change.type === 'note' ? { ...entry, note: change.note } : entry,
+  })
+}
+
+/** Changes when the recipe was made, and how much of it. */
+export async function updateOccurrence(
+  store: RecipeStore,
+  recipeId: ThingId,
+  change: Pick<Occurrence, 'occurredAt' | 'cookingServings' | 'batchScale' | 'note'> & {
+    occurrenceId: string
+    expectedRevision: number
+  },
+): Promise<string> {
+  const { occurrenceId, expectedRevision, ...changed } = change
+  const { state } = await store.read(recipeId)
+  const stored = liveRecordsOf(state.records, 'occurrence').find(({ id }) => id === occurrenceId)
+  expectUnchanged(stored?.revision === expectedRevision, CHANGED)
+  const content = recipeOccurrenceSchema.parse({ ...stored?.content, ...changed })
+  return store.writeRecord(recipeId, { id: occurrenceId, expectedRevision, content })
+}

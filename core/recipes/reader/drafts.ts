@@ -1,0 +1,132 @@
+import { z } from 'zod'
+import { newId, type ThingId } from '../../ids/recordId'
+import { parsedJson } from '../../values/parsedJson'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import { wholeBatch } from '../records/recipeServings'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import {
+  type ChangeTarget,
+  type PersonalChange,
+  recipePersonalChangeSchema,
+} from '../records/recordContents'
+import { carriedPersonalChange } from '../service/carriedChange'
+import { expectUnchanged, loadToChange } from './guardedChange'
+import { loadRecipeReader, type ReadyRecipe } from './loadRecipe'
+import type { RecipeStore, RecordWrite } from './recipeStore'
+import { forgetFinishedWeight, selectionWrite, servingsOf } from './selections'
+
+const draftChangeSchema = z.object({
+  /** Of the change's record. */
+  id: z.string().min(1),
+  op: z.enum(['upsert', 'delete']),
+  expectedRevision: z.int().nonnegative(),
+  content: recipePersonalChangeSchema,
+})
+
+const draftSchema = z.object({
+  sourceRevisionId: z.string().min(1),
+  changes: z.array(draftChangeSchema),
+})
+
+/** Writes or deletes the record of one change. */
+export type DraftChange = z.infer<typeof draftChangeSchema>
+
+/** What the person changed in a version and couldn't save yet. It is nowhere but on this device. */
+export type RecipeDraft = z.infer<typeof draftSchema>
+
+/** Earlier versions of the app also kept drafts that they had sent. */
+const storedDraftSchema = draftSchema.extend({ submittedOperationId: z.undefined().optional() })
+
+/** As changes of the version that is shown now. */
+export async function draft(store: RecipeStore, recipeId: ThingId): Promise<RecipeDraft | null> {
+  const stored = parsedJson(await store.getLocal(['draft', recipeId]))
+  const kept = storedDraftSchema.safeParse(stored).data
+  if (!kept) return null
+  const loaded = await loadRecipeReader(store, { recipeId })
+  return loaded.status === 'ready' ? draftOver(loaded, kept) : kept
+}
+
+export function cancelDraft(store: RecipeStore, recipeId: ThingId): Promise<void> {
+  return store.setLocal(['draft', recipeId], null)
+}
+
+/**
+ * Saves what the person changed in a version. Whatever stops that, the draft stays here, and the
+ * same write that saves it removes it.
+ */
+export async function commitDraft(
+  store: RecipeStore,
+  recipeId: ThingId,
+  changed: RecipeDraft,
+): Promise<void> {
+  const key = ['draft', recipeId] as const
+  await store.setLocal(key, JSON.stringify(draftSchema.parse(changed)))
+  const loaded = await loadToChange(store, recipeId)
+  expectUnchanged(loaded.status === 'ready', 'The selected recipe changed. Open it again.')
+  const { changes } = draftOver(loaded, changed)
+  if (changes.length === 0) return cancelDraft(store, recipeId)
+  const records = [...selectionAfterEdit(loaded, changes), ...changes]
+  await store.writeGuardedRecords({ recipeId, context: loaded.context, records, endsLocal: key })
+}
+
+/**
+ * Since the person began, the recipe may have been changed elsewhere, or read again. What they changed
+ * stands, and whatever they left alone stays as it is now.
+ */
+function draftOver(now: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
+  const isSameVersion = now.id === sourceRevisionId
+  const rebased = changes.flatMap((change) => {
+    const content = isSameVersion ? change.content : contentIn(now, change.content)
+    return content ? (changeOver(now, { ...change, content }) ?? []) : []
+  })
+  const byId = new Map(rebased.map((change) => [change.id, change]))
+  return { sourceRevisionId: now.id, changes: [...byId.values()] }
+}
+
+/** Null for a change that was to be taken back and is gone. */
+function changeOver(now: ReadyRecipe, change: DraftChange): DraftChange | null {
+  const ofTarget = now.personalChanges.filter(
+    ({ content }) =>
+      content.kind === 'personal_change' &&
+      content.sourceRevisionId === now.id &&
+      isSameTarget(content.target, change.content.target),
+  )
+  const saved = ofTarget.find(({ id }) => id === change.id) ?? ofTarget.at(-1)
+  if (saved) return { ...change, id: saved.id, expectedRevision: saved.revision }
+  if (change.op === 'delete') return null
+  // The record that it was to change may have been taken back.
+  const isTaken = now.context.records.some(({ id }) => id === change.id)
+  return { ...change, id: isTaken ? newId() : change.id, expectedRevision: 0 }
+}
+
+/** Null for a line that was to go and is gone. */
+function contentIn({ id, original }: ReadyRecipe, change: PersonalChange): PersonalChange | null {
+  try {
+    return carriedPersonalChange(change, { id, content: original })
+  } catch (error) {
+    if (error instanceof RecipeRuleError) return null
+    throw error
+  }
+}
+
+/** The selection follows an edit of the servings. */
+function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]): RecordWrite[] {
+  const { id, original, personalChanges, selection, selectionRow } = loaded
+  const changesServings = changes.some(({ content }) => content.target.type === 'yield')
+  if (selection && !changesServings) return forgetFinishedWeight(loaded)
+  const edited = new Set(changes.map((change) => change.id))
+  const after = [
+    ...personalChanges.filter((saved) => !edited.has(saved.id)),
+    ...changes.flatMap(({ op, id, expectedRevision: revision, content }) =>
+      op === 'upsert' ? { id, revision, content } : [],
+    ),
+  ]
+  const whole = wholeBatch(id, servingsOf({ id, content: original }, after))
+  return recipeValuesEqual(selection, whole) ? [] : [selectionWrite(selectionRow, whole)]
+}
+
+/** Whether both are about the same line, or the same part of the recipe. */
+export function isSameTarget(one: ChangeTarget, other: ChangeTarget): boolean {
+  const idOf = (target: ChangeTarget) => ('id' in target ? target.id : null)
+  return one.type === other.type && idOf(one) === idOf(other)
+}

@@ -1,0 +1,154 @@
+import type { ThingId } from '../../ids/recordId'
+import type { RecipeContext } from '../../wire/payloads/recipeAction'
+import { type OlderRecipe, readOlderRecipe } from '../older/readOlderRecipe'
+import { keptVersionIds } from '../records/keptVersionIds'
+import { liveRecordsOf } from '../records/liveRecords'
+import { type RecipeRead, readRecipe, recipeNeedsReview } from '../records/readRecipe'
+import type {
+  CookingSession,
+  RecipeIssue,
+  RecipeSelection,
+  RecipeVersion,
+  SavedChange,
+} from '../records/recordContents'
+import type { RecipeRecordState, RecipeStore, StateRecord, StoredRecipe } from './recipeStore'
+
+type LoadRequest = {
+  /** A cook, to read the recipe as it is cooked. */
+  sessionId?: string
+  /** Words to show while there is no version. */
+  rawText?: string
+}
+
+/** A recipe with the records that it was put together from. */
+export type LoadedRecipe = LoadedRecords &
+  (Shown | OlderShown | Exclude<RecipeRead, { status: 'ready' }> | { status: 'missing_session' })
+
+/** One version of a recipe as the person sees it, with their changes. */
+export type ReadyRecipe = LoadedRecords & Shown
+
+type ReadVersion = Extract<RecipeRead, { status: 'ready' }>
+type Shown = ReadVersion & { issues: ShownIssue[] }
+
+/** A recipe from before there were versions. */
+type OlderShown = {
+  status: 'legacy'
+  recipe: OlderRecipe
+  /** Whether the server can make a version of it now. */
+  canAdopt: boolean
+}
+
+export type LoadedRecords = StoredRecipe & {
+  /** Newest first. */
+  versions: VersionRecord[]
+  /** Oldest first, those of all versions. */
+  personalChanges: SavedChange[]
+  selection: RecipeSelection | null
+  selectionRow: StateRecord | null
+  session: CookingSession | null
+  sessionRow: StateRecord | null
+}
+
+export type VersionRecord = { id: string; content: RecipeVersion }
+
+type ShownIssue = RecipeIssue & {
+  /** The record with the person's answer. */
+  acknowledgment: { id: string; revision: number } | null
+}
+
+export async function loadRecipeReader(
+  store: Pick<RecipeStore, 'read'>,
+  { recipeId, ...request }: LoadRequest & { recipeId: ThingId },
+): Promise<LoadedRecipe> {
+  return loadedRecipe(await store.read(recipeId, request.sessionId), request)
+}
+
+/** Puts a recipe together from its records. */
+export function loadedRecipe(
+  stored: StoredRecipe,
+  { sessionId, rawText }: LoadRequest = {},
+): LoadedRecipe {
+  const loaded = recordsOf(stored, sessionId)
+  const { context, state, versions, personalChanges, selection, session } = loaded
+  if (sessionId && !session) return { ...loaded, status: 'missing_session' }
+
+  if (versions.length === 0 && !selection && !session) {
+    const recipe = readOlderRecipe(context.name, context.attributes)
+    const { unreadable } = recipe
+    if (unreadable || recipe.ingredients.length || recipe.steps.length || recipe.yield !== null) {
+      return { ...loaded, status: 'legacy', recipe, canAdopt: !unreadable && isSettled(state) }
+    }
+  }
+
+  const read = readRecipe({
+    versions,
+    selection,
+    personalChanges,
+    activeCook: session,
+    rawText,
+    repairs: liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content),
+    apartVersionIds: keptVersionIds(state.records),
+  })
+  if (read.status !== 'ready') return { ...loaded, ...read }
+  const issues = answeredIssues(read, state)
+  return {
+    ...loaded,
+    ...read,
+    recipe: { ...read.recipe, title: titleOf(read.recipe.title, context, session) },
+    issues,
+    reviewNeeded: recipeNeedsReview(read.recipe, issues),
+  }
+}
+
+function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
+  const { records } = stored.state
+  const [selectionRow = null] = liveRecordsOf(records, 'selection')
+  const sessionRow = liveRecordsOf(records, 'cooking_session').find(({ id }) => id === sessionId)
+  return {
+    ...stored,
+    versions: liveRecordsOf(records, 'source_revision', 'legacy_revision').map(
+      ({ id, content }) => ({ id, content }),
+    ),
+    personalChanges: liveRecordsOf(records, 'personal_change', 'legacy_change')
+      .map(({ id, revision, content }) => ({ id, revision, content }))
+      .reverse(),
+    selection: selectionRow?.content ?? null,
+    selectionRow,
+    session: sessionRow?.content ?? null,
+    sessionRow: sessionRow ?? null,
+  }
+}
+
+/** Whether the server has all that stands here. */
+export function isSettled({ records, conflicts, groupConflicts }: RecipeRecordState): boolean {
+  if (conflicts.length > 0 || groupConflicts.length > 0) return false
+  return records.every(({ status }) => status === 'saved')
+}
+
+/** The name that the person gave the recipe wins over the one in its source, but not over a cook's. */
+function titleOf(
+  title: string,
+  { name, nameStatus }: RecipeContext,
+  session: CookingSession | null,
+): string {
+  const isOfCook = session?.sessionChanges.some(({ target }) => target.type === 'title')
+  return nameStatus === 'corrected' && !isOfCook ? name : title
+}
+
+/** Two answers to one issue, given on two devices, count as none. */
+function answeredIssues(
+  { id: versionId, original }: ReadVersion,
+  { records }: RecipeRecordState,
+): ShownIssue[] {
+  const answers = liveRecordsOf(records, 'issue_acknowledgment').filter(
+    ({ content }) => content.sourceRevisionId === versionId,
+  )
+  return original.issues.map((issue) => {
+    const [answer, another] = answers.filter(
+      ({ content }) => content.field === issue.field && content.reason === issue.reason,
+    )
+    if (!answer || another) return { ...issue, acknowledgment: null }
+    const { id, revision, content } = answer
+    return { ...issue, acknowledged: content.acknowledged, acknowledgment: { id, revision } }
+  })
+}

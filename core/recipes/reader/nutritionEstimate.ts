@@ -1,0 +1,150 @@
+import { z } from 'zod'
+import type { ThingId } from '../../ids/recordId'
+import { compareTexts } from '../../values/compareTexts'
+import { parsedJson } from '../../values/parsedJson'
+import { recipeFoodCanImprove, savedFoodFor } from '../nutrition/foodEvidence'
+import { applyAutomaticRecipeFoodMatches, RecipeChangedDuringMatch } from '../nutrition/foodMatches'
+import { recipeEvidenceNeedsTypicalWeight } from '../nutrition/recipeEvidenceNeedsTypicalWeight'
+import { liveRecordsOf } from '../records/liveRecords'
+import { canonicalJson } from '../records/recipeValuesEqual'
+import type { RecipeNetwork } from '../service/recipeNetwork'
+import { changesOf } from './guardedChange'
+import { isSettled, loadRecipeReader } from './loadRecipe'
+import type { RecipeStore } from './recipeStore'
+
+// The server finds a food for each ingredient, once for each state of the recipe: how that went stays
+// on this device, with the state that it was for.
+
+/** Raise it when foods are matched in another way, so that all recipes are tried again. */
+const MATCHING = 2
+
+const outcomeSchema = z.object({
+  key: z.string(),
+  status: z.enum(['done', 'consent', 'needs_review', 'failed']),
+})
+
+type Outcome = z.infer<typeof outcomeSchema>['status']
+
+/**
+ * "waiting": not before the server has the whole recipe. "changed": it changed meanwhile, and can be
+ * tried again.
+ */
+export type EstimateResult = Outcome | 'waiting' | 'changed'
+
+export type EstimateState = {
+  status: Outcome | 'waiting' | 'unattempted' | 'running'
+  /** How many foods another try may better. */
+  improvable: number
+}
+
+/** Two screens that ask at once share one try. */
+const underWay = new Map<ThingId, Promise<EstimateResult>>()
+
+export async function automaticNutritionState(
+  store: RecipeStore,
+  recipeId: ThingId,
+): Promise<EstimateState> {
+  const foods = await readFoods(store, recipeId)
+  if (!foods) return { status: 'waiting', improvable: 0 }
+  const { key, improvable } = foods
+  if (underWay.has(recipeId)) return { status: 'running', improvable }
+  return { status: (await readOutcome(store, recipeId, key)) ?? 'unattempted', improvable }
+}
+
+/** `force` tries again what was tried, for better foods. */
+export function estimateNutrition(
+  store: RecipeStore,
+  recipeId: ThingId,
+  request: { network: Pick<RecipeNetwork, 'matchFoods'>; force?: boolean },
+): Promise<EstimateResult> {
+  const running = underWay.get(recipeId)
+  if (running) return running
+  const run = estimate(store, recipeId, request).finally(() => underWay.delete(recipeId))
+  underWay.set(recipeId, run)
+  return run
+}
+
+async function estimate(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { network, force = false }: { network: Pick<RecipeNetwork, 'matchFoods'>; force?: boolean },
+): Promise<EstimateResult> {
+  const foods = await readFoods(store, recipeId)
+  if (!foods) return 'waiting'
+  const tried = await readOutcome(store, recipeId, foods.key)
+  if (tried && !force) return tried
+  const keep = (key: string, status: Outcome) =>
+    store.setLocal(['automatic-nutrition', recipeId], JSON.stringify({ key, status }))
+
+  const needsNone = foods.complete && !(force && foods.improvable > 0)
+  const result = needsNone ? 'done' : await matchFoods(store, recipeId, network)
+  if (result === 'changed') return result
+  // The foods that were found are part of what the outcome is for.
+  const after = result === 'done' ? await readFoods(store, recipeId, { unsent: true }) : null
+  await keep((after ?? foods).key, result)
+  return result
+}
+
+async function matchFoods(
+  store: RecipeStore,
+  recipeId: ThingId,
+  network: Pick<RecipeNetwork, 'matchFoods'>,
+): Promise<Outcome | 'changed'> {
+  try {
+    const response = await network.matchFoods(recipeId)
+    switch (response.status) {
+      case 'ready':
+        await applyAutomaticRecipeFoodMatches(store, { recipeId, response })
+        return 'done'
+      case 'consent_required':
+        return 'consent'
+      case 'changed':
+      case 'needs_review':
+        return response.status
+      default:
+        return 'failed'
+    }
+  } catch (error) {
+    return error instanceof RecipeChangedDuringMatch ? 'changed' : 'failed'
+  }
+}
+
+async function readOutcome(
+  store: RecipeStore,
+  recipeId: ThingId,
+  key: string,
+): Promise<Outcome | null> {
+  const stored = await store.getLocal(['automatic-nutrition', recipeId])
+  const outcome = outcomeSchema.safeParse(parsedJson(stored)).data
+  return outcome?.key === key ? outcome.status : null
+}
+
+/** What is known of the foods; null while the server doesn't have the same recipe. */
+async function readFoods(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { unsent = false } = {},
+): Promise<{ key: string; complete: boolean; improvable: number } | null> {
+  const loaded = await loadRecipeReader(store, { recipeId })
+  if (loaded.status !== 'ready' || !(unsent || isSettled(loaded.state))) return null
+  const { id: versionId, original, recipe, state } = loaded
+  const personalChanges = changesOf(loaded)
+  const evidence = liveRecordsOf(state.records, 'nutrition_evidence')
+    .filter(({ content }) => content.sourceRevisionId === versionId)
+    .sort((a, b) => compareTexts(a.id, b.id))
+  const foods = recipe.ingredients.map((ingredient) => {
+    const saved = savedFoodFor(ingredient, evidence, { versionId, original, personalChanges })
+    return { ingredient, food: saved?.state === 'current' ? saved.content : null }
+  })
+  return {
+    key: canonicalJson({
+      ...{ matching: MATCHING, versionId, personalChanges },
+      ingredients: recipe.ingredients,
+      evidence: evidence.map(({ content }) => content),
+    }),
+    complete: foods.every(
+      ({ ingredient, food }) => food && !recipeEvidenceNeedsTypicalWeight(ingredient, food),
+    ),
+    improvable: foods.filter(({ food }) => food?.included && recipeFoodCanImprove(food)).length,
+  }
+}

@@ -1,0 +1,22 @@
+import { type RecipeNutrition, recipeNutrition } from '../nutrition/recipeNutrition'
+import { wholeBatch } from '../records/recipeServings'
+import { cookFoods } from './cookFoods'
+import type { ReadyRecipe } from './loadRecipe'
+
+/** What is in a recipe as it is shown, or as it is cooked. */
+export function nutritionOf(loaded: ReadyRecipe): RecipeNutrition {
+  const { id, recipe, session, selection } = loaded
+  const foods = cookFoods(loaded, recipe.ingredients, session?.sessionChanges ?? [])
+  return recipeNutrition({
+    recipe,
+    selection: session ?? selection ?? wholeBatch(id, recipe.yield),
+    evidence: new Map(
+      foods.flatMap(({ ingredientId, evidence }) => (evidence ? [[ingredientId, evidence]] : [])),
+    ),
+    measurements: new Map(
+      foods.flatMap(({ ingredientId, measurement }) =>
+        measurement ? [[ingredientId, measurement]] : [],
+      ),
+    ),
+  })
+}

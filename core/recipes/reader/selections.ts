@@ -1,0 +1,29 @@
+import { newId } from '../../ids/recordId'
+import { composeRecipe } from '../records/composeRecipe'
+import type { RecipeSelection, SavedChange } from '../records/recordContents'
+import type { LoadedRecords, VersionRecord } from './loadRecipe'
+import type { RecordWrite, StateRecord } from './recipeStore'
+
+/** Writes what a recipe has one of: the version shown, and how much of it is cooked and eaten. */
+export function selectionWrite(row: StateRecord | null, selection: RecipeSelection): RecordWrite {
+  const content = { ...row?.content, ...selection }
+  return { id: row?.id ?? newId(), expectedRevision: row?.revision ?? 0, content }
+}
+
+/** What a version makes with the person's changes. */
+export function servingsOf(
+  { id, content }: VersionRecord,
+  personalChanges: readonly SavedChange[],
+): number | null {
+  const own = personalChanges.filter((change) => change.content.sourceRevisionId === id)
+  return composeRecipe(
+    content,
+    own.map((change) => change.content),
+  ).yield
+}
+
+/** The weight of a finished dish is that of the recipe as it was. */
+export function forgetFinishedWeight({ selection, selectionRow }: LoadedRecords): RecordWrite[] {
+  if (!selection?.finishedWeight) return []
+  return [selectionWrite(selectionRow, { ...selection, finishedWeight: null })]
+}

@@ -1,0 +1,91 @@
+import type { ThingId } from '../../ids/recordId'
+import type { RecipeContext } from '../../wire/payloads/recipeAction'
+import { recipeContextsEqualApartFromReadings } from '../records/recipeContext'
+import { validFinishedWeight } from '../records/recipeCookingVersion'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import { expectBatchOf, wholeBatch } from '../records/recipeServings'
+import { type RecipeSelection, recipeSelectionSchema } from '../records/recordContents'
+import { expectSeen, expectUnchanged, loadToChange, type SeenVersion } from './guardedChange'
+import type { LoadedRecords } from './loadRecipe'
+import type { RecipeStore } from './recipeStore'
+import { selectionWrite, servingsOf } from './selections'
+
+/** The versions of a recipe, to choose from. */
+type VersionComparison = Pick<LoadedRecords, 'context' | 'versions' | 'personalChanges'> & {
+  /** The version shown. */
+  selectedId: string | null
+}
+
+export async function compareVersions(
+  store: RecipeStore,
+  recipeId: ThingId,
+): Promise<VersionComparison> {
+  const loaded = await loadToChange(store, recipeId)
+  const { context, versions, personalChanges } = loaded
+  const selectedId = loaded.status === 'ready' ? loaded.id : null
+  return { context, versions, personalChanges, selectedId }
+}
+
+/** Shows another version, and begins with all that it makes. */
+export async function selectVersion(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { expected, sourceRevisionId }: { expected: RecipeContext; sourceRevisionId: string },
+): Promise<string> {
+  const loaded = await loadToChange(store, recipeId)
+  const isAsSeen = recipeContextsEqualApartFromReadings(expected, loaded.context)
+  expectUnchanged(isAsSeen, 'The recipe changed. Compare the versions again.')
+  const gone = 'That recipe version is unavailable. Compare the versions again.'
+  return showVersion(store, loaded, { recipeId, versionId: sourceRevisionId, gone })
+}
+
+export function showVersion(
+  store: RecipeStore,
+  { context, versions, personalChanges, selectionRow }: LoadedRecords,
+  { recipeId, versionId, gone }: { recipeId: ThingId; versionId: string; gone: string },
+): Promise<string> {
+  const version = versions.find(({ id }) => id === versionId)
+  if (!version) throw new RecipeRuleError(gone)
+  const selection = wholeBatch(versionId, servingsOf(version, personalChanges))
+  const records = [selectionWrite(selectionRow, selection)]
+  return store.writeGuardedRecords({ recipeId, context, records })
+}
+
+/** Changes how much of the version shown is cooked and eaten. */
+export async function updateSelection(
+  store: RecipeStore,
+  recipeId: ThingId,
+  update: SeenVersion & {
+    selection: RecipeSelection
+    /** The selection that the person saw; null if there was none. */
+    expectedSelection: { id: string; revision: number } | null
+  },
+): Promise<string> {
+  const { personalChanges, expectedSelection: expected } = update
+  const given = recipeSelectionSchema.parse(update.selection)
+  const loaded = await loadToChange(store, recipeId)
+  expectSeen(loaded, given.sourceRevisionId, update)
+  const { context, selectionRow } = loaded
+  const isAsSeen =
+    selectionRow?.id === expected?.id && selectionRow?.revision === expected?.revision
+  expectUnchanged(isAsSeen, 'The selected batch or portion changed. Open it again.')
+
+  const selection = validFinishedWeight(given, personalChanges)
+  expectBatchOf(selection, loaded.recipe.yield)
+  if (!portionFits(selection)) {
+    throw new RecipeRuleError('The portion is larger than the available batch.')
+  }
+  const records = [selectionWrite(selectionRow, selection)]
+  return store.writeGuardedRecords({ recipeId, context, records })
+}
+
+function portionFits({ portion, cookingServings, finishedWeight }: RecipeSelection): boolean {
+  switch (portion?.kind) {
+    case 'servings':
+      return cookingServings !== null && portion.amount <= cookingServings
+    case 'grams':
+      return finishedWeight === null || portion.amount <= finishedWeight.grams
+    default:
+      return true
+  }
+}

@@ -1,0 +1,20 @@
+import { collapseWhitespace } from '../ids/textFolding'
+import { startWithCapital } from '../values/startWithCapital'
+
+export const MEAL_TYPES = [
+  'breakfast',
+  'lunch',
+  'dinner',
+  'side',
+  'dessert',
+  'snack',
+  'drink',
+] as const
+
+export type MealType = (typeof MEAL_TYPES)[number]
+
+/** One form for "italian", "Italian cuisine" and "Italian food", so that lists can filter by it. */
+export function foldCuisine(cuisine: string | null | undefined): string | null {
+  const words = collapseWhitespace(cuisine ?? '').replace(/\s+(?:cuisine|cooking|food|style)$/i, '')
+  return words === '' ? null : startWithCapital(words.toLowerCase())
+}

@@ -1,0 +1,174 @@
+import { groupBy } from '../../values/groupBy'
+import { recipeValuesEqual } from './recipeValuesEqual'
+import type {
+  IngredientLine,
+  OlderChange,
+  PersonalChange,
+  RecipeChange,
+  RecipeVersion,
+  StepLine,
+} from './recordContents'
+
+/** A version with the changes made to it. */
+export type RecipeShown = Pick<
+  RecipeVersion,
+  | 'title'
+  | 'yield'
+  | 'yieldEstimated'
+  | 'ingredients'
+  | 'equipment'
+  | 'steps'
+  | 'notes'
+  | 'statedNutrition'
+>
+
+type Target = PersonalChange['target']
+type LineTarget = Extract<Target, { id: string }>
+type OrderTarget = Extract<Target, { ids: string[] }>
+
+/** Later changes win. Lines are put in order last, when all of them are there. */
+export function composeRecipe(base: RecipeVersion, changes: readonly RecipeChange[]): RecipeShown {
+  let recipe = withoutChanges(base)
+  const orders: OrderTarget[] = []
+  for (const change of changes) {
+    if (change.kind === 'legacy_change') recipe = withOlderChange(recipe, change)
+    else if ('ids' in change.target) orders.push(change.target)
+    else recipe = withChange(recipe, change.target)
+  }
+  return orders.reduce(inOrder, recipe)
+}
+
+function withoutChanges(base: RecipeVersion): RecipeShown {
+  const { title, ingredients, equipment, steps, notes, statedNutrition } = base
+  const isEstimated = base.yieldEstimated && base.yield !== null
+  return {
+    ...{ title, yield: base.yield, yieldEstimated: isEstimated || undefined },
+    ...{ ingredients, equipment, steps, statedNutrition },
+    notes: notes?.length ? notes : undefined,
+  }
+}
+
+function withChange(recipe: RecipeShown, target: Exclude<Target, OrderTarget>): RecipeShown {
+  switch (target.type) {
+    case 'title':
+      return { ...recipe, title: target.value }
+    case 'yield':
+      return { ...recipe, yield: target.value, yieldEstimated: undefined }
+    case 'ingredient':
+      return {
+        ...recipe,
+        ingredients: withIngredient(recipe.ingredients, target),
+        steps: withUsesOf(recipe, target),
+      }
+    case 'step':
+      return { ...recipe, steps: withLine(recipe.steps, target) }
+    case 'equipment':
+      return { ...recipe, equipment: withLine(recipe.equipment, target) }
+  }
+}
+
+/** What food a line is was found for its words, and ends with them. */
+function withIngredient(
+  lines: IngredientLine[],
+  { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
+): IngredientLine[] {
+  const before = lines.find((line) => line.id === id)
+  if (!value || !before) return withLine(lines, { id, value })
+  const isSame = value.text === before.text && value.preparation === before.preparation
+  return withLine(lines, { id, value: isSame ? value : { ...value, conceptId: null } })
+}
+
+/** A step that takes all of an ingredient takes all of it also when there is more. */
+function withUsesOf(
+  { ingredients, steps }: RecipeShown,
+  { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
+): StepLine[] {
+  const before = ingredients.find((line) => line.id === id)
+  if (!value || !before || recipeValuesEqual(value.amount, before.amount)) return steps
+  return steps.map((step) => {
+    const isWhole = ({ ingredientId, amount }: NonNullable<StepLine['ingredientUses']>[number]) =>
+      ingredientId === id && amount !== null && recipeValuesEqual(amount, before.amount)
+    if (!step.ingredientUses?.some(isWhole)) return step
+    const uses = step.ingredientUses.map((use) =>
+      isWhole(use) ? { ...use, amount: value.amount } : use,
+    )
+    return { ...step, ingredientUses: uses }
+  })
+}
+
+/** With the line in the place of the one that has its id, or at the end; without a value, without it. */
+function withLine<Line extends { id: string | null }>(
+  lines: Line[],
+  { id, value }: { id: string; value: Line | null },
+): Line[] {
+  const index = lines.findIndex((line) => line.id === id)
+  const added = value ? [value] : []
+  return index < 0 ? [...lines, ...added] : lines.toSpliced(index, 1, ...added)
+}
+
+function inOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShown {
+  const ranks = new Map<string | null, number>(ids.map((id, rank) => [id, rank]))
+  // Lines that the order doesn't know come last.
+  const rankOf = ({ id }: { id: string | null }) => ranks.get(id) ?? ids.length
+  const sorted = <Line extends { id: string | null }>(lines: Line[]) =>
+    lines.toSorted((a, b) => rankOf(a) - rankOf(b))
+  switch (type) {
+    case 'ingredient_order':
+      return { ...recipe, ingredients: sorted(recipe.ingredients) }
+    case 'step_order':
+      return { ...recipe, steps: sorted(recipe.steps) }
+    case 'equipment_order':
+      return { ...recipe, equipment: sorted(recipe.equipment) }
+  }
+}
+
+/** Older recipes had no ids, so a line is known by its words. */
+function withOlderChange(recipe: RecipeShown, change: OlderChange): RecipeShown {
+  const { ingredients, steps, servings } = change
+  return {
+    ...recipe,
+    ingredients: ingredients
+      ? olderIngredients(recipe.ingredients, ingredients)
+      : recipe.ingredients,
+    steps: steps ? olderSteps(recipe.steps, steps) : recipe.steps,
+    yield: servings,
+    yieldEstimated: undefined,
+  }
+}
+
+function olderIngredients(
+  lines: IngredientLine[],
+  changed: NonNullable<OlderChange['ingredients']>,
+): IngredientLine[] {
+  const takeLine = linesByText(lines)
+  return changed.map(({ text, qty, unit }) => {
+    const line = takeLine(text)
+    return {
+      id: line?.id ?? null,
+      text,
+      amount: {
+        ...{ value: qty ?? null, upperValue: null, unit: unit ?? null },
+        ...{ text, volumeConvention: null },
+      },
+      preparation: line?.preparation ?? null,
+      group: line?.group ?? null,
+      optional: line?.optional ?? false,
+      evidence: null,
+    }
+  })
+}
+
+function olderSteps(lines: StepLine[], changed: string[]): StepLine[] {
+  const takeLine = linesByText(lines)
+  return changed.map((text) => takeLine(text) ?? newOlderStep(text))
+}
+
+function newOlderStep(text: string): StepLine {
+  return { id: null, text, evidence: null, ingredientUses: null, equipmentIds: [], video: null }
+}
+
+/** Gives each line once, the first with a text first. */
+function linesByText<Line extends { text: string }>(lines: Line[]) {
+  const left = groupBy(lines, ({ text }) => text)
+  return (text: string): Line | undefined => left.get(text)?.shift()
+}

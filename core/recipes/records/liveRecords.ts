@@ -1,0 +1,24 @@
+import { compareTexts } from '../../values/compareTexts'
+import type { RecipeRecord, RecipeRecordContent } from './recordContents'
+
+type Kind = RecipeRecordContent['kind']
+type OfKind<Record, K extends Kind> = Record & {
+  content: Extract<RecipeRecordContent, { kind: K }>
+}
+
+/** The records that aren't deleted, newest first. */
+export function liveRecords<Record extends RecipeRecord>(records: readonly Record[]): Record[] {
+  return records
+    .filter(({ deletedAt }) => deletedAt === null)
+    .toSorted((a, b) => compareTexts(b.updatedAt, a.updatedAt) || compareTexts(b.id, a.id))
+}
+
+/** The live ones of some kinds, newest first. Where a recipe has one of a kind, the first counts. */
+export function liveRecordsOf<Record extends RecipeRecord, K extends Kind>(
+  records: readonly Record[],
+  ...kinds: readonly K[]
+): OfKind<Record, K>[] {
+  return liveRecords(records).filter((record): record is OfKind<Record, K> =>
+    kinds.some((kind) => kind === record.content.kind),
+  )
+}

@@ -1,0 +1,50 @@
+import type { NoteId, ThingId } from '../../ids/recordId'
+import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '../../tasks/taskDay'
+import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
+import { RecipeRuleError } from './recipeRuleError'
+import type { PlannedTask } from './recordContents'
+
+type Unstamped<Operation> = Operation extends unknown
+  ? Omit<Operation, 'opId' | 'clientUpdatedAt'>
+  : never
+type PlannedOperation = Unstamped<RecipeActionPayload['operations'][number]>
+
+type RecipeTask = {
+  recipeId: ThingId
+  /** The version to cook. */
+  sourceRevisionId: string
+  /** The note that has the recipe gets the task. */
+  noteId: NoteId
+  taskId: ThingId
+  /** Of the record that joins the two. */
+  linkId: string
+  name: string
+  day: TaskDay
+  accountZone: string
+}
+
+/** Makes a task to cook a recipe. All of it lands together. */
+export function planRecipeTask(task: RecipeTask): PlannedOperation[] {
+  const { recipeId, sourceRevisionId, noteId, taskId, linkId, accountZone } = task
+  const name = task.name.trim()
+  if (!name) throw new RecipeRuleError('A task needs a name.')
+  const { dueOn, dueTime, dueZone } = task.day
+  if ((dueTime && !dueOn) || (dueZone && !dueTime)) {
+    throw new RecipeRuleError('A time needs a day and a time zone needs a time.')
+  }
+  const checked = checkTaskDay(task.day)
+  if (!checked.ok) throw new RecipeRuleError(checked.message)
+
+  const { dueAt, dueAllDay, scheduledFor } = oldFieldsFromDay(checked.day, accountZone)
+  const state = { kind: 'task', state: 'open', stateAt: null, origin: 'person' } as const
+  const day = { ...checked.day, dueAt, dueAllDay, scheduledFor }
+  const link: PlannedTask = { kind: 'planned_task', sourceRevisionId, taskId }
+  return [
+    { entity: 'entity', entityId: taskId, op: 'upsert', payload: { name, ...state, ...day } },
+    { entity: 'item_entity', entityId: noteId, op: 'upsert', payload: { entityId: taskId } },
+    {
+      ...{ entity: 'recipe_record', entityId: linkId, op: 'upsert' },
+      payload: { recipeId, expectedRevision: 0, content: link },
+    },
+  ]
+}

@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import { readRecipe } from './readRecipe'
+import type { PersonalChange, RecipeRepair, RecipeVersion } from './recordContents'
+import {
+  savedChange,
+  testAmount,
+  testChange,
+  testIngredient,
+  testSelection,
+  testSession,
+  testStep,
+  testVersion,
+} from './testRecords'
+
+const SALT = testIngredient('salt', 'salt', testAmount('1 tsp', 1, 'tsp'), { conceptId: 'c-salt' })
+const LEEK = testIngredient('leek', 'leeks')
+const [CUT, FRY, SERVE] = [
+  testStep('cut', 'Cut'),
+  testStep('fry', 'Fry'),
+  testStep('serve', 'Serve'),
+]
+const BASE = testVersion({ ingredients: [SALT, LEEK], steps: [CUT, FRY, SERVE] })
+
+const versions = ['new', 'old'].map((id) => ({ id, content: BASE }))
+const title = (id: string) =>
+  savedChange(`title-${id}`, testChange({ type: 'title', value: `Mine of ${id}` }, id))
+const select = (sourceRevisionId: string) => testSelection({ sourceRevisionId })
+
+test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
+  ['nothing', { versions: [] }, { status: 'none' }],
+  ['words of the note', { versions: [], rawText: 'Boil' }, { status: 'raw', text: 'Boil' }],
+  ['the newest', {}, { id: 'new', newerVersionId: null, otherReadingId: null }],
+  ['the chosen one', { selection: select('old') }, { id: 'old', newerVersionId: 'new' }],
+  ['the cooked one', { activeCook: testSession({ sourceRevisionId: 'old' }) }, { id: 'old' }],
+  ['the changed one', { personalChanges: [title('old')] }, { id: 'old' }],
+  [
+    'two changed ones',
+    { personalChanges: [title('old'), title('new')] },
+    { status: 'choose', ids: ['old', 'new'] },
+  ],
+  ['a missing one', { selection: select('gone') }, { status: 'missing_version', id: 'gone' }],
+  [
+    'one beside another that was kept apart',
+    { apartVersionIds: new Set(['new']) },
+    { id: 'old', newerVersionId: null, otherReadingId: 'new' },
+  ],
+  [
+    'changes of one that was kept apart',
+    { apartVersionIds: new Set(['new']), personalChanges: [title('new')] },
+    { status: 'choose', ids: ['new'] },
+  ],
+])('of the versions shows %s', (_what, given, expected) => {
+  const request = { versions, selection: null, personalChanges: [], ...given }
+  expect(readRecipe(request)).toMatchObject(expected)
+})
+
+/** The recipe as one reads it. */
+function shown(base: RecipeVersion, ...targets: PersonalChange['target'][]) {
+  const personalChanges = targets.map((target, index) =>
+    savedChange(`change-${index}`, testChange(target)),
+  )
+  const read = readRecipe({
+    versions: [{ id: 'version', content: base }],
+    selection: null,
+    personalChanges,
+  })
+  if (read.status !== 'ready') throw new Error(read.status)
+  return read
+}
+
+test.each<[string, PersonalChange['target'][], string]>([
+  ['no change', [], 'salt, leeks: Cut. Fry. Serve.'],
+  [
+    'one line instead of another, one without its line, and one removed',
+    [
+      { type: 'ingredient', id: 'salt', value: { ...SALT, text: 'soy sauce' } },
+      { type: 'ingredient', id: 'rice', value: testIngredient('rice', 'rice') },
+      { type: 'step', id: 'fry', value: null },
+    ],
+    'soy sauce, leeks, rice: Cut. Serve.',
+  ],
+  [
+    'an order that lacks a line, and a line made after it',
+    [
+      { type: 'step_order', ids: ['wash', 'serve', 'fry'] },
+      { type: 'step', id: 'wash', value: testStep('wash', 'Wash') },
+    ],
+    'salt, leeks: Wash. Serve. Fry. Cut.',
+  ],
+])('shows %s', (_what, targets, expected) => {
+  const { ingredients, steps } = shown(BASE, ...targets).recipe
+  const words = ingredients.map(({ text }) => text).join(', ')
+  expect(`${words}: ${steps.map(({ text }) => `${text}.`).join(' ')}`).toBe(expected)
+})
+
+test('the food of an ingredient goes with its words', () => {
+  const conceptAfter = (change: object) => {
+    const value = { ...SALT, ...change }
+    return shown(BASE, { type: 'ingredient', id: 'salt', value }).recipe.ingredients[0]?.conceptId
+  }
+  expect(conceptAfter({ amount: testAmount('2 tsp', 2, 'tsp') })).toBe('c-salt')
+  expect(conceptAfter({ preparation: 'smoked' })).toBeNull()
+})
+
+test('what an older app changed finds its lines by their words, each once', () => {
+  const base = testVersion({ ingredients: [SALT, { ...SALT, id: 'more' }, LEEK], steps: [CUT] })
+  const read = readRecipe({
+    versions: [{ id: 'version', content: base }],
+    selection: null,
+    personalChanges: [
+      savedChange('older', {
+        ...{ kind: 'legacy_change', sourceRevisionId: 'version', steps: null, servings: 3 },
+        ingredients: ['salt', 'salt', 'salt'].map((text) => ({ text, qty: 2 })),
+      }),
+    ],
+  })
+  expect(read).toMatchObject({
+    recipe: { yield: 3, ingredients: [{ id: 'salt' }, { id: 'more' }, { id: null }], steps: [CUT] },
+  })
+})
+
+test.each<[string, Partial<RecipeVersion>, boolean]>([
+  ['nothing', {}, false],
+  ['unknown servings', { yield: null }, true],
+  ['missing steps', { steps: [] }, true],
+  ['an amount in words', { ingredients: [{ ...SALT, amount: testAmount('some', null) }] }, true],
+  ['an open issue', { issues: [{ field: 'steps', reason: '', acknowledged: false }] }, true],
+  ['a settled issue', { issues: [{ field: 'steps', reason: '', acknowledged: true }] }, false],
+])('a recipe with %s needs review: %#', (_what, given, expected) => {
+  expect(shown({ ...BASE, ...given } as RecipeVersion).reviewNeeded).toBe(expected)
+})
+
+test('a repair stands for exactly the version and changes that it was made of', () => {
+  const [mine] = [title('new')]
+  const repair = (algorithmVersion: number, name: string, given = {}): RecipeRepair => ({
+    ...{ kind: 'recipe_repair', status: 'ready', algorithmVersion, sourceRevisionId: 'new' },
+    ...{ base: BASE, personalChanges: [mine], startedAt: '2026-03-01T10:00:00Z' },
+    result: { ...BASE, title: name },
+    ...given,
+  })
+  const titleWith = (...repairs: RecipeRepair[]) => {
+    const read = readRecipe({ versions, selection: null, personalChanges: [mine], repairs })
+    return read.status === 'ready' && read.recipe.title
+  }
+  expect(titleWith(repair(3, 'Older'), repair(4, 'Repaired'))).toBe('Repaired')
+  expect(titleWith(repair(5, 'By a newer app'))).toBe('Mine of new')
+  expect(titleWith(repair(4, 'One'), repair(4, 'Another'))).toBe('Mine of new')
+  expect(titleWith(repair(4, 'Before my change', { personalChanges: [] }))).toBe('Mine of new')
+  expect(titleWith(repair(4, 'Not done', { status: 'running' }))).toBe('Mine of new')
+})

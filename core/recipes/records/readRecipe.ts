@@ -1,0 +1,119 @@
+import type { RecipeShown } from './composeRecipe'
+import { composeRepairedRecipe } from './recipeRepairs'
+import type {
+  Amount,
+  CookingSession,
+  RecipeIssue,
+  RecipeRepair,
+  RecipeSelection,
+  RecipeVersion,
+  SavedChange,
+} from './recordContents'
+
+type RecipeToRead = {
+  /** Newest first. */
+  versions: readonly { id: string; content: RecipeVersion }[]
+  selection: RecipeSelection | null
+  /** Oldest first, those of all versions. */
+  personalChanges: readonly SavedChange[]
+  activeCook?: CookingSession | null
+  /** Words to show while there is no version. */
+  rawText?: string | null
+  repairs?: readonly RecipeRepair[]
+  /** Versions that are offered but don't show by themselves. */
+  apartVersionIds?: ReadonlySet<string>
+}
+
+export type RecipeRead =
+  | {
+      status: 'ready'
+      /** Of the version shown. */
+      id: string
+      recipe: RecipeShown
+      /** The version without changes. */
+      original: RecipeVersion
+      reviewNeeded: boolean
+      newerVersionId: string | null
+      /** A version that was kept apart. */
+      otherReadingId: string | null
+    }
+  /** Several versions were changed, or one that isn't there: the person says which counts. */
+  | { status: 'choose'; ids: string[] }
+  | { status: 'none' }
+  | { status: 'raw'; text: string }
+  | { status: 'missing_version'; id: string }
+
+/** The recipe as it shows now: in the version that is cooked or chosen, with the changes of that one. */
+export function readRecipe(request: RecipeToRead): RecipeRead {
+  const { versions, personalChanges, activeCook, rawText, apartVersionIds } = request
+  const isApart = (id: string) => apartVersionIds?.has(id) ?? false
+  const offered = versions.map(({ id }) => id).filter((id) => !isApart(id))
+
+  const chosenId = (activeCook ?? request.selection)?.sourceRevisionId
+  const choice = chosenId
+    ? ({ status: 'selected', id: chosenId } as const)
+    : initialRecipeVersion(
+        offered,
+        personalChanges.map(({ content }) => content.sourceRevisionId),
+      )
+  if (choice.status === 'none' && typeof rawText === 'string')
+    return { status: 'raw', text: rawText }
+  if (choice.status !== 'selected') return choice
+
+  const { id } = choice
+  const original = versions.find((version) => version.id === id)?.content
+  if (!original) return { status: 'missing_version', id }
+  const changes =
+    activeCook?.personalChanges ??
+    personalChanges.filter(({ content }) => content.sourceRevisionId === id)
+  const recipe = composeRepairedRecipe(
+    { versionId: id, base: original, personalChanges: changes },
+    activeCook?.sessionChanges ?? [],
+    request.repairs ?? [],
+  )
+  const [newestId] = offered
+  return {
+    ...{ status: 'ready', id, recipe, original },
+    reviewNeeded: recipeNeedsReview(recipe, original.issues),
+    newerVersionId: newestId && newestId !== id ? newestId : null,
+    otherReadingId: versions.find((other) => isApart(other.id) && other.id !== id)?.id ?? null,
+  }
+}
+
+/** Whether something in the recipe is doubtful, missing or can't be counted. */
+export function recipeNeedsReview(
+  recipe: Pick<RecipeShown, 'yield' | 'steps' | 'ingredients'>,
+  issues: readonly Pick<RecipeIssue, 'acknowledged'>[],
+): boolean {
+  return (
+    issues.some(({ acknowledged }) => !acknowledged) ||
+    recipe.yield === null ||
+    recipe.steps.length === 0 ||
+    recipe.ingredients.some(({ amount }) => isUnclear(amount))
+  )
+}
+
+/** Without a choice, the version that the person changed counts, and else the newest. */
+function initialRecipeVersion(offered: readonly string[], editedIds: readonly string[]) {
+  const edited = [...new Set(editedIds)]
+  if (edited.length > 1 || edited.some((id) => !offered.includes(id))) {
+    return { status: 'choose', ids: edited } as const
+  }
+  const id = edited[0] ?? offered[0]
+  return id ? ({ status: 'selected', id } as const) : ({ status: 'none' } as const)
+}
+
+function isUnclear({ value, expression }: Amount): boolean {
+  switch (expression?.kind) {
+    case undefined:
+      return value === null
+    case 'unknown':
+      return true
+    case 'range':
+      return !expression.upper
+    case 'sum':
+      return expression.extra !== undefined
+    default:
+      return false
+  }
+}

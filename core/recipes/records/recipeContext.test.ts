@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { idFrom, type ThingId } from '../../ids/recordId'
+import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/recipeAction'
+import { recipeContextAllowsChange, recipeContextsEqual } from './recipeContext'
+
+const selection = record('b', { kind: 'selection', batchScale: 1, portion: null })
+const seen = context(selection)
+const unfinished = record('c', { kind: 'recipe_repair', status: 'running' })
+const finished = record('c', { kind: 'recipe_repair', status: 'ready', result: { title: 'Soup' } })
+const cook = record('d', { kind: 'cooking_session' })
+
+test('contexts are equal in any order of records and keys', () => {
+  const reordered = record('b', { portion: null, batchScale: 1, kind: 'selection' })
+  expect(recipeContextsEqual(context(cook, selection), context(reordered, cook))).toBe(true)
+  expect(recipeContextsEqual(seen, context({ ...selection, deleted: true }))).toBe(false)
+})
+
+test.each([
+  ['nothing new', seen, true, true],
+  ['an unfinished reading', context(selection, unfinished), true, true],
+  ['a finished reading', context(selection, finished), true, false],
+  ['a deleted reading', context(selection, { ...finished, deleted: true }), true, true],
+  ['another cook', context(selection, cook), false, false],
+])('over %s, choices: %#', (_what, current, choosing, planning) => {
+  expect(recipeContextAllowsChange(action('selection'), seen, current)).toBe(choosing)
+  expect(recipeContextAllowsChange(action('planned_task'), seen, current)).toBe(planning)
+})
+
+function context(...records: RecipeContext['records']): RecipeContext {
+  return { name: 'Soup', nameStatus: null, attributes: {}, records }
+}
+
+function record(id: string, content: RecipeContext['records'][number]['content']) {
+  return { id, revision: 1, content, deleted: false }
+}
+
+function action(kind: string): RecipeActionPayload {
+  const payload = { recipeId: idFrom<ThingId>('a'), expectedRevision: 0, content: { kind } }
+  const stamp = { opId: 'o', entityId: 'r', clientUpdatedAt: '2026-01-01T00:00:00Z' }
+  const operation = { ...stamp, entity: 'recipe_record', op: 'upsert', payload } as const
+  return { recipeId: idFrom('a'), taskPreconditions: [], operations: [operation] }
+}

@@ -1,0 +1,101 @@
+import type { recipe_records } from '../../schema/recipeTables'
+import type { StoredRow } from '../../schema/rowTypes'
+import type { things } from '../../schema/things'
+import { compareTexts } from '../../values/compareTexts'
+import { recordOf } from '../../values/recordOf'
+import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/recipeAction'
+import { recipeRepairIsFinished } from './recipeRepairs'
+import { recipeValuesEqual } from './recipeValuesEqual'
+
+type RecipeRecord = RecipeContext['records'][number]
+type RecordRow = Pick<
+  StoredRow<typeof recipe_records>,
+  'id' | 'revision' | 'content' | 'deleted_at'
+>
+
+/** What the person changed in a recipe; it never depends on what was read from the source. */
+const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_change']
+
+/** Cooking goes on while somebody else changes the recipe. */
+export const KINDS_OF_COOKING = ['cooking_session', 'occurrence', 'timer'] as const
+
+/** A recipe with its records, as changes compare it. How often and when it is cooked is no part of it. */
+export function recipeContextOf(
+  recipe: Pick<StoredRow<typeof things>, 'name' | 'name_status' | 'attributes'>,
+  records: readonly RecordRow[],
+): RecipeContext {
+  const { madeCount: _, ...attributes } = recordOf(JSON.parse(recipe.attributes))
+  return {
+    name: recipe.name,
+    nameStatus: recipe.name_status,
+    attributes,
+    records: records
+      .map(({ id, revision, content, deleted_at }) => ({
+        id,
+        revision: revision ?? 0,
+        content: JSON.parse(content ?? 'null'),
+        deleted: deleted_at !== null,
+      }))
+      .filter(({ content }) => KINDS_OF_COOKING.every((kind) => kind !== content?.kind)),
+  }
+}
+
+export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean {
+  return recipeValuesEqual(withSortedRecords(a), withSortedRecords(b))
+}
+
+/** Whether two contexts are equal but for what is on its way from the source. */
+export function recipeContextsEqualApartFromReadings(a: RecipeContext, b: RecipeContext): boolean {
+  return recipeContextsEqual(without(a, isReadingOrJob), without(b, isReadingOrJob))
+}
+
+/** Whether a change that was planned over `expected` still fits the recipe as it is now. */
+export function recipeContextAllowsChange(
+  action: RecipeActionPayload,
+  expected: RecipeContext,
+  current: RecipeContext,
+): boolean {
+  if (recipeContextsEqual(expected, current)) return true
+  if (recipeChangeNeverUsesReadings(action)) {
+    return recipeContextsEqualApartFromReadings(expected, current)
+  }
+  if (action.legacyAdoption) return false
+  return recipeContextsEqual(
+    without(expected, isUnusedReadingOrJob),
+    without(current, isUnusedReadingOrJob),
+  )
+}
+
+function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {
+  const { operations, legacyAdoption, taskPreconditions, groceryPreconditions } = action
+  if (legacyAdoption || operations.length === 0) return false
+  if (taskPreconditions.length > 0 || groceryPreconditions?.length) return false
+  return operations.every(
+    (op) =>
+      op.entity === 'recipe_record' &&
+      KINDS_THAT_NEVER_USE_A_READING.includes(op.payload.content.kind),
+  )
+}
+
+function isReadingOrJob({ content }: RecipeRecord): boolean {
+  return content.kind === 'recipe_repair' || content.kind === 'source_job'
+}
+
+/** A reading shows in the recipe only once it is finished. */
+function isUnusedReadingOrJob(record: RecipeRecord): boolean {
+  const { kind, status, result } = record.content
+  const isFinished = kind === 'recipe_repair' && recipeRepairIsFinished({ status, result })
+  const isDrawn = isFinished && !record.deleted
+  return isReadingOrJob(record) && !isDrawn
+}
+
+function without(
+  context: RecipeContext,
+  isLeftOut: (record: RecipeRecord) => boolean,
+): RecipeContext {
+  return { ...context, records: context.records.filter((record) => !isLeftOut(record)) }
+}
+
+function withSortedRecords(context: RecipeContext): RecipeContext {
+  return { ...context, records: context.records.toSorted((a, b) => compareTexts(a.id, b.id)) }
+}

@@ -1,0 +1,54 @@
+import { canonicalJson, recipeValuesEqual } from './recipeValuesEqual'
+import type {
+  IngredientMeasurement,
+  PersonalChange,
+  RecipeSelection,
+  SavedChange,
+} from './recordContents'
+
+/** A recipe as it is cooked. */
+type CookedVersion = {
+  sourceRevisionId: string
+  batchScale: number
+  personalChanges: readonly SavedChange[]
+  sessionChanges: readonly PersonalChange[]
+}
+
+/**
+ * Names what was weighed: two keys are equal if the recipe and the size of the batch are. It is JSON with
+ * all ids in it, so that they can be replaced (olderIds.ts).
+ */
+export function recipeCookingVersion(version: CookedVersion): string {
+  const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version
+  const changes = personalChanges.map(({ content }) => content)
+  return canonicalJson({ sourceRevisionId, batchScale, changes, sessionChanges })
+}
+
+/** The selection, without what the finished dish weighed if that was another batch. */
+export function validFinishedWeight(
+  selection: RecipeSelection,
+  personalChanges: readonly SavedChange[],
+  sessionChanges: readonly PersonalChange[] = [],
+): RecipeSelection {
+  const { finishedWeight, batchScale } = selection
+  if (!finishedWeight) return selection
+  const version = recipeCookingVersion({ ...selection, personalChanges, sessionChanges })
+  const holds = finishedWeight.batchScale === batchScale && finishedWeight.recipeVersion === version
+  return holds ? selection : { ...selection, finishedWeight: null }
+}
+
+/** What was weighed of an ingredient holds for any size of the batch, but for this recipe only. */
+export function ingredientMeasurementState(
+  measurement: IngredientMeasurement | null,
+  cooked: Omit<CookedVersion, 'batchScale'>,
+): 'unknown' | 'stale' | 'valid' {
+  if (!measurement) return 'unknown'
+  const { sourceRevisionId, personalChanges, sessionChanges } = cooked
+  const { batchScale, recipeVersion } = measurement
+  const isValid =
+    measurement.sourceRevisionId === sourceRevisionId &&
+    recipeVersion === recipeCookingVersion({ ...cooked, batchScale }) &&
+    recipeValuesEqual(measurement.personalChanges, personalChanges) &&
+    recipeValuesEqual(measurement.sessionChanges, sessionChanges)
+  return isValid ? 'valid' : 'stale'
+}

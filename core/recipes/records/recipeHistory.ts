@@ -1,0 +1,15 @@
+import { compareTexts } from '../../values/compareTexts'
+import type { Occurrence } from './recordContents'
+
+/** How often a recipe was made. Only some of those times may have a record with their date. */
+export function recipeHistory<Cook extends Pick<Occurrence, 'occurredAt'>>(
+  madeCount: number,
+  cooks: readonly Cook[],
+) {
+  const total = Math.max(madeCount, cooks.length)
+  return {
+    total,
+    withoutDate: total - cooks.length,
+    newestFirst: cooks.toSorted((a, b) => compareTexts(b.occurredAt, a.occurredAt)),
+  }
+}

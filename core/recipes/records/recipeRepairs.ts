@@ -1,0 +1,60 @@
+import { compareTexts } from '../../values/compareTexts'
+import { composeRecipe, type RecipeShown } from './composeRecipe'
+import { recipeValuesEqual } from './recipeValuesEqual'
+import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
+
+/** A repair by newer rules may hold what this app can't show. */
+const RECIPE_REPAIR_VERSION = 4
+
+/** A version, and all that the person changed in it. */
+type ChangedVersion = {
+  versionId: string
+  base: RecipeVersion
+  personalChanges: readonly SavedChange[]
+}
+
+type FinishedRepair = RecipeRepair & { result: RecipeVersion }
+
+/** The recipe shown: a repair already holds the person's changes, and only those of a cook come on top. */
+export function composeRepairedRecipe(
+  version: ChangedVersion,
+  sessionChanges: readonly PersonalChange[],
+  repairs: readonly RecipeRepair[],
+): RecipeShown {
+  const repair = matchingRecipeRepair(version, repairs)
+  if (repair) return composeRecipe(repair.result, sessionChanges)
+  const changes = version.personalChanges.map(({ content }) => content)
+  return composeRecipe(version.base, [...changes, ...sessionChanges])
+}
+
+/** The repair that was made of exactly this version with these changes: the last one by the newest rules. */
+export function matchingRecipeRepair(
+  { versionId, base, personalChanges }: ChangedVersion,
+  repairs: readonly RecipeRepair[],
+): FinishedRepair | null {
+  const [newest, ...older] = repairs
+    .filter(
+      (repair): repair is FinishedRepair =>
+        recipeRepairIsFinished(repair) &&
+        repair.algorithmVersion <= RECIPE_REPAIR_VERSION &&
+        repair.sourceRevisionId === versionId &&
+        recipeValuesEqual(repair.base, base) &&
+        recipeValuesEqual(repair.personalChanges, personalChanges),
+    )
+    .toSorted((a, b) => -compareAge(a, b))
+  if (!newest) return null
+  const isAmbiguous = older.some(
+    (repair) =>
+      compareAge(repair, newest) === 0 && !recipeValuesEqual(repair.result, newest.result),
+  )
+  return isAmbiguous ? null : newest
+}
+
+/** A repair shows in the recipe only once it is finished. */
+export function recipeRepairIsFinished({ status, result }: { status: unknown; result?: unknown }) {
+  return (status === 'ready' || status === 'incomplete') && !!result
+}
+
+function compareAge(a: RecipeRepair, b: RecipeRepair): number {
+  return a.algorithmVersion - b.algorithmVersion || compareTexts(a.startedAt, b.startedAt)
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import {
+  ingredientMeasurementState,
+  recipeCookingVersion,
+  validFinishedWeight,
+} from './recipeCookingVersion'
+import { selectRecipeServings } from './recipeServings'
+import type { IngredientMeasurement } from './recordContents'
+import { savedChange, testChange, testSelection } from './testRecords'
+
+const weight = { grams: 900, batchScale: 1, recipeVersion: '' }
+
+test.each([
+  [0.5, 4, { batchScale: 0.125, portion: { kind: 'servings', amount: 0.5 }, finishedWeight: null }],
+  [3, 3, { batchScale: 1, portion: { kind: 'servings', amount: 1 }, finishedWeight: weight }],
+  [3, 2, { batchScale: 1.5, finishedWeight: null }],
+  [0.4, 4, 'invalid'],
+  [Number.POSITIVE_INFINITY, 4, 'invalid'],
+  [1e12, 1e-9, 'invalid'],
+  [4, null, 'unknown_yield'],
+  [4, 0, 'unknown_yield'],
+])('%d servings of a recipe for %s', (servings, made, expected) => {
+  const choice = selectRecipeServings(testSelection({ finishedWeight: weight }), made, servings)
+  if (choice.status === 'ready') expect(choice.selection).toMatchObject(Object(expected))
+  else expect(choice.status).toBe(expected)
+})
+
+test('what was weighed holds for the recipe that it was weighed of', () => {
+  const change = savedChange('title', testChange({ type: 'title', value: 'Stew' }))
+  const [before, after] = [[], [change]]
+  const version = { sourceRevisionId: 'version', sessionChanges: [] }
+  const recipeVersion = recipeCookingVersion({ ...version, batchScale: 1, personalChanges: before })
+
+  const selection = testSelection({ finishedWeight: { ...weight, recipeVersion } })
+  expect(validFinishedWeight(selection, before)).toEqual(selection)
+  expect(validFinishedWeight(selection, after).finishedWeight).toBeNull()
+  expect(validFinishedWeight({ ...selection, batchScale: 2 }, before).finishedWeight).toBeNull()
+
+  const measurement: IngredientMeasurement = {
+    ...{ kind: 'ingredient_measurement', ...version, personalChanges: before },
+    ...{ ingredientId: 'salt', recipeVersion, batchScale: 1 },
+    measurement: { kind: 'edible_weight', grams: 5 },
+  }
+  const stateWith = (personalChanges: (typeof change)[]) =>
+    ingredientMeasurementState(measurement, { ...version, personalChanges })
+  expect([stateWith(before), stateWith(after)]).toEqual(['valid', 'stale'])
+})

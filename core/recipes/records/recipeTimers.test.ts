@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import {
+  cancelRecipeTimer,
+  createRecipeTimer,
+  editRecipeTimer,
+  extendRecipeTimer,
+  finishRecipeTimer,
+  pauseRecipeTimer,
+  recipeTimerCheckRemaining,
+  recipeTimerRemaining,
+  restartRecipeTimer,
+  startRecipeTimer,
+} from './recipeTimers'
+import type { ClockReading } from './recordContents'
+
+const TEN = Date.parse('2026-03-01T10:00:00.000Z')
+
+/** A look at the clocks of a phone, so many seconds after its timer began. */
+function clock(seconds: number, given: Partial<ClockReading> = {}): ClockReading {
+  return {
+    ...{ deviceId: 'phone', processId: 'app', bootId: 'boot' },
+    monotonicMilliseconds: 10_000 + seconds * 1000,
+    wallTime: new Date(TEN + seconds * 1000).toISOString(),
+    ...given,
+  }
+}
+
+const timer = createRecipeTimer({
+  ...{ sessionId: 'cook', name: 'Rice', durationSeconds: 60, alertDeviceId: 'phone' },
+})
+const running = startRecipeTimer(timer, clock(0))
+
+test.each<[string, ClockReading, number, string]>([
+  // Somebody set the clock on the wall meanwhile.
+  [
+    'the same boot',
+    clock(20, { processId: 'next', wallTime: '2030-01-01T00:00:00Z' }),
+    40,
+    'trusted',
+  ],
+  ['the same process', clock(20, { bootId: null }), 40, 'trusted'],
+  ['long after', clock(100), 0, 'trusted'],
+  ['after a restart', clock(20, { processId: 'next', bootId: 'next' }), 40, 'uncertain'],
+  ['a clock that went back', clock(20, { monotonicMilliseconds: 0 }), 40, 'uncertain'],
+  ['another device', clock(20, { deviceId: 'tablet' }), 40, 'uncertain'],
+])('the time left, read in %s', (_when, now, remainingSeconds, certainty) => {
+  expect(recipeTimerRemaining(running, now)).toEqual({ remainingSeconds, certainty })
+})
+
+test('a timer pauses with what is left, and is over when nothing is', () => {
+  expect(running.deadlineAt).toBe('2026-03-01T10:01:00.000Z')
+  const paused = pauseRecipeTimer(running, clock(20, { deviceId: 'tablet' }))
+  expect(paused).toMatchObject({ state: 'paused', remainingSeconds: 40, timeCertain: false })
+  const resumed = startRecipeTimer(paused, clock(30))
+  expect(recipeTimerRemaining(resumed, clock(40)).certainty).toBe('uncertain')
+  expect(pauseRecipeTimer(resumed, clock(40), 12.5)).toMatchObject({
+    ...{ remainingSeconds: 12.5, timeCertain: true, deadlineAt: null },
+  })
+  expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
+})
+
+test('more time comes after the check, and begins an expired timer again', () => {
+  const checked = createRecipeTimer({ ...timer, durationSeconds: 600, checkSeconds: 300 })
+  const longer = extendRecipeTimer(startRecipeTimer(checked, clock(0)), 60)
+  expect(longer).toMatchObject({ durationSeconds: 660, deadlineAt: '2026-03-01T10:11:00.000Z' })
+  expect(recipeTimerCheckRemaining(longer, 660)).toBe(300)
+  expect(recipeTimerCheckRemaining(longer, 300)).toBeNull()
+  const over = extendRecipeTimer(finishRecipeTimer(running), 30)
+  expect(over).toMatchObject({ state: 'paused', remainingSeconds: 30, durationSeconds: 60 })
+  expect(restartRecipeTimer(over, clock(0))).toMatchObject({
+    state: 'running',
+    remainingSeconds: 60,
+  })
+})
+
+test.each([
+  [() => createRecipeTimer({ ...timer, durationSeconds: 0 }), 'greater than zero'],
+  [() => createRecipeTimer({ ...timer, checkSeconds: 60 }), 'check time must come before'],
+  [() => startRecipeTimer(running, clock(0)), 'not ready to start'],
+  [() => startRecipeTimer({ ...timer, remainingSeconds: 3e11 }, clock(0)), 'valid date'],
+  [() => startRecipeTimer(timer, clock(0, { wallTime: 'now' })), 'Invalid clock reading.'],
+  [() => pauseRecipeTimer(timer, clock(0)), 'not running'],
+  [() => pauseRecipeTimer(running, clock(0), -1), 'Invalid system countdown.'],
+  [() => extendRecipeTimer(cancelRecipeTimer(running), 1), 'canceled'],
+  [() => finishRecipeTimer(cancelRecipeTimer(running)), 'canceled'],
+  [() => editRecipeTimer(running, { durationSeconds: 5 }), 'Pause or restart'],
+])('a timer refuses what makes no sense: %#', (change, message) => {
+  expect(change).toThrow(message)
+})
+
+test('another device takes over the alert, and a new duration drops the check', () => {
+  const alerted = { ...running, alertId: 'alert' }
+  const moved = editRecipeTimer(alerted, { alertDeviceId: 'tablet' })
+  expect(moved).toMatchObject({ alertDeviceId: 'tablet', alertId: null, name: 'Rice' })
+  const checked = createRecipeTimer({ ...timer, checkSeconds: 30 })
+  const edited = editRecipeTimer(checked, { durationSeconds: 20 })
+  expect(edited).toMatchObject({ durationSeconds: 20, remainingSeconds: 20 })
+  expect(edited.checkSeconds).toBeUndefined()
+})

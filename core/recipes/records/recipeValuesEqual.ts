@@ -1,0 +1,18 @@
+import { compareTexts } from '../../values/compareTexts'
+import { isRecord } from '../../values/recordOf'
+
+/** Whether two stored values say the same, whatever the order of their keys. */
+export function recipeValuesEqual(a: unknown, b: unknown): boolean {
+  return a === b || canonicalJson(a) === canonicalJson(b)
+}
+
+/** A value as text, with the keys of all objects in order. */
+export function canonicalJson(value: object): string
+export function canonicalJson(value: unknown): string | undefined
+export function canonicalJson(value: unknown): string | undefined {
+  return JSON.stringify(value, (_key, inner: unknown) =>
+    isRecord(inner)
+      ? Object.fromEntries(Object.entries(inner).sort(([a], [b]) => compareTexts(a, b)))
+      : inner,
+  )
+}

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { recipeRecordContentSchema } from './recordContents'
+import { testAmount, testChange, testIngredient, testStep, testVersion } from './testRecords'
+
+const salt = testIngredient('salt', 'salt')
+
+test.each<[string, object]>([
+  ['an endless amount', testVersion({ yield: JSON.parse('1e999') })],
+  ['an absurd amount', testVersion({ ingredients: [{ ...salt, amount: testAmount('', 1e300) }] })],
+  ['ten thousand lines', testVersion({ ingredients: Array.from({ length: 10_000 }, () => salt) })],
+  ['an endless step', testVersion({ steps: [testStep('a', 'x'.repeat(1e6))] })],
+  ['a line under the id of another', testChange({ type: 'ingredient', id: 'oil', value: salt })],
+  ['an unknown kind', { kind: 'toString' }],
+])('%s is no record', (_what, content) => {
+  expect(recipeRecordContentSchema.safeParse(content).success).toBe(false)
+})
+
+test('what a newer app stored is still there when this one writes the record back', () => {
+  const newer = testVersion({ ingredients: [{ ...salt, season: 'winter' } as typeof salt] })
+  expect(recipeRecordContentSchema.parse({ ...newer, rating: 5 })).toEqual({ ...newer, rating: 5 })
+})

@@ -1,0 +1,627 @@
+import { z } from 'zod'
+import { noteIdSchema, type ThingId, thingIdSchema } from '../../ids/recordId'
+import { timestampSchema } from '../../wire/timestamp'
+
+/**
+ * What a recipe may hold. Pages claim anything, and every record goes to all devices. So whoever reads
+ * a page or takes an edit keeps to these: a record beyond them counts as none.
+ */
+export const RECIPE_LIMITS = {
+  /** Ingredients, steps or equipment of one version. */
+  lines: 500,
+  /** A title, an ingredient, a tool or a unit. Lengths are in UTF-16 code units. */
+  shortText: 1000,
+  /** A step, a note or a reason. */
+  text: 10_000,
+  /** Servings, amounts and seconds. */
+  number: 1e12,
+} as const
+
+const id = z.string().min(1).max(100)
+const shortText = z.string().max(RECIPE_LIMITS.shortText)
+const text = z.string().max(RECIPE_LIMITS.text)
+// JSON makes Infinity of 1e999.
+const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
+const positive = z.number().positive().max(RECIPE_LIMITS.number)
+const count = z.int().nonnegative()
+const listOf = <Entry extends z.ZodType>(entry: Entry) => z.array(entry).max(RECIPE_LIMITS.lines)
+/** Of all lines of a version, and of their order. */
+const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
+  z.array(entry).max(4 * RECIPE_LIMITS.lines)
+
+/** Newer apps may store more. A device that writes a record back must not drop what it doesn't know. */
+function fields<Shape extends z.ZodRawShape>(shape: Shape): z.ZodObject<Shape> {
+  return z.looseObject(shape)
+}
+
+const quantityPartSchema = fields({
+  value: number,
+  unit: shortText.nullable(),
+  /** As the source has it. */
+  text: shortText,
+  /** The number and the unit, exactly as they stand in `text`. */
+  numberText: shortText.optional(),
+  unitText: shortText.optional(),
+})
+
+export type QuantityPart = z.infer<typeof quantityPartSchema>
+
+/** Words around a quantity, such as "about". */
+const qualifiers = listOf(
+  fields({ position: z.enum(['before', 'after']), text: shortText }),
+).optional()
+
+const recipeQuantityExpressionSchema = z.discriminatedUnion('kind', [
+  fields({ kind: z.literal('measure'), part: quantityPartSchema, qualifiers }),
+  fields({
+    kind: z.literal('range'),
+    lower: quantityPartSchema,
+    /** Missing for "2 cups or more". */
+    upper: quantityPartSchema.nullish(),
+    qualifiers,
+  }),
+  fields({
+    kind: z.literal('sum'),
+    parts: listOf(quantityPartSchema),
+    /** Words after the parts, such as "more for dusting": the sum isn't all of it. */
+    extra: shortText.optional(),
+    qualifiers,
+  }),
+  fields({
+    kind: z.literal('package'),
+    count: quantityPartSchema,
+    size: quantityPartSchema,
+    packageName: shortText,
+    /** The size is what is eaten of it, so the ingredient weighs `count` times as much. */
+    edibleWeight: z.boolean().optional(),
+    qualifiers,
+  }),
+  fields({ kind: z.literal('unknown'), text: shortText, qualifiers }),
+])
+
+export type QuantityExpression = z.infer<typeof recipeQuantityExpressionSchema>
+
+const volumeConventionSchema = z.enum(['us', 'metric'])
+
+/** Whose cups and spoons an amount is in. */
+export type VolumeConvention = z.infer<typeof volumeConventionSchema>
+
+export const amountSchema = fields({
+  value: number.nullable(),
+  upperValue: number.nullable(),
+  unit: shortText.nullable(),
+  text: shortText,
+  volumeConvention: volumeConventionSchema.nullable(),
+  expression: recipeQuantityExpressionSchema.optional(),
+  estimated: z.boolean().optional(),
+})
+
+export type Amount = z.infer<typeof amountSchema>
+
+/** The words of the source that a line was read from. */
+const evidence = text.nullish()
+
+/** Null while the line stands in no saved version: in older recipes. */
+const lineId = id.nullable()
+
+const ingredientLineSchema = fields({
+  id: lineId,
+  text: shortText,
+  amount: amountSchema,
+  preparation: shortText.nullable(),
+  /** The part of the recipe that it belongs to. */
+  group: shortText.nullable(),
+  optional: z.boolean(),
+  evidence,
+  conceptId: id.nullish(),
+})
+
+export type IngredientLine = z.infer<typeof ingredientLineSchema>
+
+/** A measure in the words of a step, such as its oven temperature. */
+export const stepMeasureSchema = fields({
+  start: count,
+  end: count,
+  value: number,
+  upperValue: number.nullish(),
+  unit: shortText,
+  /** "temperature", "length", or how an amount of food is measured. */
+  kind: shortText,
+})
+
+export type StepMeasure = z.infer<typeof stepMeasureSchema>
+
+const stepLineSchema = fields({
+  id: lineId,
+  text,
+  evidence,
+  ingredientUses: listOf(
+    fields({ id, ingredientId: id, amount: amountSchema.nullable() }),
+  ).nullable(),
+  equipmentIds: listOf(id),
+  durationSeconds: number.nullish(),
+  /** Where the source's video shows it. */
+  video: fields({ mediaId: id, startSeconds: number, endSeconds: number }).nullable(),
+  measures: listOf(stepMeasureSchema).optional(),
+})
+
+export type StepLine = z.infer<typeof stepLineSchema>
+
+const equipmentLineSchema = fields({
+  id: lineId,
+  text: shortText,
+  /** "personal" if the person added or changed it, "suggested" if the source doesn't name it. */
+  origin: shortText,
+  size: shortText.nullable(),
+  evidence,
+})
+
+export type EquipmentLine = z.infer<typeof equipmentLineSchema>
+
+export type RecipeLine = IngredientLine | StepLine | EquipmentLine
+
+const recipeIssueSchema = fields({
+  /** A field, or the kind of a line and its id: "step:…". */
+  field: shortText,
+  reason: text,
+  acknowledged: z.boolean(),
+})
+
+export type RecipeIssue = z.infer<typeof recipeIssueSchema>
+
+const recipeVideoStateSchema = fields({ state: shortText, reason: shortText.optional() })
+
+export type RecipeVideoState = z.infer<typeof recipeVideoStateSchema>
+
+const statedNutritionSchema = fields({
+  facts: listOf(fields({ nutrient: shortText, value: number, unit: shortText.nullish() })),
+})
+
+export const versionFields = {
+  title: shortText,
+  /** In servings. */
+  yield: number.nullable(),
+  yieldEstimated: z.boolean().optional(),
+  ingredients: listOf(ingredientLineSchema),
+  equipment: listOf(equipmentLineSchema),
+  steps: listOf(stepLineSchema),
+  notes: listOf(text).optional(),
+  statedNutrition: statedNutritionSchema.optional(),
+  issues: listOf(recipeIssueSchema),
+  video: recipeVideoStateSchema.optional(),
+}
+
+/** A reading of the recipe's source. */
+const recipeReadingSchema = fields({
+  kind: z.literal('source_revision'),
+  sourceId: id.nullable(),
+  sourceVersion: shortText.nullable(),
+  ...versionFields,
+})
+
+/** Made of what a recipe from before there were versions holds. */
+export const recipeOlderVersionSchema = fields({
+  kind: z.literal('legacy_revision'),
+  sourceId: z.null(),
+  sourceVersion: z.null(),
+  ...versionFields,
+})
+
+export type OlderVersion = z.infer<typeof recipeOlderVersionSchema>
+
+export const recipeVersionSchema = z.discriminatedUnion('kind', [
+  recipeReadingSchema,
+  recipeOlderVersionSchema,
+])
+
+/** A recipe as it was read once. It never changes: what the person changes stands beside it. */
+export type RecipeVersion = z.infer<typeof recipeVersionSchema>
+
+const sourceRevisionId = id
+
+const isOwnLine = ({ id, value }: { id: string; value: { id: string | null } | null }) =>
+  !value || value.id === id
+const NOT_ITS_LINE = 'Change ID does not match its value.'
+
+export const recipePersonalChangeSchema = fields({
+  kind: z.literal('personal_change'),
+  sourceRevisionId,
+  target: z.discriminatedUnion('type', [
+    fields({ type: z.literal('title'), value: shortText }),
+    fields({ type: z.literal('yield'), value: number.nullable() }),
+    // Replaces, adds or, without a value, removes the line with the id.
+    fields({ type: z.literal('ingredient'), id, value: ingredientLineSchema.nullable() }).refine(
+      isOwnLine,
+      NOT_ITS_LINE,
+    ),
+    fields({ type: z.literal('step'), id, value: stepLineSchema.nullable() }).refine(
+      isOwnLine,
+      NOT_ITS_LINE,
+    ),
+    fields({ type: z.literal('equipment'), id, value: equipmentLineSchema.nullable() }).refine(
+      isOwnLine,
+      NOT_ITS_LINE,
+    ),
+    fields({ type: z.literal('ingredient_order'), ids: listOf(id) }),
+    fields({ type: z.literal('step_order'), ids: listOf(id) }),
+    fields({ type: z.literal('equipment_order'), ids: listOf(id) }),
+  ]),
+})
+
+/** One edit of one part of a version. */
+export type PersonalChange = z.infer<typeof recipePersonalChangeSchema>
+
+export type ChangeTarget = PersonalChange['target']
+
+/** What was changed in a recipe from before there were versions, over the version made of it. */
+const recipeOlderChangeSchema = fields({
+  kind: z.literal('legacy_change'),
+  sourceRevisionId,
+  ingredients: listOf(
+    fields({ text: shortText, qty: number.nullish(), unit: shortText.nullish() }),
+  ).nullable(),
+  steps: listOf(text).nullable(),
+  servings: number.nullable(),
+})
+
+export type OlderChange = z.infer<typeof recipeOlderChangeSchema>
+
+const recipeChangeSchema = z.discriminatedUnion('kind', [
+  recipePersonalChangeSchema,
+  recipeOlderChangeSchema,
+])
+
+export type RecipeChange = z.infer<typeof recipeChangeSchema>
+
+/** A change with the record that it stands in. */
+const savedChangeSchema = fields({ id, revision: count, content: recipeChangeSchema })
+
+export type SavedChange = z.infer<typeof savedChangeSchema>
+
+/** What recipeCookingVersion.ts makes of a version and its changes, which it quotes. */
+const cookingVersion = z.string().max(10_000_000)
+
+const portionSchema = fields({
+  kind: z.enum(['servings', 'grams', 'batch']),
+  amount: number,
+})
+
+export type Portion = z.infer<typeof portionSchema>
+
+const batch = {
+  cookingServings: positive.nullable(),
+  /** 1 is the recipe as written. */
+  batchScale: positive,
+}
+
+const batchToEat = {
+  ...batch,
+  portion: portionSchema.nullable(),
+  /** What the whole dish weighed. It holds for this batch of this version only. */
+  finishedWeight: fields({
+    grams: positive,
+    batchScale: positive,
+    recipeVersion: cookingVersion,
+  }).nullable(),
+}
+
+export const recipeSelectionSchema = fields({
+  kind: z.literal('selection'),
+  sourceRevisionId,
+  ...batchToEat,
+})
+
+/** The version shown, and how much of it the person cooks and eats. */
+export type RecipeSelection = z.infer<typeof recipeSelectionSchema>
+
+/** A recipe as it stood when something was recorded for it. */
+const seenRecipe = {
+  sourceRevisionId,
+  personalChanges: changesOf(savedChangeSchema),
+  /** For one cook alone. */
+  sessionChanges: changesOf(recipePersonalChangeSchema),
+}
+
+const foodNutrient = z.number().nullish()
+
+export const foodRecordSchema = fields({
+  id: z.union([z.number(), id]),
+  name: shortText,
+  source: fields({
+    dataset: shortText,
+    version: shortText,
+    url: text,
+    energyNutrientId: z.union([z.number(), shortText]).nullish(),
+  }),
+  per100g: z
+    .object({
+      calories: foodNutrient,
+      protein: foodNutrient,
+      carbs: foodNutrient,
+      fat: foodNutrient,
+    })
+    .catchall(foodNutrient),
+  portions: listOf(fields({ amount: number, unit: shortText, grams: number })),
+})
+
+export type FoodRecord = z.infer<typeof foodRecordSchema>
+
+/** The name of the first kind is that of a table of foods; `source.dataset` says the real one. */
+const chosenFoodSchema = z.discriminatedUnion('type', [
+  fields({
+    type: z.literal('usda'),
+    fdcId: z.number(),
+    record: foodRecordSchema.nullish(),
+    matchingPortion: fields({
+      index: count,
+      unit: shortText,
+      chosenBy: z.literal('person').optional(),
+    }).optional(),
+    typicalGramsEach: positive.optional(),
+    weightAsked: z.boolean().optional(),
+    /** The nearest food that is listed. */
+    standIn: z.boolean().optional(),
+  }),
+  fields({
+    type: z.literal('package'),
+    label: shortText,
+    servingGrams: positive,
+    calories: number,
+    protein: number,
+    carbs: number,
+    fat: number,
+  }),
+  fields({ type: z.literal('unknown') }),
+])
+
+export type ChosenFood = z.infer<typeof chosenFoodSchema>
+
+const recipeNutritionEvidenceSchema = fields({
+  kind: z.literal('nutrition_evidence'),
+  ...seenRecipe,
+  ingredientId: id,
+  amount: amountSchema,
+  /** Whether the ingredient counts. */
+  included: z.boolean(),
+  foodOrigin: z.enum(['person', 'automatic']),
+  food: chosenFoodSchema,
+})
+
+/** The food that an ingredient is. */
+export type NutritionEvidence = z.infer<typeof recipeNutritionEvidenceSchema>
+
+const recipeIngredientMeasurementSchema = fields({
+  kind: z.literal('ingredient_measurement'),
+  ...seenRecipe,
+  ingredientId: id,
+  recipeVersion: cookingVersion,
+  batchScale: positive,
+  measurement: fields({ kind: z.literal('edible_weight'), grams: positive }),
+})
+
+/** What the person weighed of an ingredient. */
+export type IngredientMeasurement = z.infer<typeof recipeIngredientMeasurementSchema>
+
+const foodSnapshotSchema = fields({
+  ingredientId: id,
+  evidence: recipeNutritionEvidenceSchema.nullable(),
+  measurement: recipeIngredientMeasurementSchema.nullable(),
+})
+
+export type FoodSnapshot = z.infer<typeof foodSnapshotSchema>
+
+export const recipeCookingSessionSchema = fields({
+  kind: z.literal('cooking_session'),
+  ...seenRecipe,
+  sessionChangesRevision: count,
+  ...batchToEat,
+  currentStepId: id.nullable(),
+  /** Ingredients that are ticked off in a step. */
+  checkedUses: listOf(fields({ stepId: id, ingredientUseId: id })),
+  /** Null while the person cooks. */
+  finishedAt: timestampSchema.nullable(),
+  /** The foods as they were when the cook began. */
+  foodSnapshots: listOf(foodSnapshotSchema),
+})
+
+/** One cook of a recipe. */
+export type CookingSession = z.infer<typeof recipeCookingSessionSchema>
+
+export const recipeOccurrenceSchema = fields({
+  kind: z.literal('occurrence'),
+  ...seenRecipe,
+  /** Null if it was recorded without cooking along. */
+  sessionId: id.nullable(),
+  occurredAt: timestampSchema,
+  ...batch,
+  note: text.nullable(),
+})
+
+/** Says that the recipe was made. */
+export type Occurrence = z.infer<typeof recipeOccurrenceSchema>
+
+const clockReadingSchema = fields({
+  deviceId: id,
+  processId: id,
+  /** Null where the device doesn't tell. */
+  bootId: id.nullable(),
+  /** Since the device started, or this process where there is no such clock. */
+  monotonicMilliseconds: z.number(),
+  wallTime: z.string(),
+})
+
+export type ClockReading = z.infer<typeof clockReadingSchema>
+
+const recipeTimerSchema = fields({
+  kind: z.literal('timer'),
+  sessionId: id,
+  stepId: id.nullable(),
+  name: shortText,
+  durationSeconds: positive,
+  /** When to look after it, counted from the start. */
+  checkSeconds: positive.optional(),
+  /** As of the last start, pause or change. */
+  remainingSeconds: number,
+  startedAt: timestampSchema.nullable(),
+  state: z.enum(['ready', 'running', 'paused', 'expired', 'canceled']),
+  deadlineAt: timestampSchema.nullable(),
+  clockAnchor: clockReadingSchema.nullable(),
+  /** The one device that rings. */
+  alertDeviceId: id,
+  /** What that device set to ring; null whenever that has to be set anew. */
+  alertId: shortText.nullable(),
+  /** False once the time left could only be estimated. */
+  timeCertain: z.boolean(),
+})
+
+export type RecipeTimer = z.infer<typeof recipeTimerSchema>
+
+const recipePlannedTaskSchema = fields({
+  kind: z.literal('planned_task'),
+  sourceRevisionId,
+  taskId: thingIdSchema,
+})
+
+export type PlannedTask = z.infer<typeof recipePlannedTaskSchema>
+
+const recipeGroceryContributionSchema = fields({
+  kind: z.literal('grocery_contribution'),
+  taskId: thingIdSchema,
+})
+
+const sourceOrigin = z.enum(['external', 'person'])
+
+const sourceJobStatusSchema = z.enum([
+  'queued',
+  'running',
+  'ready',
+  'incomplete',
+  'canceled',
+  'failed',
+  'interrupted',
+])
+
+export type SourceJobStatus = z.infer<typeof sourceJobStatusSchema>
+
+export const recipeSourceJobSchema = fields({
+  kind: z.literal('source_job'),
+  status: sourceJobStatusSchema,
+  issues: listOf(recipeIssueSchema),
+  error: text.nullable(),
+  /** Whether the new reading is the one shown now. */
+  selection: z.enum(['moved', 'kept']).optional(),
+  carryFailed: z.boolean().optional(),
+  carryOverId: id.optional(),
+  recipes: listOf(
+    fields({
+      key: shortText.nullable(),
+      title: shortText,
+      sourceOrigin: sourceOrigin.optional(),
+      sourceUrl: text.nullish(),
+    }),
+  ),
+  savedVersionId: id.optional(),
+  apartCleared: z.boolean().optional(),
+  itemId: noteIdSchema,
+  candidates: listOf(
+    fields({
+      recipeKey: shortText.nullish(),
+      sourceId: id,
+      sourceOrigin,
+      sourceVersion: shortText,
+    }),
+  ),
+  sources: listOf(fields({ origin: sourceOrigin, version: shortText })),
+  automaticReview: z.boolean(),
+  video: recipeVideoStateSchema.optional(),
+})
+
+/** One reading of a note's source, on its way or done. The record's id is the job's. */
+export type SourceJob = z.infer<typeof recipeSourceJobSchema>
+
+const recipeRepairSchema = fields({
+  kind: z.literal('recipe_repair'),
+  /** "ready" and "incomplete" are finished. */
+  status: shortText,
+  result: recipeVersionSchema.nullish(),
+  algorithmVersion: count,
+  sourceRevisionId,
+  base: recipeVersionSchema,
+  personalChanges: changesOf(savedChangeSchema),
+  startedAt: timestampSchema,
+  noAmountIngredientIds: listOf(id).optional(),
+})
+
+/** A version with its changes, read again with better rules. */
+export type RecipeRepair = z.infer<typeof recipeRepairSchema>
+
+const carryEntrySchema = fields({
+  /** The record of the person's change. */
+  changeId: id,
+  /** "not_carried" if it didn't fit. */
+  outcome: shortText,
+  /** Why it didn't. */
+  reason: z.enum(['line_gone', 'step_split', 'unclear']).nullish(),
+  answer: z.enum(['let_go', 'added']).nullable(),
+  answeredAt: timestampSchema.nullish(),
+})
+
+export type CarryEntry = z.infer<typeof carryEntrySchema>
+
+export const recipeCarryOverSchema = fields({
+  kind: z.literal('carry_over'),
+  fromVersionId: id,
+  toVersionId: id,
+  status: z.enum(['done', 'failed']),
+  seenAt: timestampSchema.nullable(),
+  apartCleared: z.boolean().optional(),
+  entries: changesOf(carryEntrySchema),
+})
+
+/** How the person's changes came onto a newer version. */
+export type CarryOver = z.infer<typeof recipeCarryOverSchema>
+
+const recipeIssueAcknowledgmentSchema = fields({
+  kind: z.literal('issue_acknowledgment'),
+  sourceRevisionId,
+  field: shortText,
+  reason: text,
+  acknowledged: z.boolean(),
+})
+
+/** The person's answer to one issue of a version. */
+export type IssueAcknowledgment = z.infer<typeof recipeIssueAcknowledgmentSchema>
+
+/** Everything that is recorded about a recipe. */
+export const recipeRecordContentSchema = z.discriminatedUnion('kind', [
+  recipeReadingSchema,
+  recipeOlderVersionSchema,
+  recipePersonalChangeSchema,
+  recipeOlderChangeSchema,
+  recipeSelectionSchema,
+  recipeCookingSessionSchema,
+  recipeOccurrenceSchema,
+  recipeTimerSchema,
+  recipePlannedTaskSchema,
+  recipeGroceryContributionSchema,
+  recipeSourceJobSchema,
+  recipeRepairSchema,
+  recipeCarryOverSchema,
+  recipeNutritionEvidenceSchema,
+  recipeIngredientMeasurementSchema,
+  recipeIssueAcknowledgmentSchema,
+])
+
+export type RecipeRecordContent = z.infer<typeof recipeRecordContentSchema>
+
+export type RecipeRecord = {
+  id: string
+  recipeId: ThingId
+  /** 1 once it is written, and one more with every change. */
+  revision: number
+  content: RecipeRecordContent
+  createdAt: string
+  updatedAt: string
+  /** A deleted record keeps its content. */
+  deletedAt: string | null
+}

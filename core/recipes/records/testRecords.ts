@@ -1,0 +1,102 @@
+import { idFrom } from '../../ids/recordId'
+import type {
+  Amount,
+  CookingSession,
+  IngredientLine,
+  NutritionEvidence,
+  PersonalChange,
+  RecipeRecord,
+  RecipeRecordContent,
+  RecipeSelection,
+  RecipeTimer,
+  RecipeVersion,
+  SavedChange,
+  StepLine,
+} from './recordContents'
+
+const TIME = '2026-03-01T10:00:00.000Z'
+
+// Whole records for tests, which state only what matters to them.
+
+export function testAmount(text: string, value: number | null, unit: string | null = null): Amount {
+  return { value, upperValue: null, unit, text, volumeConvention: null }
+}
+
+/** "200 g flour" */
+export function testIngredient(
+  id: string,
+  text: string,
+  amount = testAmount('1', 1),
+  given: Partial<IngredientLine> = {},
+): IngredientLine {
+  return { id, text, amount, preparation: null, group: null, optional: false, ...given }
+}
+
+export function testStep(id: string, text: string, given: Partial<StepLine> = {}): StepLine {
+  return { id, text, ingredientUses: null, equipmentIds: [], video: null, ...given }
+}
+
+export function testVersion(given: Partial<RecipeVersion> = {}): RecipeVersion {
+  return {
+    ...{ kind: 'source_revision', sourceId: 'source', sourceVersion: '1' },
+    ...{ title: 'Soup', yield: 4, ingredients: [], equipment: [], steps: [], issues: [] },
+    ...given,
+  } as RecipeVersion
+}
+
+export function testChange(
+  target: PersonalChange['target'],
+  sourceRevisionId = 'version',
+): PersonalChange {
+  return { kind: 'personal_change', sourceRevisionId, target }
+}
+
+export function savedChange(id: string, content: SavedChange['content']): SavedChange {
+  return { id, revision: 1, content }
+}
+
+export function testSelection(given: Partial<RecipeSelection> = {}): RecipeSelection {
+  return {
+    ...{ kind: 'selection', sourceRevisionId: 'version' },
+    ...{ cookingServings: null, batchScale: 1, portion: null, finishedWeight: null },
+    ...given,
+  }
+}
+
+export function testSession(given: Partial<CookingSession> = {}): CookingSession {
+  return {
+    ...{ ...testSelection(), kind: 'cooking_session', personalChanges: [], sessionChanges: [] },
+    ...{ sessionChangesRevision: 0, currentStepId: null, checkedUses: [] },
+    ...{ finishedAt: null, foodSnapshots: [] },
+    ...given,
+  }
+}
+
+/** Says that nobody knows which food an ingredient is, unless something else is given. */
+export function testFood(given: Partial<NutritionEvidence> = {}): NutritionEvidence {
+  return {
+    ...{ kind: 'nutrition_evidence', sourceRevisionId: 'version', ingredientId: 'ingredient' },
+    ...{ personalChanges: [], sessionChanges: [], amount: testAmount('1', 1) },
+    ...{ included: true, foodOrigin: 'person', food: { type: 'unknown' } },
+    ...given,
+  }
+}
+
+export function testTimer(given: Partial<RecipeTimer> = {}): RecipeTimer {
+  return {
+    ...{ kind: 'timer', sessionId: 'cook', stepId: null, name: 'Rice', state: 'ready' },
+    ...{ durationSeconds: 600, remainingSeconds: 600, timeCertain: true },
+    ...{ startedAt: null, deadlineAt: null, clockAnchor: null },
+    ...{ alertDeviceId: 'phone', alertId: null },
+    ...given,
+  }
+}
+
+export function testRecord(
+  id: string,
+  content: RecipeRecordContent,
+  given: Partial<RecipeRecord> = {},
+): RecipeRecord {
+  const times = { createdAt: TIME, updatedAt: TIME, deletedAt: null }
+  return { id, recipeId: idFrom('recipe'), revision: 1, content, ...times, ...given }
+}

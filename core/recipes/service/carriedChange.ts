@@ -1,0 +1,37 @@
+import type { VersionRecord } from '../reader/loadRecipe'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import type { ChangeTarget, PersonalChange, RecipeVersion } from '../records/recordContents'
+import { CARRY_WORDING } from './carryWording'
+import { linesOf } from './recipeLines'
+
+/**
+ * A change as one of another reading. It stays on its own line, as lines keep their ids from reading
+ * to reading; `lineId` puts it on another. What was written on a line that is gone becomes a new one.
+ */
+export function carriedPersonalChange(
+  change: PersonalChange,
+  { id, content }: VersionRecord,
+  lineId?: string,
+): PersonalChange {
+  return { ...change, sourceRevisionId: id, target: carriedTarget(change.target, content, lineId) }
+}
+
+function carriedTarget(
+  target: ChangeTarget,
+  version: RecipeVersion,
+  lineId: string | undefined,
+): ChangeTarget {
+  if (!('id' in target)) return target
+  const id = lineId ?? target.id
+  const isThere = linesOf(version, target.type).some((line) => line.id === id)
+  const needsLine = lineId !== undefined || target.value === null
+  if (needsLine && !isThere) throw new RecipeRuleError(CARRY_WORDING.lineGone)
+  switch (target.type) {
+    case 'ingredient':
+      return { ...target, id, value: target.value && { ...target.value, id } }
+    case 'step':
+      return { ...target, id, value: target.value && { ...target.value, id } }
+    case 'equipment':
+      return { ...target, id, value: target.value && { ...target.value, id } }
+  }
+}

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest'
+import { RecipeRuleError } from '../records/recipeRuleError'
+import type { CarryEntry, CarryOver, RecipeRecord, SourceJob } from '../records/recordContents'
+import {
+  testAmount,
+  testChange,
+  testIngredient,
+  testRecord,
+  testVersion,
+} from '../records/testRecords'
+import { carriedPersonalChange } from './carriedChange'
+import { carryNoticeFor } from './carryNotice'
+import { carrySheetRows } from './carrySheetRows'
+import { carrySummaryOf, unansweredCarryCount } from './carrySummary'
+
+const flour = testIngredient('flour', 'flour', testAmount('200 g', 200, 'g'))
+const milk = testIngredient('milk', 'milk', testAmount('1 cup', 1, 'cup'))
+
+function carryOver(id: string, entries: CarryEntry[], given: Partial<CarryOver> = {}) {
+  return testRecord(id, {
+    ...{ kind: 'carry_over', fromVersionId: 'old', toVersionId: 'new', status: 'done' },
+    ...{ seenAt: null, entries },
+    ...given,
+  })
+}
+
+const fitted = (changeId: string): CarryEntry => ({ changeId, outcome: 'carried', answer: null })
+const open = (changeId: string): CarryEntry => ({ changeId, outcome: 'not_carried', answer: null })
+const letGo = (changeId: string): CarryEntry => ({ ...open(changeId), answer: 'let_go' })
+
+function jobThatSaved(savedVersionId: string, given: Partial<SourceJob>): RecipeRecord {
+  return testRecord('job', {
+    ...{ kind: 'source_job', status: 'ready', issues: [], error: null, recipes: [] },
+    ...{ itemId: 'note' as never, candidates: [], sources: [], automaticReview: false },
+    ...{ savedVersionId, ...given },
+  })
+}
+
+const notice = (records: RecipeRecord[], otherReadingId: string | null = null) =>
+  carryNoticeFor({ records, shownVersionId: 'new', otherReadingId })
+
+test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
+  ['all changes fit', [carryOver('a', [fitted('x')])], 'carried_all'],
+  ['one waits', [carryOver('a', [fitted('x'), open('y')])], 'carried_some'],
+  ['it was seen', [carryOver('a', [open('y')], { seenAt: '2026-03-01T10:00:00Z' })], undefined],
+  ['there were no changes', [carryOver('a', [])], undefined],
+  [
+    'they came onto another version',
+    [carryOver('a', [open('y')], { toVersionId: 'x' })],
+    undefined,
+  ],
+  [
+    'the person let it go when it came from another version',
+    [carryOver('a', [open('y')]), carryOver('b', [letGo('y')], { fromVersionId: 'older' })],
+    'carried_all',
+  ],
+  [
+    'only one of two was seen',
+    [
+      carryOver('a', [fitted('x')], { seenAt: '2026-03-01T10:00:00Z' }),
+      carryOver('b', [open('y')], { fromVersionId: 'older' }),
+    ],
+    'carried_some',
+  ],
+])('what the page says when %s', (_what, records, kind) => {
+  expect(notice(records)?.kind).toBe(kind)
+  const count = unansweredCarryCount(records, 'new')
+  if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
+})
+
+test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
+  ['failed', [jobThatSaved('apart', { carryFailed: true })], 'carry_failed'],
+  ['went well', [jobThatSaved('apart', {}), carryOver('a', [open('y')])], undefined],
+  [
+    'failed, but that reading found less',
+    [
+      jobThatSaved('apart', {
+        ...{ carryFailed: true, status: 'incomplete' },
+        issues: [{ field: 'reading', reason: 'Less', acknowledged: false }],
+      }),
+    ],
+    undefined,
+  ],
+  [
+    'failed in a job that is gone',
+    [carryOver('a', [], { toVersionId: 'apart', status: 'failed' })],
+    'carry_failed',
+  ],
+])('a reading saved apart, where moving the changes %s', (_what, records, kind) => {
+  expect(notice(records, 'apart')?.kind).toBe(kind)
+})
+
+test('changes came from the version that the last reading replaced', () => {
+  const records = [
+    carryOver('a', [], { fromVersionId: 'oldest' }),
+    carryOver('b', [], { fromVersionId: 'old' }),
+  ]
+  expect(carrySummaryOf(records, 'new')?.landedFrom).toBe('oldest')
+  records.push(jobThatSaved('new', { carryOverId: 'b' }))
+  expect(carrySummaryOf(records, 'new')?.landedFrom).toBe('old')
+})
+
+test('a change that fits no line any more can go on another, or become one', () => {
+  const sifted = testIngredient('flour', 'sifted flour', testAmount('200 g', 200, 'g'))
+  const records = [
+    testRecord('old', testVersion({ ingredients: [flour] })),
+    testRecord('changed', testChange({ type: 'ingredient', id: 'flour', value: sifted }, 'old')),
+    testRecord('removed', testChange({ type: 'ingredient', id: 'flour', value: null }, 'old')),
+    testRecord('renamed', testChange({ type: 'title', value: 'Crêpes' }, 'old')),
+    carryOver('a', [
+      { ...open('changed'), reason: 'line_gone' },
+      open('removed'),
+      open('renamed'),
+      open('gone'),
+    ]),
+  ]
+  const shown = testVersion({ ingredients: [milk] })
+  const { rows, goBackTo } = carrySheetRows({ records, shownVersionId: 'new', shown })
+  expect(goBackTo).toBe('old')
+  expect(rows).toMatchObject([
+    {
+      sentence: 'You changed “200 g flour” to “200 g sifted flour”.',
+      reason: 'Not in the new reading.',
+      add: { mode: 'pick', lines: [{ id: 'milk', label: '1 cup milk' }], canAppend: true },
+    },
+    { sentence: 'You took off “200 g flour”.', add: { mode: 'pick', canAppend: false } },
+    { sentence: 'You called it “Crêpes”.', add: { mode: 'direct' } },
+    { sentence: 'You changed the recipe.', add: null },
+  ])
+
+  const version = { id: 'new', content: shown }
+  const change = testChange({ type: 'ingredient', id: 'flour', value: sifted }, 'old')
+  expect(carriedPersonalChange(change, version, 'milk')).toMatchObject({
+    ...{ sourceRevisionId: 'new' },
+    target: { id: 'milk', value: { id: 'milk', text: 'sifted flour' } },
+  })
+  expect(carriedPersonalChange(change, version).target).toEqual(change.target)
+  const removal = testChange({ type: 'ingredient', id: 'flour', value: null }, 'old')
+  expect(() => carriedPersonalChange(removal, version)).toThrow(RecipeRuleError)
+  expect(() => carriedPersonalChange(change, version, 'flour')).toThrow('That line is not in')
+})

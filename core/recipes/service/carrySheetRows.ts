@@ -1,0 +1,99 @@
+import type { RecipeShown } from '../records/composeRecipe'
+import { liveRecordsOf } from '../records/liveRecords'
+import type { ChangeTarget, RecipeRecord, RecipeVersion } from '../records/recordContents'
+import { carrySummaryOf, isOpen } from './carrySummary'
+import { CARRY_WORDING } from './carryWording'
+import { linesOf, lineWording } from './recipeLines'
+
+/** A change that didn't fit the new reading, for the person to say what becomes of it. */
+export type CarryRow = {
+  changeId: string
+  sentence: string
+  reason: string
+  /** Null if it can only be let go. */
+  add: { mode: 'direct' } | PickedLine | null
+}
+
+/** The person says which line of the new reading the change is for. */
+type PickedLine = {
+  mode: 'pick'
+  question: string
+  lines: { id: string; label: string }[]
+  /** It can become a line of its own instead. */
+  canAppend: boolean
+}
+
+type Request = {
+  records: readonly RecipeRecord[]
+  shownVersionId: string
+  shown: RecipeShown
+}
+
+export function carrySheetRows({ records, shownVersionId, shown }: Request): {
+  rows: CarryRow[]
+  /** The version that the changes were made to, while it is saved. */
+  goBackTo: string | null
+} {
+  const summary = carrySummaryOf(records, shownVersionId)
+  const versions = new Map(
+    liveRecordsOf(records, 'source_revision', 'legacy_revision').map(({ id, content }) => [
+      id,
+      content,
+    ]),
+  )
+  const rows = (summary?.entries ?? []).filter(isOpen).map((entry): CarryRow => {
+    const { changeId, fromVersionId, reason } = entry
+    const record = records.find(({ id }) => id === changeId)
+    const target = record?.content.kind === 'personal_change' ? record.content.target : null
+    return {
+      changeId,
+      sentence: target
+        ? changeWording(target, versions.get(fromVersionId))
+        : 'You changed the recipe.',
+      reason: CARRY_WORDING.reasons[reason ?? 'unclear'],
+      // A deleted record still says what the change was, but no device would write it again.
+      add: target && record?.deletedAt === null ? waysToAdd(target, shown) : null,
+    }
+  })
+  const landedFrom = summary?.landedFrom ?? null
+  return { rows, goBackTo: landedFrom !== null && versions.has(landedFrom) ? landedFrom : null }
+}
+
+function waysToAdd(target: ChangeTarget, shown: RecipeShown): CarryRow['add'] {
+  if (!('id' in target)) return { mode: 'direct' }
+  const lines = linesOf(shown, target.type).flatMap((line) =>
+    line.id === null ? [] : { id: line.id, label: lineWording(line) },
+  )
+  const canAppend = target.value !== null
+  if (lines.length === 0 && !canAppend) return null
+  const question = canAppend ? CARRY_WORDING.pickLine : CARRY_WORDING.pickLineRemove
+  return { mode: 'pick', question, lines, canAppend }
+}
+
+const ORDERED = {
+  ingredient_order: 'ingredients',
+  step_order: 'steps',
+  equipment_order: 'equipment',
+}
+
+/** What the person did, with the line as it was in the version that they did it to. */
+function changeWording(target: ChangeTarget, version: RecipeVersion | undefined): string {
+  switch (target.type) {
+    case 'title':
+      return `You called it “${target.value}”.`
+    case 'yield':
+      if (target.value === null) return 'You took the servings off.'
+      return `You made it serve ${target.value}.`
+    case 'ingredient_order':
+    case 'step_order':
+    case 'equipment_order':
+      return `You changed the order of the ${ORDERED[target.type]}.`
+    default: {
+      const before = version && linesOf(version, target.type).find(({ id }) => id === target.id)
+      const was = before && `“${lineWording(before)}”`
+      if (target.value === null) return `You took off ${was ?? 'a line'}.`
+      const is = `“${lineWording(target.value)}”`
+      return was ? `You changed ${was} to ${is}.` : `You added ${is}.`
+    }
+  }
+}

@@ -1,0 +1,68 @@
+import { compareTexts } from '../../values/compareTexts'
+import { liveRecordsOf } from '../records/liveRecords'
+import type { CarryEntry, RecipeRecord } from '../records/recordContents'
+
+/** What became of the person's changes on the way to the version shown. */
+export type CarrySummary = {
+  status: 'done' | 'failed'
+  /** Null while there is news for the person. */
+  seenAt: string | null
+  /** One for each change. */
+  entries: SummedEntry[]
+  /** The version that was shown before. */
+  landedFrom: string
+}
+
+type SummedEntry = CarryEntry & { fromVersionId: string }
+
+/** Null where no changes came from another version. */
+export function carrySummaryOf(
+  records: readonly RecipeRecord[],
+  shownVersionId: string | null,
+): CarrySummary | null {
+  const onto = liveRecordsOf(records, 'carry_over')
+    .filter(({ content: { fromVersionId, toVersionId } }) => {
+      return toVersionId === shownVersionId && fromVersionId !== shownVersionId
+    })
+    .toSorted((a, b) => compareTexts(a.createdAt, b.createdAt) || compareTexts(a.id, b.id))
+  const [first] = onto
+  if (!first) return null
+
+  const ofReadings = new Set(
+    liveRecordsOf(records, 'source_job').map(({ content }) => content.carryOverId),
+  )
+  const landing = onto.find(({ id }) => ofReadings.has(id)) ?? first
+  const seen = onto.map(({ content }) => content.seenAt)
+  return {
+    status: onto.some(({ content }) => content.status === 'failed') ? 'failed' : 'done',
+    seenAt: seen.includes(null) ? null : (seen.toSorted().at(-1) ?? null),
+    entries: oneForEachChange(
+      onto.flatMap(({ content: { entries, fromVersionId } }) =>
+        entries.map((entry) => ({ ...entry, fromVersionId })),
+      ),
+    ),
+    landedFrom: landing.content.fromVersionId,
+  }
+}
+
+/** A change may have come from several versions. It waits for the person only if it fits from none. */
+function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
+  const summed = new Map<string, SummedEntry>()
+  for (const entry of entries) {
+    const before = summed.get(entry.changeId)
+    if (!before || (isOpen(before) && !isOpen(entry))) summed.set(entry.changeId, entry)
+  }
+  return [...summed.values()]
+}
+
+/** Whether the person still has to say what becomes of the change. */
+export function isOpen({ outcome, answer }: CarryEntry): boolean {
+  return outcome === 'not_carried' && answer === null
+}
+
+export function unansweredCarryCount(
+  records: readonly RecipeRecord[],
+  shownVersionId: string | null,
+): number {
+  return carrySummaryOf(records, shownVersionId)?.entries.filter(isOpen).length ?? 0
+}

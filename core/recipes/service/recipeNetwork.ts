@@ -1,0 +1,65 @@
+import type { NoteId, ThingId } from '../../ids/recordId'
+import type {
+  AdoptionAnswer,
+  AdoptionRequest,
+  FoodMatches,
+  ReadingAnswer,
+  ReadingChoices,
+  ReadingJob,
+  ReadingRequest,
+  ReadingRestoreAnswer,
+  ReadingRestoreRequest,
+  ReadingSelectionAnswer,
+  ReadingSelectionRequest,
+  ReadRecipesAnswer,
+  RereadAnswer,
+  RereadList,
+} from '../../wire/recipes'
+import type { StepClipAnswer } from '../../wire/stepClip'
+import type { FoodRecord } from '../records/recordContents'
+
+/**
+ * The server's side of recipes. What it writes comes by sync, never in these answers. A refusal is
+ * an answer with its own `status`; a call fails only where there is none.
+ */
+export type RecipeNetwork = {
+  /** Has the server look for recipes in a note. */
+  readRecipes(noteId: NoteId, requestId: string): Promise<ReadRecipesAnswer>
+
+  readSource(recipeId: ThingId, request: ReadingRequest): Promise<ReadingAnswer>
+  /** Without a job the latest one. */
+  sourceJob(recipeId: ThingId, jobId?: string): Promise<ReadingJob>
+  cancelSourceJob(recipeId: ThingId, jobId: string): Promise<ReadingJob>
+
+  /** What of a reading can be saved, and into which saved recipes. */
+  choices(recipeId: ThingId, jobId: string): Promise<ReadingChoices>
+  select(
+    recipeId: ThingId,
+    jobId: string,
+    request: ReadingSelectionRequest,
+  ): Promise<ReadingSelectionAnswer>
+  restore(
+    recipeId: ThingId,
+    jobId: string,
+    request: ReadingRestoreRequest,
+  ): Promise<ReadingRestoreAnswer>
+
+  adoptLegacy(recipeId: ThingId, request: AdoptionRequest): Promise<AdoptionAnswer>
+
+  matchFoods(recipeId: ThingId): Promise<FoodMatches>
+  searchFoods(query: string): Promise<FoodRecord[]>
+
+  reread(
+    recipeId: ThingId,
+    request: { idempotencyKey: string; retry?: boolean },
+  ): Promise<RereadAnswer>
+  /** Which of all saved recipes are still to be read again. */
+  rereadList(): Promise<RereadList>
+  rereadNext(recipeId: ThingId, request: { retry: boolean }): Promise<RereadAnswer>
+
+  stepClip(step: ClipStep): Promise<StepClipAnswer>
+  /** A picture of the clip: where it is, and what to ask for it with. */
+  stepStill(step: ClipStep): Promise<{ uri: string; headers: Record<string, string> }>
+}
+
+export type ClipStep = { recipeId: ThingId; revisionId: string; stepId: string; sessionId?: string }

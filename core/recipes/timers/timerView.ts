@@ -1,0 +1,60 @@
+import { formatClock, spokenMoment } from '../../wording/formatClock'
+import { recipeTimerCheckRemaining } from '../records/recipeTimers'
+import type { RecipeTimer } from '../records/recordContents'
+import type { StepTimer } from './stepTimerOf'
+import type { TimerChange } from './timerChange'
+import { timeRangeWording, timeWording } from './timeWording'
+
+export type TimerView = {
+  /** What a tap does. */
+  tap: TimerChange
+  /** "9:59" while it counts, else how long it takes. */
+  text: string
+  /** The same for a screen reader, which would take "9:59" for a time of day. */
+  spoken: string
+  mark: 'clock' | 'pause' | 'play' | 'restart' | 'bell'
+  /** "check": the lower end of "8 to 10 minutes" has come. */
+  tone: 'offered' | 'running' | 'check' | 'over'
+  /** What else one can do, in the menu of a held timer. */
+  more: TimerChange[]
+}
+
+/** What a step shows whose timer nobody has started yet. */
+export function offeredTimerView({ seconds, upperSeconds }: StepTimer): TimerView {
+  const text = timeRangeWording(seconds, upperSeconds)
+  return { tap: 'start', text, spoken: text, mark: 'clock', tone: 'offered', more: [] }
+}
+
+export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
+  const { state, durationSeconds, checkSeconds } = timer
+  const whole = Math.ceil(secondsLeft)
+  const [text, spoken] = [formatClock(whole), spokenMoment(whole)]
+  switch (state) {
+    case 'ready':
+    case 'expired':
+    case 'canceled': {
+      const length =
+        checkSeconds === undefined
+          ? timeWording(durationSeconds)
+          : timeRangeWording(checkSeconds, durationSeconds)
+      const [tap, mark] = state === 'ready' ? (['start', 'clock'] as const) : AGAIN
+      return { tap, text: length, spoken: length, mark, tone: 'offered', more: [] }
+    }
+    case 'paused':
+      return { tap: 'resume', text, spoken, mark: 'play', tone: 'offered', more: MORE }
+    case 'running': {
+      if (secondsLeft <= 0) {
+        const more: TimerChange[] = ['add_minute', 'restart']
+        const over = 'Time’s up'
+        return { tap: 'done', text: over, spoken: over, mark: 'bell', tone: 'over', more }
+      }
+      const isChecked =
+        checkSeconds !== undefined && recipeTimerCheckRemaining(timer, secondsLeft) === null
+      const tone = isChecked ? 'check' : 'running'
+      return { tap: 'pause', text, spoken, mark: 'pause', tone, more: MORE }
+    }
+  }
+}
+
+const AGAIN = ['restart', 'restart'] as const
+const MORE: TimerChange[] = ['done', 'add_minute', 'restart', 'cancel']

@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { startRecipeTimer } from '../records/recipeTimers'
+import type { ClockReading } from '../records/recordContents'
+import { testStep, testTimer } from '../records/testRecords'
+import { createCountdowns } from './countdowns'
+import { timerOfStep, timersElsewhere } from './shownTimers'
+import { stepTimerOf } from './stepTimerOf'
+import { type TimerChange, timerAfter } from './timerChange'
+import { offeredTimerView, timerView } from './timerView'
+
+function clock(seconds: number, deviceId = 'phone'): ClockReading {
+  const wallTime = new Date(Date.parse('2026-12-24T18:00:00Z') + seconds * 1000).toISOString()
+  return {
+    deviceId,
+    processId: 'app',
+    bootId: 'boot',
+    monotonicMilliseconds: seconds * 1000,
+    wallTime,
+  }
+}
+
+const range = testTimer({ checkSeconds: 480 })
+const running = startRecipeTimer(range, clock(0))
+
+test.each([
+  ['Stir for 45 seconds.', 45, '45 sec'],
+  ['Simmer for 8 to 10 minutes.', 480, '8–10 min'],
+  ['Bake for 45 to 60 minutes.', 2700, '45 min – 1h'],
+  ['Braise for an hour and a half.', 5400, '1h 30m'],
+])('%s offers a timer of %s seconds as "%s"', (text, durationSeconds, wording) => {
+  const timer = stepTimerOf(testStep('step', text, { durationSeconds }))
+  expect(timer && offeredTimerView(timer)).toMatchObject({ tap: 'start', text: wording })
+})
+
+test.each([
+  ['just begun', running, 599.2, { tap: 'pause', text: '10:00', tone: 'running' }],
+  ['after the lower end', running, 119, { tap: 'pause', text: '1:59', tone: 'check' }],
+  ['at the end', running, 0, { tap: 'done', text: 'Time’s up', tone: 'over' }],
+  ['paused', timerAfter(running, 'pause', clock(60)), 540, { tap: 'resume', text: '9:00' }],
+  ['done', timerAfter(running, 'done', clock(60)), 0, { tap: 'restart', text: '8–10 min' }],
+])('a timer %s', (_state, timer, secondsLeft, expected) => {
+  expect(timerView(timer, secondsLeft)).toMatchObject(expected)
+})
+
+test.each<[TimerChange, number, string, number, string]>([
+  ['add_minute', 60, 'running', 600, 'tablet'],
+  ['add_minute', 700, 'running', 60, 'tablet'],
+  ['restart', 60, 'running', 600, 'tablet'],
+  ['pause', 60, 'paused', 540, 'phone'],
+  ['done', 60, 'expired', 0, 'phone'],
+])(
+  '%s after %s seconds on another device: %s, %s seconds, rings on the %s',
+  (change, seconds, ...expected) => {
+    const { state, remainingSeconds, alertDeviceId } = timerAfter(
+      running,
+      change,
+      clock(seconds, 'tablet'),
+    )
+    expect([state, remainingSeconds, alertDeviceId]).toEqual(expected)
+  },
+)
+
+test('a countdown hears of no clock that is set after it was first seen', () => {
+  const secondsLeft = createCountdowns()
+  const next = (seconds: number, wall = seconds) => ({
+    ...clock(wall),
+    ...{ processId: 'next', bootId: null, monotonicMilliseconds: seconds * 1000 },
+  })
+  expect(secondsLeft('a', running, next(100))).toBe(500)
+  expect(secondsLeft('a', running, next(130, 9000))).toBe(470)
+  expect(secondsLeft('a', running, next(900, 0))).toBe(0)
+  expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
+})
+
+test('a step shows its newest timer, and the other steps’ are shown by what ends first', () => {
+  const row = (
+    id: string,
+    stepId: string,
+    state: 'running' | 'canceled' | 'expired',
+    left = 0,
+  ) => ({
+    id,
+    updatedAt: id,
+    content: testTimer({ stepId, state, remainingSeconds: left }),
+  })
+  const rows = [
+    row('1', 'rice', 'expired'),
+    row('2', 'rice', 'running', 90),
+    row('3', 'rice', 'canceled'),
+    row('4', 'sauce', 'running', 30),
+    row('5', 'salad', 'running', 10),
+  ]
+  const cook = { sessionId: 'cook' }
+  expect(timerOfStep(rows, { ...cook, stepId: 'rice' })?.id).toBe('2')
+  expect(timerOfStep(rows, { stepId: 'rice', sessionId: 'other' })).toBeNull()
+  const secondsLeft = ({ content }: (typeof rows)[number]) => content.remainingSeconds
+  const elsewhere = timersElsewhere(rows, { ...cook, currentStepId: 'salad', secondsLeft })
+  expect(elsewhere.map(({ id }) => id)).toEqual(['4', '2'])
+})

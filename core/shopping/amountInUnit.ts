@@ -1,0 +1,41 @@
+import { hasUnsupportedAmountText } from '../recipes/amounts/amountText'
+import { convertRecipeQuantity } from '../recipes/amounts/convertRecipeQuantity'
+import type { Amount } from '../recipes/records/recordContents'
+
+/** An amount in the unit that its line is counted in; null if it can't be said so. */
+export function amountInUnit(amount: Amount, unit: string | null): Amount | null {
+  const plain = plainAmount(amount)
+  if (!plain) return null
+  const { value, upperValue, unit: own, volumeConvention } = plain
+  if (own === null || unit === null) return own === unit ? plain : null
+  const convert = (quantity: number) => {
+    const converted = convertRecipeQuantity({
+      amount: quantity,
+      unit: own,
+      to: unit,
+      volumeConvention,
+    })
+    return converted.status === 'converted' ? converted.amount : null
+  }
+  const lower = convert(value)
+  const upper = upperValue === null ? null : convert(upperValue)
+  if (lower === null || (upperValue !== null && upper === null)) return null
+  return { ...plain, value: lower, upperValue: upper, unit }
+}
+
+/** An amount that is a number, or a range, and perhaps a unit; null for all others. */
+function plainAmount(amount: Amount): (Amount & { value: number }) | null {
+  const { expression, volumeConvention, estimated } = amount
+  const others = { text: '', volumeConvention, ...(estimated && { estimated }) }
+  if (expression?.kind === 'measure') {
+    const { value, unit } = expression.part
+    return { value, upperValue: null, unit, ...others }
+  }
+  if (expression?.kind === 'range' && expression.upper?.unit === expression.lower.unit) {
+    const { lower, upper } = expression
+    return { value: lower.value, upperValue: upper.value, unit: lower.unit, ...others }
+  }
+  const { value, upperValue, unit } = amount
+  if (expression || value === null || hasUnsupportedAmountText(amount)) return null
+  return { value, upperValue, unit, ...others }
+}

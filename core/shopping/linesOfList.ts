@@ -1,0 +1,138 @@
+import { collapseWhitespace } from '../ids/textFolding'
+import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
+import type { Amount } from '../recipes/records/recordContents'
+import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import { deletion, removeSources } from './removeSources'
+import {
+  type PlanContext,
+  type ShoppingLine,
+  type ShoppingList,
+  sourcesOfLine,
+} from './shoppingList'
+
+export function planAddTypedLine(typed: string, { newId }: PlanContext): ShoppingWrite[] {
+  const text = collapseWhitespace(typed)
+  if (text === '') return []
+  const lineId = newId()
+  return [
+    changeLine(lineId, { name: text }),
+    {
+      table: 'shopping_sources',
+      op: 'upsert',
+      id: newId(),
+      fields: { lineId, originalText: text },
+    },
+  ]
+}
+
+export function planTickLine(
+  { lineId, isTicked }: { lineId: string; isTicked: boolean },
+  { list, now }: PlanContext,
+): ShoppingWrite[] {
+  const line = lineOf(list, lineId)
+  if (!line || (line.tickedAt !== null) === isTicked) return []
+  return [changeLine(lineId, { tickedAt: isTicked ? now : null })]
+}
+
+export function planClearTicked({ list }: PlanContext): ShoppingWrite[] {
+  return removeLines(
+    list,
+    list.lines.filter(({ tickedAt }) => tickedAt !== null),
+  )
+}
+
+export function planRemoveLine(lineId: string, { list }: PlanContext): ShoppingWrite[] {
+  const line = lineOf(list, lineId)
+  return line ? removeLines(list, [line]) : []
+}
+
+function removeLines(list: ShoppingList, lines: readonly ShoppingLine[]): ShoppingWrite[] {
+  const ids = new Set(lines.map(({ id }) => id))
+  const writes = removeSources(
+    list,
+    list.sources.filter(({ lineId }) => ids.has(lineId)),
+  )
+  const named = new Set(writes.map(({ id }) => id))
+  const bare = lines.filter(({ id }) => !named.has(id))
+  return [...writes, ...bare.map(({ id }) => deletion('shopping_lines', id))]
+}
+
+/** Null goes back to what the sources need together. */
+export function planChangeAmount(
+  { lineId, amount }: { lineId: string; amount: Amount | null },
+  { list }: PlanContext,
+): ShoppingWrite[] {
+  const line = lineOf(list, lineId)
+  if (!line || recipeValuesEqual(line.amountByPerson, amount)) return []
+  return [changeLine(lineId, { amountByPerson: amount })]
+}
+
+export function planRenameLine(
+  { lineId, name: typed }: { lineId: string; name: string },
+  { list }: PlanContext,
+): ShoppingWrite[] {
+  const line = lineOf(list, lineId)
+  const name = collapseWhitespace(typed)
+  if (!line || name === '' || (line.name === name && line.nameBy === 'person')) return []
+  return [changeLine(lineId, { name, nameBy: 'person' })]
+}
+
+type Target = { aisleId: string } | { newName: string }
+
+export function planMoveLine(
+  { lineId, target }: { lineId: string; target: Target },
+  { list, newId }: PlanContext,
+): ShoppingWrite[] {
+  const line = lineOf(list, lineId)
+  if (!line) return []
+  const move = (aisleId: string) => changeLine(lineId, { aisleId, aisleBy: 'person' })
+  const known = list.aisles.find(isTarget(target))
+  if (known) return line.aisleId === known.id && line.aisleBy === 'person' ? [] : [move(known.id)]
+
+  const name = 'newName' in target ? collapseWhitespace(target.newName) : ''
+  if (name === '') return []
+  const id = newId()
+  const position = Math.max(0, ...list.aisles.map((aisle) => aisle.position)) + 1
+  const fields = { name, position, namedBy: 'person' as const }
+  return [{ table: 'shopping_aisles', op: 'upsert', id, fields }, move(id)]
+}
+
+function isTarget(target: Target): (aisle: ShoppingList['aisles'][number]) => boolean {
+  if ('aisleId' in target) return ({ id }) => id === target.aisleId
+  const name = collapseWhitespace(target.newName).toLocaleLowerCase()
+  return (aisle) => aisle.name.toLocaleLowerCase() === name
+}
+
+/** Says that a source is not the same thing to buy as the rest of its line. */
+export function planSplitSource(sourceId: string, { list, newId }: PlanContext): ShoppingWrite[] {
+  const source = list.sources.find(({ id }) => id === sourceId)
+  const line = source && lineOf(list, source.lineId)
+  if (!line) return []
+  const change = (fields: object): ShoppingWrite => ({
+    table: 'shopping_sources',
+    op: 'upsert',
+    id: sourceId,
+    fields: { ...fields, keptApart: true },
+  })
+  if (sourcesOfLine(list, line.id).length === 1) return source.keptApart ? [] : [change({})]
+
+  const lineId = newId()
+  const { name, aisleId, nameBy, aisleBy, tickedAt, amountByPerson } = line
+  const unit = source.amount?.unit ?? null
+  return [
+    changeLine(lineId, { name, aisleId, nameBy, aisleBy, tickedAt, unit }),
+    change({ lineId, toLineUnit: null, sortState: 'waiting' }),
+    ...(amountByPerson === null ? [] : [changeLine(line.id, { amountByPerson: null })]),
+  ]
+}
+
+function lineOf(list: ShoppingList, lineId: string): ShoppingLine | undefined {
+  return list.lines.find(({ id }) => id === lineId)
+}
+
+function changeLine(
+  id: string,
+  fields: Extract<ShoppingWrite, { table: 'shopping_lines'; op: 'upsert' }>['fields'],
+): ShoppingWrite {
+  return { table: 'shopping_lines', op: 'upsert', id, fields }
+}

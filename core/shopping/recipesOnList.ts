@@ -1,0 +1,150 @@
+import type { ThingId } from '../ids/recordId'
+import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
+import type { Amount } from '../recipes/records/recordContents'
+import { isPositive } from '../values/isPositive'
+import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import { deletion, removeSources } from './removeSources'
+import {
+  type ListedRecipe,
+  type PlanContext,
+  type ShoppingList,
+  sourcesOfRecipe,
+} from './shoppingList'
+
+export type RecipeToBuy = {
+  recipeId: ThingId
+  title: string
+  /** For how many it is written. */
+  baseServings: number | null
+  ingredients: readonly {
+    id: string
+    /** As the recipe has it. */
+    text: string
+    /** What to buy. */
+    name: string
+    amount: Amount | null
+  }[]
+}
+
+export type AddedRecipe = {
+  recipe: RecipeToBuy
+  servings: number | null
+  /** What the amounts are multiplied by. */
+  scale: number
+  /** The ids of the ingredients that are wanted. */
+  wanted: ReadonlySet<string>
+}
+
+/** A recipe that is on the list, unless all of it is bought: then it can only be added anew. */
+export function recipeOnList(list: ShoppingList, recipeId: ThingId): ListedRecipe | null {
+  const listed = list.recipes.find((recipe) => recipe.recipeId === recipeId)
+  return listed && !isBought(list, listed) ? listed : null
+}
+
+/** Puts a recipe on the list, or brings what is there of it up to date. */
+export function planAddRecipe(added: AddedRecipe, context: PlanContext): ShoppingWrite[] {
+  const { list } = context
+  const { recipeId } = added.recipe
+  const bought = list.recipes.filter(
+    (listed) => listed.recipeId === recipeId && isBought(list, listed),
+  )
+  const listed = recipeOnList(list, recipeId)
+  if (!isPositive(added.scale) || (!listed && added.wanted.size === 0)) return []
+  return [
+    ...bought.flatMap(({ id }) => planRemoveRecipe(id, context)),
+    ...(listed ? bringUpToDate(listed, added, context) : addNew(added, context)),
+  ]
+}
+
+function addNew({ recipe, servings, scale, wanted }: AddedRecipe, context: PlanContext) {
+  const { recipeId, title, baseServings, ingredients } = recipe
+  const id = context.newId()
+  const fields = { recipeId, title, servings, scale, baseServings }
+  return [
+    { table: 'shopping_recipes', op: 'upsert', id, fields } as const,
+    ...ingredients
+      .filter((ingredient) => wanted.has(ingredient.id))
+      .flatMap((ingredient) => addIngredient(id, ingredient, context)),
+  ]
+}
+
+function bringUpToDate(
+  listed: ListedRecipe,
+  { recipe, servings, scale, wanted }: AddedRecipe,
+  context: PlanContext,
+): ShoppingWrite[] {
+  const { title, ingredients } = recipe
+  const sources = sourcesOfRecipe(context.list, listed.id)
+  const sourceOf = new Map(sources.map((source) => [source.ingredientKey, source]))
+  const isSame = listed.servings === servings && listed.scale === scale && listed.title === title
+  const unwanted = sources.filter(
+    ({ ingredientKey }) => ingredientKey !== null && !wanted.has(ingredientKey),
+  )
+  return [
+    ...(isSame ? [] : [changeRecipe(listed.id, { servings, scale, title })]),
+    ...ingredients
+      .filter(({ id }) => wanted.has(id))
+      .flatMap((ingredient): ShoppingWrite[] => {
+        const { text, amount } = ingredient
+        const source = sourceOf.get(ingredient.id)
+        if (!source) return addIngredient(listed.id, ingredient, context)
+        if (source.originalText === text && recipeValuesEqual(source.amount, amount)) return []
+        const fields = {
+          originalText: text,
+          amount,
+          toLineUnit: null,
+          sortState: 'waiting' as const,
+        }
+        return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
+      }),
+    ...removeSources(context.list, unwanted),
+  ]
+}
+
+/** It gets a line of its own. Which lines are the same thing to buy is for the server to find out. */
+function addIngredient(
+  shoppingRecipeId: string,
+  { id: ingredientKey, text, name, amount }: RecipeToBuy['ingredients'][number],
+  { newId }: PlanContext,
+): ShoppingWrite[] {
+  const lineId = newId()
+  const line = { name: name.trim() || text, unit: amount?.unit ?? null }
+  const source = { lineId, shoppingRecipeId, ingredientKey, originalText: text, amount }
+  return [
+    { table: 'shopping_lines', op: 'upsert', id: lineId, fields: line },
+    { table: 'shopping_sources', op: 'upsert', id: newId(), fields: source },
+  ]
+}
+
+/** Its amounts go; what others need of the same things stays. */
+export function planRemoveRecipe(listedId: string, { list }: PlanContext): ShoppingWrite[] {
+  if (!list.recipes.some(({ id }) => id === listedId)) return []
+  const removal = removeSources(list, sourcesOfRecipe(list, listedId))
+  const isRemoved = removal.some(({ id }) => id === listedId)
+  return isRemoved ? removal : [...removal, deletion('shopping_recipes', listedId)]
+}
+
+export function planRecipeServings(
+  { listedId, servings }: { listedId: string; servings: number },
+  { list }: PlanContext,
+): ShoppingWrite[] {
+  const listed = list.recipes.find(({ id }) => id === listedId)
+  if (!listed) return []
+  const scale = listed.baseServings === null ? listed.scale : servings / listed.baseServings
+  const isSame = listed.servings === servings && listed.scale === scale
+  return isSame || !isPositive(scale) ? [] : [changeRecipe(listedId, { servings, scale })]
+}
+
+function changeRecipe(
+  id: string,
+  fields: Partial<Pick<ListedRecipe, 'servings' | 'scale' | 'title'>>,
+): ShoppingWrite {
+  return { table: 'shopping_recipes', op: 'upsert', id, fields }
+}
+
+function isBought(list: ShoppingList, { id }: ListedRecipe): boolean {
+  const unticked = new Set(
+    list.lines.filter(({ tickedAt }) => tickedAt === null).map((line) => line.id),
+  )
+  return !sourcesOfRecipe(list, id).some(({ lineId }) => unticked.has(lineId))
+}

@@ -1,0 +1,33 @@
+import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
+import type { ShoppingList, ShoppingSource } from './shoppingList'
+
+/** Takes sources off the list, with the lines and recipes that have none left. */
+export function removeSources(
+  list: ShoppingList,
+  removed: readonly ShoppingSource[],
+): ShoppingWrite[] {
+  const gone = new Set(removed.map(({ id }) => id))
+  const left = list.sources.filter(({ id }) => !gone.has(id))
+  const fedLines = new Set(left.map(({ lineId }) => lineId))
+  const keptRecipes = new Set(left.map(({ shoppingRecipeId }) => shoppingRecipeId))
+
+  const lineIds = new Set(removed.map(({ lineId }) => lineId))
+  const lines = list.lines.filter(({ id }) => lineIds.has(id))
+  const recipeIds = new Set(removed.map(({ shoppingRecipeId }) => shoppingRecipeId))
+  return [
+    ...removed.map(({ id }) => deletion('shopping_sources', id)),
+    ...lines.flatMap(({ id, amountByPerson }): ShoppingWrite[] => {
+      if (!fedLines.has(id)) return [deletion('shopping_lines', id)]
+      if (amountByPerson === null) return []
+      // It was meant for all that the line gathered.
+      return [{ table: 'shopping_lines', op: 'upsert', id, fields: { amountByPerson: null } }]
+    }),
+    ...[...recipeIds].flatMap((id) =>
+      id === null || keptRecipes.has(id) ? [] : [deletion('shopping_recipes', id)],
+    ),
+  ]
+}
+
+export function deletion(table: ShoppingWrite['table'], id: string): ShoppingWrite {
+  return { table, op: 'delete', id }
+}

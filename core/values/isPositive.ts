@@ -1,0 +1,4 @@
+/** Above zero, and neither infinite nor no number at all. */
+export function isPositive(value: number | null | undefined): value is number {
+  return typeof value === 'number' && value > 0 && value < Number.POSITIVE_INFINITY
+}

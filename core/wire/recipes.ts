@@ -1,0 +1,280 @@
+import { z } from 'zod'
+import { idSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
+import { drawingSchemaOf } from '../recipes/artwork/drawing'
+import {
+  type EquipmentArtId,
+  type IngredientArtId,
+  isEquipmentArtId,
+  isIngredientArtId,
+} from '../recipes/artwork/paintings'
+import { foodRecordSchema, recipeSourceJobSchema } from '../recipes/records/recordContents'
+import { recipeContextSchema } from './payloads/recipeAction'
+
+// What the recipe service is asked, and what it answers. Each answer says in `status` how it went,
+// also where HTTP calls it an error.
+
+/** Whether a recipe comes from the note's page or file, or from the person's own words in it. */
+export const sourceOriginSchema = z.enum(['external', 'person'])
+
+export type SourceOrigin = z.infer<typeof sourceOriginSchema>
+
+// Reading the recipes of a note
+
+export const readRecipesRequestSchema = z.strictObject({ requestId: idSchema })
+
+export const readRecipesAnswerSchema = z.object({
+  /** "nothing_to_read": nothing new, or no recipe in the note. */
+  status: z.enum(['reading', 'nothing_to_read']),
+  workflowId: z.string().nullable(),
+})
+
+export type ReadRecipesAnswer = z.infer<typeof readRecipesAnswerSchema>
+
+// Reading one recipe
+
+export const readingRequestSchema = z.strictObject({
+  itemId: noteIdSchema,
+  /** A request whose answer got lost is sent again under the same key. */
+  idempotencyKey: idSchema,
+  /** Which recipe, where the source has several. */
+  recipeKey: z.string().nullable().optional(),
+  sourceOrigin: sourceOriginSchema.nullable().optional(),
+})
+
+export type ReadingRequest = z.infer<typeof readingRequestSchema>
+
+/** A reading, as its record tells of it too. */
+export const readingJobSchema = z.object({
+  jobId: idSchema,
+  ...recipeSourceJobSchema.pick({
+    status: true,
+    issues: true,
+    error: true,
+    selection: true,
+    carryFailed: true,
+    carryOverId: true,
+    recipes: true,
+  }).shape,
+})
+
+export type ReadingJob = z.infer<typeof readingJobSchema>
+
+export const readingAnswerSchema = z.discriminatedUnion('status', [
+  readingJobSchema,
+  z.object({ status: z.literal('already_running'), jobId: idSchema }),
+  z.object({
+    status: z.enum([
+      'not_found',
+      'source_unavailable',
+      'consent_required',
+      'idempotency_conflict',
+      'needs_review',
+    ]),
+  }),
+])
+
+export type ReadingAnswer = z.infer<typeof readingAnswerSchema>
+
+// Choosing what to save of a reading
+
+/** A saved recipe, and its state as the server compared it: a text that only the server reads. */
+const savedRecipeSchema = z.object({ recipeId: thingIdSchema, expected: z.string().min(1) })
+
+const candidateSchema = z.object({
+  recipeKey: z.string().nullable(),
+  sourceOrigin: sourceOriginSchema,
+})
+
+export const readingChoicesSchema = z.discriminatedUnion('status', [
+  z.object({
+    status: z.literal('ready'),
+    jobRevision: z.int().positive(),
+    candidates: z.array(
+      z.object({
+        candidate: candidateSchema,
+        /** "removed_link": the saved recipe was taken off the note. */
+        unavailableReason: z.string().optional(),
+        /** A recipe that the person had removed, or its link to the note. */
+        restore: savedRecipeSchema.optional(),
+        /** Those that can take it as another version. */
+        savedRecipes: z.array(savedRecipeSchema.extend({ title: z.string() })),
+      }),
+    ),
+  }),
+  z.object({ status: z.enum(['not_found', 'changed']) }),
+])
+
+export type ReadingChoices = z.infer<typeof readingChoicesSchema>
+
+export const readingSelectionRequestSchema = z.strictObject({
+  choices: z
+    .array(
+      z.strictObject({
+        sourceOrigin: sourceOriginSchema,
+        key: z.string(),
+        /** It becomes another version of this recipe. */
+        existingRecipe: savedRecipeSchema
+          .extend({ candidate: candidateSchema, jobRevision: z.int().positive() })
+          .optional(),
+      }),
+    )
+    .min(1),
+})
+
+export type ReadingSelectionRequest = z.infer<typeof readingSelectionRequestSchema>
+
+export const readingSelectionAnswerSchema = z.discriminatedUnion('status', [
+  z.object({
+    status: z.literal('ready'),
+    recipes: z.array(
+      z.object({ recipeId: thingIdSchema, key: z.string(), sourceOrigin: sourceOriginSchema }),
+    ),
+  }),
+  /** Nothing was saved; `reason` is a sentence for the person. */
+  z.object({ status: z.literal('incomplete'), reason: z.string().optional() }),
+  z.object({ status: z.enum(['not_found', 'changed']) }),
+])
+
+export type ReadingSelectionAnswer = z.infer<typeof readingSelectionAnswerSchema>
+
+export const readingRestoreRequestSchema = savedRecipeSchema
+  .extend({ sourceOrigin: sourceOriginSchema, key: z.string() })
+  .strict()
+
+export type ReadingRestoreRequest = z.infer<typeof readingRestoreRequestSchema>
+
+export const readingRestoreAnswerSchema = z.object({
+  status: z.enum(['ready', 'not_found', 'changed']),
+})
+
+export type ReadingRestoreAnswer = z.infer<typeof readingRestoreAnswerSchema>
+
+/** An older recipe, exactly as the phone holds it, is to get its first version. */
+export const adoptionRequestSchema = z.strictObject({ expected: recipeContextSchema })
+
+export type AdoptionRequest = z.infer<typeof adoptionRequestSchema>
+
+export const adoptionAnswerSchema = z.discriminatedUnion('status', [
+  z.object({ status: z.enum(['adopted', 'already_available']), sourceRevisionId: idSchema }),
+  z.object({ status: z.enum(['not_found', 'changed', 'needs_review', 'empty']) }),
+])
+
+export type AdoptionAnswer = z.infer<typeof adoptionAnswerSchema>
+
+// Foods and pictures for the lines of a recipe
+
+const noMatchesSchema = z.object({
+  status: z.enum([
+    'not_found',
+    'needs_selection',
+    'needs_review',
+    'consent_required',
+    'changed',
+    'failed',
+  ]),
+})
+
+const readyMatch = {
+  status: z.literal('ready'),
+  signature: z.string(),
+  /** The recipe as it was matched. The phone uses the answer only if its own is still the same. */
+  context: z.record(z.string(), z.unknown()),
+}
+
+export const foodMatchSchema = z.object({
+  ingredientId: z.string(),
+  /** The ingredient's place in the recipe. */
+  index: z.int().nonnegative(),
+  food: foodRecordSchema.optional(),
+  /** Which of the food's portions the amount is counted in. */
+  portionIndex: z.int().nonnegative().optional(),
+  /** What one piece weighs as a rule. */
+  typicalGramsEach: z.number().positive().optional(),
+  /** The nearest food of the table, not the ingredient itself. */
+  standIn: z.boolean().optional(),
+})
+
+export type FoodMatch = z.infer<typeof foodMatchSchema>
+
+export const foodMatchesSchema = z.discriminatedUnion('status', [
+  z.object({ ...readyMatch, foods: z.array(foodRecordSchema), matches: z.array(foodMatchSchema) }),
+  noMatchesSchema,
+])
+
+export type FoodMatches = z.infer<typeof foodMatchesSchema>
+
+const artRow = { id: z.string().nullable(), index: z.number() }
+
+export const artMatchesSchema = z.discriminatedUnion('status', [
+  z.object({
+    ...readyMatch,
+    // What this version of the app doesn't know costs a row its picture, not the others theirs.
+    ingredients: z.array(
+      z.object({
+        ...artRow,
+        art: z.custom<IngredientArtId>(isIngredientArtId).nullable().catch(null),
+        image: drawingSchemaOf('ingredient').nullable().catch(null),
+      }),
+    ),
+    equipment: z.array(
+      z.object({
+        ...artRow,
+        art: z.custom<EquipmentArtId>(isEquipmentArtId).nullable().catch(null),
+        image: drawingSchemaOf('equipment').nullable().catch(null),
+      }),
+    ),
+  }),
+  noMatchesSchema,
+])
+
+export type ArtMatches = z.infer<typeof artMatchesSchema>
+
+/** A food that can't be read is left out; the others are still worth showing. */
+export const foodSearchAnswerSchema = z.object({
+  foods: z
+    .array(foodRecordSchema.nullable().catch(null))
+    .transform((foods) => foods.filter((food) => food !== null)),
+})
+
+// Reading saved recipes again
+
+export const rereadRequestSchema = z.strictObject({
+  idempotencyKey: idSchema,
+  retry: z.boolean().optional(),
+})
+
+export const nextRereadRequestSchema = z.strictObject({
+  recipeId: thingIdSchema,
+  retry: z.boolean(),
+})
+
+export const rereadAnswerSchema = z.discriminatedUnion('status', [
+  z.object({ status: z.enum(['queued', 'running', 'already_running']), jobId: idSchema }),
+  z.object({ status: z.literal('failed'), jobId: idSchema.nullable().default(null) }),
+  z.object({
+    status: z.enum([
+      'current',
+      'consent_required',
+      'not_found',
+      'needs_review',
+      'balance_unknown',
+      'balance_low',
+    ]),
+  }),
+])
+
+/** Whatever can't be read as an answer counts as a reading that failed. */
+export function readRereadAnswer(body: unknown): RereadAnswer {
+  return rereadAnswerSchema.safeParse(body).data ?? { status: 'failed', jobId: null }
+}
+
+export type RereadAnswer = z.infer<typeof rereadAnswerSchema>
+
+export const rereadListSchema = z.object({
+  remaining: z.array(thingIdSchema),
+  failed: z.array(thingIdSchema),
+  /** Those that wait for the person. */
+  review: z.array(thingIdSchema).optional(),
+})
+
+export type RereadList = z.infer<typeof rereadListSchema>

@@ -1,0 +1,161 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { type Amount, amountSchema } from '@fendles/core/recipes/records/recordContents'
+import {
+  shopping_aisles,
+  shopping_lines,
+  shopping_sources,
+} from '@fendles/core/schema/recipeTables'
+import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { type Aisle, nameToBuy, usualAisle } from '@fendles/core/shopping/aisles'
+import { amountInUnit } from '@fendles/core/shopping/amountInUnit'
+import { BoundedMemo } from '@fendles/core/values/boundedMemo'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { listUnder } from '@fendles/core/values/listUnder'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { readIngredient } from '../recipes/reading/ingredientLine'
+import type { AccountRows } from '../storage/accountRows'
+import { isStorageTrouble } from '../storage/isStorageTrouble'
+
+type Line = StoredRow<typeof shopping_lines>
+type Source = StoredRow<typeof shopping_sources>
+
+/** Nobody else's request waits for more than these. */
+const MOST_AT_ONCE = 100
+
+/** Longer ones are no ingredient. */
+const LONGEST_TYPED = 200
+
+// A long list is gone through again with every hundred of its lines.
+const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
+
+/**
+ * Finds out which new lines of a shopping list are the same thing to buy, and where shops have them. It
+ * goes by words alone. What a person chose stays: a name, an aisle, an amount, and what they keep apart.
+ * Says whether there was something to sort, and there may be more.
+ */
+export function sortShopping(rows: AccountRows, now: string): boolean {
+  const waiting = rows.where(shopping_sources, "deleted_at IS NULL AND sort_state = 'waiting'")
+  if (waiting.length === 0) return false
+  const sort = openSorter(rows, now)
+  for (const { id } of waiting.slice(0, MOST_AT_ONCE)) {
+    try {
+      sort(id)
+    } catch (error) {
+      if (isStorageTrouble(error)) throw error
+      // One line that we fail at must not keep all the others waiting.
+      console.error(error)
+      rows.update(shopping_sources, id, { sort_state: 'failed', updated_at: now })
+    }
+  }
+  return true
+}
+
+function openSorter(rows: AccountRows, now: string): (sourceId: string) => void {
+  const live = rows.where(shopping_lines, 'deleted_at IS NULL')
+  const lines = new Map(live.map((line) => [line.id, line]))
+  const sameName = groupBy(live, keyOf)
+  const sources = new Map(
+    rows.where(shopping_sources, 'deleted_at IS NULL').map((source) => [source.id, source]),
+  )
+  const sourcesOf = groupBy([...sources.values()], ({ line_id }) => line_id)
+
+  function changeLine(line: Line, changes: Partial<Line>): void {
+    Object.assign(line, changes)
+    rows.update(shopping_lines, line.id, { ...changes, updated_at: now })
+  }
+
+  function changeSource(source: Source, changes: RowChanges<typeof shopping_sources>): void {
+    rows.update(shopping_sources, source.id, { ...changes, updated_at: now })
+  }
+
+  /** What is ticked is bought: what comes later is needed on top of it. */
+  function takesMore(line: Line): boolean {
+    return (
+      lines.has(line.id) &&
+      line.ticked_at === null &&
+      line.amount_by_person === null &&
+      !sourcesOf.get(line.id)?.some((source) => source.kept_apart === 1)
+    )
+  }
+
+  /** Of two lines for one thing, the older stays. Gives the line that holds everything then. */
+  function merge(line: Line): Line {
+    if (!takesMore(line)) return line
+    for (const other of sameName.get(keyOf(line)) ?? []) {
+      if (other === line || keyOf(other) !== keyOf(line) || !takesMore(other)) continue
+      const [older, younger] = isOlder(other, line) ? [other, line] : [line, other]
+      if (younger.name_by === 'person' || younger.aisle_by === 'person') continue
+      for (const source of sourcesOf.get(younger.id) ?? []) {
+        const amount = amountOf(source.amount)
+        changeSource(source, {
+          line_id: older.id,
+          to_line_unit: amount && amountInUnit(amount, older.unit),
+        })
+        listUnder(sourcesOf, older.id, source)
+      }
+      changeLine(younger, { deleted_at: now })
+      lines.delete(younger.id)
+      return older
+    }
+    return line
+  }
+
+  function aisleId({ name, position }: Aisle): string {
+    const [known] = rows.where(
+      shopping_aisles,
+      'deleted_at IS NULL AND lower(name) = lower(?)',
+      name,
+    )
+    if (known) return known.id
+    const id = newId()
+    const times = { created_at: now, updated_at: now }
+    rows.insert(shopping_aisles, { id, user_id: rows.account, name, position, ...times })
+    return id
+  }
+
+  return (sourceId) => {
+    const source = sources.get(sourceId)
+    const ownLine = source && lines.get(source.line_id)
+    if (!ownLine) return
+    const { name, amount } = readSource(source)
+    if (name !== null && ownLine.name_by === 'model') {
+      changeLine(ownLine, { name, unit: amount?.unit ?? null })
+      listUnder(sameName, keyOf(ownLine), ownLine)
+    }
+    source.amount = amount && JSON.stringify(amount)
+    const line = merge(ownLine)
+    const aisle = line.aisle_by === 'model' ? usualAisle(line.name) : null
+    if (aisle) changeLine(line, { aisle_id: aisleId(aisle) })
+    changeSource(source, {
+      amount,
+      to_line_unit: amount && amountInUnit(amount, line.unit),
+      sort_state: line.aisle_id === null ? 'failed' : 'sorted',
+      sorted_at: now,
+    })
+  }
+}
+
+/** What somebody typed may say how much: "6 eggs". Its name is null where the line has it already. */
+function readSource(source: Source): { name: string | null; amount: Amount | null } {
+  const { original_text: text, shopping_recipe_id } = source
+  const amount = amountOf(source.amount)
+  if (amount || shopping_recipe_id !== null || text.length > LONGEST_TYPED) {
+    return { name: null, amount }
+  }
+  const read = readIngredient({ text, group: null }, 'metric')
+  return read.amount.text === ''
+    ? { name: null, amount: null }
+    : { name: read.text, amount: read.amount }
+}
+
+function amountOf(stored: string | null): Amount | null {
+  return amountSchema.safeParse(parsedJson(stored)).data ?? null
+}
+
+function keyOf({ name }: Line): string {
+  return names.remember(name, () => nameToBuy(name))
+}
+
+function isOlder(one: Line, other: Line): boolean {
+  return one.created_at === other.created_at ? one.id < other.id : one.created_at < other.created_at
+}

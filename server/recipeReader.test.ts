@@ -1,0 +1,139 @@
+import { writeStamp } from '@fendles/client/database/accountStamp'
+import { thingRow } from '@fendles/client/database/testRows'
+import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
+import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { newId } from '@fendles/core/ids/recordId'
+import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
+import {
+  testChange,
+  testFood,
+  testIngredient,
+  testSelection,
+  testStep,
+  testVersion,
+} from '@fendles/core/recipes/records/testRecords'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from './storage/accountRows'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestPerson, type TestServer } from './testServer'
+
+const [soup, reading, choice] = [newId(), newId(), newId()]
+const version = testVersion({
+  ingredients: [testIngredient('leeks', 'leeks')],
+  steps: [testStep('boil', 'Boil.')],
+})
+const selection = testSelection({ sourceRevisionId: reading, cookingServings: 4 })
+
+let server: TestServer
+let anna: TestPerson
+let phone: TestDevice
+let tablet: TestDevice
+
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  const rows = accountRows(server.context.db, anna.userId)
+  rows.insert(things, thingRow({ id: soup, name: 'Soup', kind: 'recipe' }))
+  for (const [id, content] of [
+    [reading, version],
+    [choice, selection],
+  ] as const) {
+    const times = { created_at: '2026-03-01T10:00:00Z', updated_at: '2026-03-01T10:00:00Z' }
+    rows.insert(recipe_records, {
+      ...{ id, user_id: anna.userId, recipe_id: soup, revision: 1, content, ...times },
+    })
+  }
+  phone = await openTestDevice(server, anna, 'phone')
+  tablet = await openTestDevice(server, anna, 'tablet')
+  for (const device of [phone, tablet]) {
+    await device.db.writeTransaction((tx) => writeStamp(tx, anna.userId))
+    device.connect()
+    await device.db.powersync.waitForFirstSync()
+  }
+  await expect.poll(async () => (await shownOn(tablet)).status).toBe('ready')
+  await phone.disconnect()
+})
+
+afterEach(async () => {
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+const storeOf = ({ db, write }: TestDevice) => openRecipeStore({ db, write, userId: anna.userId })
+const readerOf = (device: TestDevice) => createRecipeReader(storeOf(device))
+const shownOn = (device: TestDevice) => readerOf(device).view({ recipeId: soup })
+const refusedOn = ({ db }: TestDevice) => db.getAll('SELECT op_id FROM refused_writes')
+
+async function meet() {
+  await expect.poll(tablet.unsent).toEqual([])
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+}
+
+test('somebody cooks while the servings change on another device', async () => {
+  const seen = { base: version, personalChanges: [], selection }
+  const sessionId = newId()
+  await readerOf(phone).updateSelection(soup, {
+    ...{ ...seen, selection: { ...selection, cookingServings: 8, batchScale: 2 } },
+    expectedSelection: { id: choice, revision: 1 },
+  })
+  await readerOf(tablet).startCook(soup, { sessionId, ...seen })
+  await readerOf(tablet).updateCook(soup, { sessionId, type: 'restart' })
+  await meet()
+  expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
+  expect(await shownOn(tablet)).toMatchObject({ selection: { batchScale: 2 } })
+})
+
+test('foods that both devices found by themselves need no review', async () => {
+  const food = testFood({
+    sourceRevisionId: reading,
+    ingredientId: 'leeks',
+    foodOrigin: 'automatic',
+  })
+  for (const device of [phone, tablet]) {
+    const store = storeOf(device)
+    const { context } = await store.read(soup)
+    const records = [{ id: newId(), expectedRevision: 0, content: food }]
+    await store.writeGuardedRecords({ recipeId: soup, context, records })
+  }
+  await meet()
+  const { state } = await shownOn(phone)
+  expect(state).toMatchObject({ records: { length: 3 }, conflicts: [], groupConflicts: [] })
+  expect(await refusedOn(phone)).toEqual([])
+})
+
+test('of two edits of one line the later one waits for the person, and the next stays here', async () => {
+  const edit = (device: TestDevice, text: string) => {
+    const target = {
+      type: 'ingredient',
+      id: 'leeks',
+      value: testIngredient('leeks', text),
+    } as const
+    const content = testChange(target, reading)
+    const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content }]
+    return readerOf(device).commitDraft(soup, { sourceRevisionId: reading, changes })
+  }
+  await edit(phone, 'onions')
+  await edit(tablet, 'garlic')
+  await meet()
+  const view = await shownOn(phone)
+  expect(view.state.groupConflicts).toHaveLength(1)
+  expect(view).toMatchObject({ recipe: { ingredients: [{ text: 'garlic' }] } })
+
+  await expect(edit(phone, 'chives')).rejects.toThrow(RecipeReviewNeededError)
+  expect(await readerOf(phone).draft(soup)).toMatchObject({ changes: { length: 1 } })
+  await phone.write(
+    dismissNotTaken,
+    view.state.groupConflicts.map(({ opId }) => opId),
+  )
+  await edit(phone, 'chives')
+  await expect
+    .poll(async () => shownOn(tablet))
+    .toMatchObject({
+      recipe: { ingredients: [{ text: 'chives' }] },
+    })
+})

@@ -1,0 +1,48 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { ExtractedPdfRecipe } from '@fendles/core/wire/pdfDocument'
+import type { StoredFiles } from '../files/storedFiles'
+import { currentNote } from '../notes/changeNoteText'
+import { putBack } from './readingChoices'
+import { findOrigins } from './recipeOrigins'
+import type { Context } from './recipeRecords'
+import { placeOfFile, recipesInPlace } from './recipesOfNote'
+import { saveInto, saveRecipe } from './saveRecipes'
+
+type Wish = { noteId: NoteId; fileId: string; recipeKeys: readonly string[] }
+
+/** Saves the recipes that the person picks from a document. */
+export function addFromFile(
+  context: Context,
+  files: StoredFiles,
+  { noteId, fileId, recipeKeys }: Wish,
+): ExtractedPdfRecipe[] {
+  const { rows, now } = context
+  const note = currentNote(rows, noteId, now)
+  const file = files.find(rows.account, fileId)
+  const isThere = note?.deleted_at === null && file?.noteId === noteId
+  const recipes = isThere ? recipesInPlace(rows, note, placeOfFile(rows, note, file)) : []
+  const origins = findOrigins(context, noteId, recipes)
+  return recipeKeys.map((key) => {
+    const recipe = recipes.find((one) => one.key === key)
+    if (!recipe || !note) {
+      return {
+        key,
+        title: '',
+        status: 'not_found',
+        recipeId: null,
+        reason: 'This recipe is no longer in the file.',
+      }
+    }
+    const origin = origins.get(recipe) ?? null
+    const saved = saveRecipe(context, note, recipe, { origin })
+    const { recipeId } = saved
+    const answer = { key, title: recipe.name, recipeId, reason: null }
+    if (saved.outcome !== 'removed') {
+      return { ...answer, status: origin ? 'already_added' : 'added' }
+    }
+    // They had removed it, and now they want it.
+    putBack(context, note, recipeId)
+    saveInto(context, note, { recipe, recipeId, origin })
+    return { ...answer, status: 'added' }
+  })
+}

@@ -1,0 +1,177 @@
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
+import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
+import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
+import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import type {
+  CarryEntry,
+  RecipeChange,
+  RecipeRecord,
+  RecipeSelection,
+  RecipeVersion,
+  SourceJob,
+} from '@fendles/core/recipes/records/recordContents'
+import type { Thing } from '../things/thingDetails'
+import { carryChanges } from './carryChanges'
+import { readVersion } from './reading/recipeVersion'
+import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
+import type { NoteRecipe } from './recipesOfNote'
+
+export type Added =
+  | { outcome: 'current' | 'less'; versionId: string }
+  | ({ outcome: 'saved'; versionId: string } & Pick<
+      SourceJob,
+      'selection' | 'carryFailed' | 'carryOverId'
+    >)
+
+type Reading = {
+  noteId: string
+  recipe: NoteRecipe
+  /** The version that was made of the same recipe the last time. */
+  lastId: string | null
+}
+
+/** Makes a version of what a source says now, if that is something new. */
+export function addVersion(context: Context, thing: Thing, reading: Reading): Added {
+  const { noteId, recipe, lastId } = reading
+  adoptOlder(context, thing)
+  const records = recipeRecords(context.rows, thing.id)
+  const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+  const last = versions.find(({ id }) => id === lastId)
+  if (last?.content.sourceVersion === recipe.version) {
+    return { outcome: 'current', versionId: last.id }
+  }
+  const [selection] = liveRecordsOf(records, 'selection')
+  const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
+  const isOwn = recipe.place.origin === 'person'
+  const isRewritten = isOwn && last !== undefined && !isReferredTo(last.id, records)
+  const before = isRewritten ? last : shown
+  const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
+  // What somebody takes out of their own words is meant to be gone.
+  if (last && !isOwn && holdsLess(content, last.content)) {
+    return { outcome: 'less', versionId: last.id }
+  }
+  const added: VersionRecord = { id: isRewritten ? last.id : newId(), content }
+  writeRecipeRecord(context, thing.id, added)
+  const saved = { outcome: 'saved', versionId: added.id } as const
+  if (!shown) {
+    const whole = wholeBatch(added.id, content.yield)
+    writeRecipeRecord(context, thing.id, { id: newId(), content: whole })
+    return saved
+  }
+
+  const changes = changesOf(records, shown.id)
+  const from = { id: shown.id, content: shown.content }
+  const unanswered = unansweredOn(records, shown.id)
+  const carrying = { from, to: added, changes, unanswered }
+  const carried = isRewritten ? null : carryChanges(context, thing.id, carrying)
+  const isFailed = carried?.carryOver.content.status === 'failed'
+  const apart = keptVersionIds(records)
+  const newest = versions.find(({ id }) => !apart.has(id))
+  // Somebody who went back to an earlier version stays there.
+  const isKept = isFailed || newest?.id !== shown.id
+  if (!isKept) {
+    const servings = {
+      before: composeRecipe(
+        shown.content,
+        changes.map((change) => change.content),
+      ).yield,
+      after: composeRecipe(content, carried?.changes ?? []).yield,
+    }
+    const moved = movedSelection(selection?.content ?? null, added.id, servings)
+    writeRecipeRecord(context, thing.id, { id: selection?.id ?? newId(), content: moved })
+    clearApart(context, thing.id, records)
+  }
+  return {
+    ...saved,
+    selection: isKept ? 'kept' : 'moved',
+    ...(isFailed && { carryFailed: true }),
+    ...(carried && { carryOverId: carried.carryOver.id }),
+  }
+}
+
+/** Gives a recipe from before there were versions its first one, so that nothing in it is lost. */
+export function adoptOlder(context: Context, { id, name, attributes }: Thing): string | null {
+  const versions = liveRecordsOf(
+    recipeRecords(context.rows, id),
+    'source_revision',
+    'legacy_revision',
+  )
+  if (versions.length > 0) return null
+  const first = firstVersionOf({ recipeId: id, name, attributes: JSON.parse(attributes) })
+  if (!first) return null
+  writeRecipeRecord(context, id, first.version)
+  writeRecipeRecord(context, id, first.selection)
+  return first.version.id
+}
+
+/** Whether the person did anything to a version that needs it as it is. */
+function isReferredTo(versionId: string, records: readonly RecipeRecord[]): boolean {
+  return records.some(
+    ({ content, deletedAt }) =>
+      deletedAt === null &&
+      content.kind !== 'selection' &&
+      'sourceRevisionId' in content &&
+      content.sourceRevisionId === versionId,
+  )
+}
+
+/** Pages hide recipes behind a wall, and some lose half of them. */
+function holdsLess(now: RecipeVersion, before: RecipeVersion): boolean {
+  const letters = ({ steps }: RecipeVersion) =>
+    steps.reduce((sum, { text }) => sum + text.length, 0)
+  return (
+    now.ingredients.length * 2 < before.ingredients.length || letters(now) * 2 < letters(before)
+  )
+}
+
+function changesOf(
+  records: readonly RecipeRecord[],
+  versionId: string,
+): { id: string; content: RecipeChange }[] {
+  return liveRecordsOf(records, 'personal_change', 'legacy_change')
+    .filter(({ content }) => content.sourceRevisionId === versionId)
+    .toReversed()
+}
+
+function unansweredOn(records: readonly RecipeRecord[], versionId: string): CarryEntry[] {
+  const onVersion = liveRecordsOf(records, 'carry_over').filter(
+    ({ content }) => content.toVersionId === versionId && content.fromVersionId !== versionId,
+  )
+  const open = onVersion.flatMap(({ content }) =>
+    content.entries.filter(({ outcome, answer }) => outcome === 'not_carried' && answer === null),
+  )
+  return [...new Map(open.map((entry) => [entry.changeId, entry])).values()]
+}
+
+type Servings = { before: number | null; after: number | null }
+
+/** Whoever cooks for six goes on cooking for six. */
+function movedSelection(
+  selection: RecipeSelection | null,
+  versionId: string,
+  { before, after }: Servings,
+): RecipeSelection {
+  const whole = wholeBatch(versionId, after)
+  const chosen = selection?.cookingServings ?? null
+  if (!selection || chosen === null || chosen === before || !after)
+    return { ...selection, ...whole }
+  const { portion } = selection
+  const fits = portion?.kind === 'servings' && portion.amount <= chosen
+  const batch = { cookingServings: chosen, batchScale: chosen / after }
+  return { ...selection, ...whole, ...batch, portion: fits ? portion : whole.portion }
+}
+
+/** With a newer version shown, the earlier ones that were saved beside it are versions like any other. */
+function clearApart(context: Context, recipeId: ThingId, records: readonly RecipeRecord[]): void {
+  for (const { id, content } of liveRecordsOf(records, 'source_job', 'carry_over')) {
+    const isApart =
+      content.kind === 'source_job'
+        ? content.savedVersionId !== undefined
+        : content.status === 'failed'
+    if (!isApart || content.apartCleared) continue
+    writeRecipeRecord(context, recipeId, { id, content: { ...content, apartCleared: true } })
+  }
+}

@@ -1,0 +1,33 @@
+import { drawingKindSchema } from '@fendles/core/recipes/artwork/drawing'
+import { paths } from '@fendles/core/wire/paths'
+import { Hono } from 'hono'
+import { type DrawnPicture, drawingKey, drawings } from './drawings'
+
+const DAY = 24 * 3600
+
+/** The drawings of ingredients and equipment. Anybody may see them. */
+export function artRoutes() {
+  const routes = new Hono()
+
+  routes.get(paths.recipe.artImage(':id', ':file'), async (c) => {
+    const all = [...(await drawings()).values()]
+    const drawing = all.find(({ record }) => record.path === c.req.path)
+    return drawing ? send(drawing.picture, 'max-age=31536000, immutable') : c.notFound()
+  })
+
+  routes.get(paths.recipe.legacyArt(':kind', ':id'), async (c) => {
+    const kind = drawingKindSchema.safeParse(c.req.param('kind')).data
+    const drawing = kind && (await drawings()).get(drawingKey(kind, c.req.param('id') ?? ''))
+    if (c.req.query('format') === 'json') return c.json({ image: drawing?.record ?? null })
+    // Whoever has seen it sees it offline too, and a better drawing the next day.
+    const kept = `max-age=${DAY}, stale-while-revalidate=${365 * DAY}`
+    return drawing ? send(drawing.largePicture, kept) : c.notFound()
+  })
+
+  return routes
+}
+
+function send(picture: DrawnPicture['picture'], kept: string): Response {
+  const headers = { 'content-type': 'image/webp', 'cache-control': `public, ${kept}` }
+  return new Response(picture, { headers })
+}

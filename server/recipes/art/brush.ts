@@ -1,0 +1,83 @@
+import { fnv1a } from '@fendles/core/values/fnv1a'
+
+/** Where a material is lit, where it lies in shade, and its edge, which is seen on any ground. */
+export type Paint = { light: string; shade: string; edge: string }
+
+/** What things in a kitchen are made of. */
+export const MATERIALS = {
+  steel: { light: '#CDD5DE', shade: '#A3AFBD', edge: '#66738A' },
+  iron: { light: '#707A90', shade: '#566076', edge: '#39415A' },
+  wood: { light: '#E0AC73', shade: '#C68A50', edge: '#87562B' },
+  enamel: { light: '#E5765A', shade: '#C8553B', edge: '#8B3120' },
+  glaze: { light: '#7FB3B5', shade: '#5C9496', edge: '#366668' },
+  china: { light: '#FBF1DF', shade: '#EAD6B6', edge: '#B08F62' },
+  glass: { light: '#DCEEF2', shade: '#B4D6DE', edge: '#6797A5' },
+  leaf: { light: '#7DB45A', shade: '#5C9440', edge: '#38662A' },
+} satisfies Record<string, Paint>
+
+const EDGE = 4
+
+/** A solid thing. Light comes from the upper left, so its lower right side lies in shade. */
+export function form(path: string, { light, shade, edge }: Paint, depth = 8): string {
+  const clip = `form-${fnv1a(path)}`
+  return `<clipPath id="${clip}"><path d="${path}"/></clipPath>
+    <path d="${path}" fill="${shade}"/>
+    <g clip-path="url(#${clip})"><path d="${path}" fill="${light}" transform="translate(${-depth} ${-depth})"/></g>
+    ${line(path, edge)}`
+}
+
+/** Rods that grow together, such as stalks and knobs. Each is a line with its width. */
+export function rods(lines: readonly [path: string, width: number][], paint: Paint): string {
+  const { light, shade, edge } = paint
+  return [
+    ...lines.map(([path, width]) => line(path, edge, width + EDGE)),
+    ...lines.map(([path, width]) => line(path, shade, width - EDGE)),
+    ...lines.map(
+      ([path, width]) =>
+        `<g transform="translate(-1.5 -1.5)">${line(path, light, (width - EDGE) * 0.68)}</g>`,
+    ),
+  ].join('')
+}
+
+export function line(path: string, colour: string, width = EDGE): string {
+  return `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
+}
+
+/** Flat colour, for what has no body of its own: holes, labels, seeds. */
+export function flat(path: string, colour: string): string {
+  return `<path d="${path}" fill="${colour}"/>`
+}
+
+export function turned(angle: number, drawing: string): string {
+  return `<g transform="rotate(${angle} 72 72)">${drawing}</g>`
+}
+
+export function at(x: number, y: number, drawing: string, scale = 1): string {
+  return `<g transform="translate(${x} ${y}) scale(${scale})">${drawing}</g>`
+}
+
+export function oval(x: number, y: number, width: number, height = width, angle = 0): string {
+  const turn = (angle * Math.PI) / 180
+  const [dx, dy] = [width * Math.cos(turn), width * Math.sin(turn)]
+  const half = `a${width} ${height} ${angle} 1 1`
+  return `M${x - dx} ${y - dy}${half} ${2 * dx} ${2 * dy}${half} ${-2 * dx} ${-2 * dy}z`
+}
+
+export function box(x: number, y: number, width: number, height: number, corner = 6): string {
+  const turn = (dx: number, dy: number) => `a${corner} ${corner} 0 0 1 ${dx} ${dy}`
+  const [across, down] = [width - 2 * corner, height - 2 * corner]
+  return `M${x + corner} ${y}h${across}${turn(corner, corner)}v${down}${turn(-corner, corner)}h${-across}${turn(-corner, -corner)}v${-down}${turn(corner, -corner)}z`
+}
+
+/** A leaf that grows from a point, with its rib. */
+export function leaf(
+  [x, y]: [number, number],
+  length: number,
+  angle: number,
+  paint: Paint = MATERIALS.leaf,
+): string {
+  const width = length * 0.42
+  const blade = `M0 0C${width * 0.9} ${-length * 0.12} ${width} ${-length * 0.7} 0 ${-length}C${-width} ${-length * 0.7} ${-width * 0.9} ${-length * 0.12} 0 0z`
+  const rib = line(`M0 0V${-length * 0.72}`, paint.edge, 2.5)
+  return `<g transform="translate(${x} ${y}) rotate(${angle})">${form(blade, paint, 5)}${rib}</g>`
+}

@@ -1,0 +1,118 @@
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { foldName } from '@fendles/core/ids/textFolding'
+import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
+import {
+  type CarryEntry,
+  type CarryOver,
+  type ChangeTarget,
+  type PersonalChange,
+  RECIPE_LIMITS,
+  type RecipeChange,
+  type RecipeVersion,
+} from '@fendles/core/recipes/records/recordContents'
+import { carriedPersonalChange } from '@fendles/core/recipes/service/carriedChange'
+import { type LineTarget, linesOf } from '@fendles/core/recipes/service/recipeLines'
+import { matchLines } from './reading/sameLines'
+import { type Context, writeRecipeRecord } from './recipeRecords'
+
+type Change = { id: string; content: RecipeChange }
+
+type Carrying = {
+  from: VersionRecord
+  to: VersionRecord
+  changes: readonly Change[]
+  /** Changes that didn't fit onto `from` already, and that the person has said nothing about. */
+  unanswered: readonly CarryEntry[]
+}
+
+type Carried = {
+  carryOver: { id: string; content: CarryOver }
+  /** On the new version, the oldest first. */
+  changes: PersonalChange[]
+}
+
+/**
+ * Brings what the person changed in a version onto a newer one. What they wrote wins over what the source
+ * says by now; what lies on a line that is gone waits for them to say what becomes of it.
+ */
+export function carryChanges(
+  context: Context,
+  recipeId: ThingId,
+  { from, to, changes, unanswered }: Carrying,
+): Carried | null {
+  if (changes.length === 0 && unanswered.length === 0) return null
+  const personal = changes.flatMap(({ id, content }) =>
+    content.kind === 'personal_change' ? [{ id, content }] : [],
+  )
+  // Whole lists that were written over an older recipe say of no line where it belongs.
+  const isFailed = personal.length < changes.length
+  const versions = { before: from.content, after: to.content }
+  const fits = isFailed
+    ? []
+    : personal.map(({ id, content }) => ({ id, content, fit: fitOf(content.target, versions) }))
+  const carried = fits
+    .filter(({ fit }) => fit.outcome === 'carried')
+    .map(({ content }) => carriedPersonalChange(withTarget(content, to.content), to))
+  for (const content of carried) writeRecipeRecord(context, recipeId, { id: newId(), content })
+
+  const content: CarryOver = {
+    kind: 'carry_over',
+    fromVersionId: from.id,
+    toVersionId: to.id,
+    status: isFailed ? 'failed' : 'done',
+    seenAt: null,
+    entries: [
+      ...unanswered,
+      ...fits.map(({ id, fit }) => ({ changeId: id, ...fit, answer: null })),
+    ].slice(0, RECIPE_LIMITS.lines),
+  }
+  const carryOver = { id: newId(), content }
+  writeRecipeRecord(context, recipeId, carryOver)
+  return { carryOver, changes: carried }
+}
+
+type Versions = { before: RecipeVersion; after: RecipeVersion }
+type Fit = Pick<CarryEntry, 'outcome' | 'reason'>
+
+function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
+  if (!('id' in target)) return { outcome: 'carried' }
+  const now = linesOf(after, target.type)
+  if (now.some(({ id }) => id === target.id)) return { outcome: 'carried' }
+  // They had taken it out, and now the source has too.
+  if (target.value === null) return { outcome: 'already_there' }
+  const known = linesOf(before, target.type)
+  if (known.some(({ id }) => id === target.id)) {
+    return { outcome: 'not_carried', reason: reasonFor(target, known, now) }
+  }
+  const { text } = target.value
+  const isThere = now.some((line) => foldName(line.text) === foldName(text))
+  return { outcome: isThere ? 'already_there' : 'carried' }
+}
+
+function reasonFor(
+  { id, type }: LineTarget,
+  before: ReturnType<typeof linesOf>,
+  after: ReturnType<typeof linesOf>,
+): CarryEntry['reason'] {
+  const reason = matchLines(before, after).reasons.get(id) ?? 'line_gone'
+  return reason === 'step_split' && type !== 'step' ? 'unclear' : reason
+}
+
+/** In an order that the person chose, what is new stands behind the line that it follows in the source. */
+function withTarget(change: PersonalChange, after: RecipeVersion): PersonalChange {
+  const { target } = change
+  if (!('ids' in target)) return change
+  const type =
+    target.type === 'step_order'
+      ? 'step'
+      : target.type === 'equipment_order'
+        ? 'equipment'
+        : 'ingredient'
+  const ids = [...target.ids]
+  let previous: string | null = null
+  for (const { id } of linesOf(after, type)) {
+    if (id && !ids.includes(id)) ids.splice(previous ? ids.indexOf(previous) + 1 : 0, 0, id)
+    previous = id
+  }
+  return { ...change, target: { ...target, ids } }
+}

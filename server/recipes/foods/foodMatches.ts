@@ -1,0 +1,48 @@
+import { recipeCountGrams } from '@fendles/core/recipes/amounts/convertRecipeQuantity'
+import {
+  recipeFoodPortionMatchesIngredient,
+  recipeFoodPortionMatchesUnit,
+} from '@fendles/core/recipes/amounts/foodPortions'
+import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
+import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
+import { RECIPE_VOLUME_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
+import type { FoodRecord, IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import type { FoodMatch } from '@fendles/core/wire/recipes'
+import type { Foods } from './foods'
+
+/** The food of each ingredient that names one. */
+export function foodMatches(ingredients: readonly IngredientLine[], foods: Foods): FoodMatch[] {
+  return ingredients.flatMap((ingredient, index) => {
+    const { id: ingredientId, text, amount } = ingredient
+    const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
+    const found = namedBy(name, foods.byName)
+    if (ingredientId === null || !found) return []
+    const { named: food, isExact } = found
+    const portionIndex = portionFor(ingredient, food)
+    const isCount = amount.value !== null && amount.unit === null
+    const each = isCount && recipeCountGrams(food, name) === null ? pieceOf(food) : undefined
+    return {
+      ...{ ingredientId, index, food },
+      ...(portionIndex >= 0 && { portionIndex }),
+      ...(each && { typicalGramsEach: each }),
+      ...(!isExact && { standIn: true }),
+    }
+  })
+}
+
+/** A spoon is best weighed by a spoon, and else by a cup. */
+function portionFor(ingredient: IngredientLine, food: FoodRecord): number {
+  const { unit } = ingredient.amount
+  const exact = food.portions.findIndex((portion) =>
+    recipeFoodPortionMatchesUnit(unit, portion.unit),
+  )
+  if (exact >= 0) return exact
+  return food.portions.findIndex((portion) =>
+    recipeFoodPortionMatchesIngredient(ingredient, food, portion),
+  )
+}
+
+/** What one of it weighs, whatever the recipe calls it. */
+function pieceOf({ portions }: FoodRecord): number | undefined {
+  return portions.find(({ unit }) => !RECIPE_VOLUME_UNITS.has(recipeUnitName(unit)))?.grams
+}

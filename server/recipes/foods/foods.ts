@@ -1,0 +1,62 @@
+import { plainName } from '@fendles/core/recipes/amounts/namedBy'
+import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { readIndianFoods } from './indianFoods'
+import { KITCHEN_FOODS } from './kitchenFoods'
+import { ownFoods } from './ownFoods'
+
+export type Foods = {
+  /** Those that people cook with come first. */
+  all: readonly FoodRecord[]
+  /** By their plain names. */
+  byName: ReadonlyMap<string, FoodRecord>
+}
+
+let read: Promise<Foods> | undefined
+
+export function foods(): Promise<Foods> {
+  read ??= readFoods()
+  return read
+}
+
+async function readFoods(): Promise<Foods> {
+  const indian = await readIndianFoods()
+  const byKey = new Map<string, Omit<FoodRecord, 'portions'>>([
+    ...ownFoods.map((food) => [String(food.id), food] as const),
+    ...indian.map(({ code, ...food }) => [code, food] as const),
+  ])
+  const byName = new Map<string, FoodRecord>()
+  const kitchen = KITCHEN_FOODS.trim()
+    .split('\n')
+    .map((line) => {
+      const [key = '', names = '', weights = ''] = line.split('|').map((part) => part.trim())
+      const food = byKey.get(key)
+      if (!food) throw new Error(`No table has the food ${key}.`)
+      const called = names.split(', ')
+      const named = {
+        ...food,
+        name: startWithCapital(called[0] ?? ''),
+        portions: portionsIn(weights),
+      }
+      for (const name of called) byName.set(plainName(name), named)
+      return named
+    })
+  const shown = new Set(kitchen.map(({ id }) => id))
+  const others = indian.flatMap(({ code, ...food }) =>
+    shown.has(food.id) ? [] : { ...food, portions: [] },
+  )
+  for (const food of others) {
+    // "Mackerel", and "Turkey" of "Turkey, leg, with skin".
+    const name = plainName(food.name.split(',', 1)[0] ?? '')
+    if (!byName.has(name)) byName.set(name, food)
+  }
+  return { all: [...kitchen, ...others], byName }
+}
+
+function portionsIn(weights: string): FoodRecord['portions'] {
+  if (weights === '') return []
+  return weights.split(', ').map((weight) => {
+    const [unit = '', grams] = weight.split(' ')
+    return { amount: 1, unit, grams: Number(grams) }
+  })
+}

@@ -1,0 +1,93 @@
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import type { DrawingKind } from '@fendles/core/recipes/artwork/drawing'
+import { equipmentPainting, ingredientPainting } from '@fendles/core/recipes/artwork/paintingOf'
+import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
+import { matchContextOf } from '@fendles/core/recipes/service/matchContext'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
+import type { ArtMatches, FoodMatches } from '@fendles/core/wire/recipes'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import type { SignedInEnv } from '../people/signedIn'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { drawingKey, drawings } from './art/drawings'
+import { foodMatches } from './foods/foodMatches'
+import { foods } from './foods/foods'
+import { searchFoods } from './foods/searchFoods'
+import { recipeRecords } from './recipeRecords'
+
+/** Says which tables an answer comes from. */
+const SIGNATURE = 'fixed-tables-1'
+
+/** Foods and drawings for the lines of a recipe. They come from fixed tables, so no AI reads anything. */
+export function matchRoutes({ db }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+
+  function recipeOf(c: Context<SignedInEnv>): LoadedRecipe | null {
+    return storedRecipe(accountRows(db, c.get('userId')), idFrom(c.req.param('id') ?? ''))
+  }
+
+  routes.post(paths.thing.recipeMatches(':id'), async (c) => {
+    const loaded = recipeOf(c)
+    if (!loaded) return c.json({ status: 'not_found' } satisfies FoodMatches, 404)
+    const context = matchContextOf(loaded)
+    if (!context || loaded.status !== 'ready')
+      return c.json({ status: 'needs_selection' } satisfies FoodMatches)
+    const matches = foodMatches(loaded.recipe.ingredients, await foods())
+    const found = [...new Set(matches.flatMap(({ food }) => food ?? []))]
+    const status = 'ready'
+    return c.json({
+      status,
+      signature: SIGNATURE,
+      context,
+      foods: found,
+      matches,
+    } satisfies FoodMatches)
+  })
+
+  routes.post(paths.thing.recipeArt(':id'), async (c) => {
+    const loaded = recipeOf(c)
+    if (!loaded) return c.json({ status: 'not_found' } satisfies ArtMatches, 404)
+    const context = matchContextOf(loaded)
+    if (!context) return c.json({ status: 'needs_selection' } satisfies ArtMatches)
+    return c.json({
+      ...{ status: 'ready', signature: SIGNATURE, context },
+      ingredients: await drawn('ingredient', context.ingredients, ingredientPainting),
+      equipment: await drawn('equipment', context.equipment, equipmentPainting),
+    } satisfies ArtMatches)
+  })
+
+  routes.get(paths.thing.searchFoods, async (c) =>
+    c.json({ foods: searchFoods(await foods(), c.req.query('q') ?? '') }),
+  )
+  return routes
+}
+
+type Line = { id: string | null; text: string }
+
+async function drawn<Row extends Line, Art extends string>(
+  kind: DrawingKind,
+  lines: readonly Row[],
+  artOf: (line: Row) => Art | null,
+) {
+  const all = await drawings()
+  return lines.map((line, index) => {
+    const art = artOf(line)
+    const image = art && all.get(drawingKey(kind, art))?.record
+    return { id: line.id, index, art, image: image ?? null }
+  })
+}
+
+/** A recipe as its person's devices put it together; null if there is none. */
+function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe | null {
+  const thing = rows.find(things, recipeId)
+  if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return null
+  const context = recipeContextOf(thing, rows.where(recipe_records, '"recipe_id" = ?', recipeId))
+  const records = recipeRecords(rows, recipeId).map((record) => ({
+    ...record,
+    ...{ status: 'saved' as const, error: null },
+  }))
+  return loadedRecipe({ context, state: { records, conflicts: [], groupConflicts: [] } })
+}

@@ -1,0 +1,48 @@
+import type { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { PdfDocumentAnalysis } from '@fendles/core/wire/pdfDocument'
+import type { StoredFile } from '../files/storedFiles'
+import type { AccountRows } from '../storage/accountRows'
+import { file_words } from '../storage/serverTables'
+import { placeOfFile, recipesInFile, recipesInPlace } from './recipesOfNote'
+import { MOST_AT_ONCE } from './saveRecipes'
+
+type Note = Pick<StoredRow<typeof notes>, 'id' | 'title'>
+
+/** What the viewer of a PDF shows beside it: the recipes in it. Null where it has none. */
+export function pdfAnalysis(
+  rows: AccountRows,
+  note: Note,
+  file: Pick<StoredFile, 'id' | 'mime'>,
+): PdfDocumentAnalysis | null {
+  if (file.mime !== 'application/pdf') return null
+  const place = placeOfFile(rows, note, file)
+  const recipes = recipesInPlace(rows, note, place)
+  if (recipes.length === 0) return null
+  const lines = recipesInFile(place.text)
+  const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
+  const pageAt = (at = -1) => pages.filter((start) => start <= at).length || null
+  const isBook = recipes.length > MOST_AT_ONCE
+  const many = isBook ? 'cookbook' : 'recipe_collection'
+  return {
+    version: 1,
+    pageCount: pages.length,
+    documentKind: recipes.length === 1 ? 'single_recipe' : many,
+    title: null,
+    summary: '',
+    fendlesActions: [],
+    recipeMode: isBook ? 'catalog_only' : 'auto_extract',
+    recipes: recipes.map(({ key, name }, index) => ({
+      key,
+      title: name,
+      chapter: null,
+      startPage: pageAt(lines[index]?.from.at),
+      endPage: pageAt(lines[index]?.to.at),
+      summary: null,
+    })),
+    highlights: null,
+    scannedPages: 0,
+    model: null,
+    analyzedAt: null,
+  }
+}

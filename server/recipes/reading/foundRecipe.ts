@@ -1,0 +1,112 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import type { MealType } from '@fendles/core/recipes/recipeTerms'
+import { cutText } from '@fendles/core/values/cutText'
+import { seenText } from '../../links/seenText'
+
+/** A recipe as its source has it: plain texts, whose amounts nobody has read yet. */
+export type FoundRecipe = {
+  title: string | null
+  /** Such as "4 to 6 servings". */
+  servings: string | null
+  ingredients: FoundIngredient[]
+  steps: string[]
+  equipment: string[]
+  notes: string[]
+  prepMinutes: number | null
+  cookMinutes: number | null
+  totalMinutes: number | null
+  cuisine: string | null
+  mealType: MealType | null
+  /** Vegan, gluten-free and the like. */
+  dietary: string[]
+  /** For one serving. */
+  nutrition: { nutrient: string; value: number }[]
+  /** The source goes on where this ends. */
+  isCut: boolean
+}
+
+/** `group` is the part of the dish that it belongs to, such as "Sauce". */
+export type FoundIngredient = { text: string; group: string | null }
+
+export const MOST_RECIPES = 100
+
+// More than any cookbook asks for. Whoever writes a page can write without end, and every device gets
+// the whole recipe.
+const MOST_INGREDIENTS = 200
+const MOST_STEPS = 150
+const MOST_OTHERS = 30
+const LONGEST_LINE = 400
+const LONGEST_STEP = 2500
+/** Of all steps together. Reading one letter of them costs more than storing it. */
+const MOST_LETTERS = 30_000
+const MOST_MINUTES = 100 * 24 * 60
+
+export const EMPTY_RECIPE: FoundRecipe = {
+  title: null,
+  servings: null,
+  ingredients: [],
+  steps: [],
+  equipment: [],
+  notes: [],
+  prepMinutes: null,
+  cookMinutes: null,
+  totalMinutes: null,
+  cuisine: null,
+  mealType: null,
+  dietary: [],
+  nutrition: [],
+  isCut: false,
+}
+
+/** As much of what a source says as a recipe can hold, or null where it says nothing of one. */
+export function recipeThatFits(said: Partial<FoundRecipe>): FoundRecipe | null {
+  const found = { ...EMPTY_RECIPE, ...said }
+  const ingredients = found.ingredients
+    .slice(0, MOST_INGREDIENTS + 1)
+    .map(({ text, group }) => ({ text: line(text), group: line(group ?? '') || null }))
+    .filter(({ text }) => text !== '')
+  const allSteps = lines(found.steps.slice(0, MOST_STEPS + 1), LONGEST_STEP)
+  const steps = whileItFits(allSteps).slice(0, MOST_STEPS)
+  if (ingredients.length === 0 && steps.length === 0) return null
+  return {
+    ...found,
+    title: line(found.title ?? '') || null,
+    servings: line(found.servings ?? '') || null,
+    ingredients: ingredients.slice(0, MOST_INGREDIENTS),
+    steps,
+    equipment: lines(found.equipment.slice(0, MOST_OTHERS), LONGEST_LINE),
+    notes: lines(found.notes.slice(0, MOST_OTHERS), LONGEST_STEP),
+    prepMinutes: minutes(found.prepMinutes),
+    cookMinutes: minutes(found.cookMinutes),
+    totalMinutes: minutes(found.totalMinutes) ?? minutes(togetherOf(found)),
+    cuisine: line(found.cuisine ?? '') || null,
+    dietary: found.dietary.slice(0, MOST_OTHERS),
+    nutrition: found.nutrition.slice(0, MOST_OTHERS),
+    isCut: found.isCut || ingredients.length > MOST_INGREDIENTS || steps.length < allSteps.length,
+  }
+}
+
+function whileItFits(texts: readonly string[]): string[] {
+  let room = MOST_LETTERS
+  const end = texts.findIndex((text) => {
+    room -= text.length
+    return room < 0
+  })
+  return end === -1 ? [...texts] : texts.slice(0, end)
+}
+
+function togetherOf({ prepMinutes, cookMinutes }: FoundRecipe): number | null {
+  return prepMinutes !== null && cookMinutes !== null ? prepMinutes + cookMinutes : null
+}
+
+function minutes(count: number | null): number | null {
+  return count !== null && count >= 1 && count <= MOST_MINUTES ? Math.round(count) : null
+}
+
+const line = (text: string) => cutText(seenText(cutText(text, 2 * LONGEST_LINE)), LONGEST_LINE)
+
+function lines(texts: readonly string[], longest: number): string[] {
+  return texts
+    .map((text) => collapseWhitespace(cutText(seenText(cutText(text, 2 * longest)), longest)))
+    .filter(Boolean)
+}

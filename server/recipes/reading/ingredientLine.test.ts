@@ -1,0 +1,58 @@
+import { displayRecipeAmount } from '@fendles/core/recipes/amounts/displayRecipeAmount'
+import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
+import type { Amount } from '@fendles/core/recipes/records/recordContents'
+import { expect, test } from 'vitest'
+import { readIngredient } from './ingredientLine'
+
+function shown(amount: Amount, name: string, units: 'us' | 'metric', scale = 1): string {
+  const { status, amount: found } = displayRecipeAmount(amount, scale, units, { name })
+  const options = { source: amount, converted: status === 'converted', kitchen: true }
+  return found ? formatRecipeAmount(found, 'en-US', options) : ''
+}
+
+test.each([
+  // As written, in US units, in metric units, its name, and what is done with it.
+  ['200 g butter, softened', '7 oz', '200 g', 'butter', 'softened'],
+  ['2 cups all-purpose flour, sifted', '2 cups', '475 ml', 'all-purpose flour', 'sifted'],
+  ['1 1/2 cups milk', '1½ cups', '355 ml', 'milk'],
+  ['1½ tsp salt', '1½ tsp', '1½ tsp', 'salt'],
+  ['1⁄2 cup sugar', '½ cup', '120 ml', 'sugar'],
+  ['1,5 dl cream', '⅔ cup', '1½ dl', 'cream'],
+  ['1,000 g potatoes', '2 lb 3 oz', '1,000 g', 'potatoes'],
+  ['400-500 g beef', '14–18 oz', '400–500 g', 'beef'],
+  ['2 to 3 cloves garlic, crushed', '2–3 cloves', '2–3 cloves', 'garlic', 'crushed'],
+  ['1 kg to 1.5 kg leeks', '2 lb 3 oz–3 lb 5 oz', '1–1.5 kg', 'leeks'],
+  ['2 x 400g tins tomatoes', '2 × 14 oz tins', '2 × 400 g tins', 'tomatoes'],
+  ['1 (14 oz) can beans, drained', '1 × 14 oz can', '1 × 395 g can', 'beans', 'drained'],
+  ['1 cup plus 2 tbsp water', '1 cup + 2 tbsp', '235 ml + 2 tbsp', 'water'],
+  ['1 cup (125 g) flour', '1 cup', '235 ml', 'flour (125 g)'],
+  ['250g/9oz butter', '8¾ oz', '250 g', 'butter'],
+  ['Two large eggs', '2', '2', 'large eggs'],
+  ['half a lemon, juiced', '½', '½', 'lemon', 'juiced'],
+  ['a pinch of salt', '1 pinch', '1 pinch', 'salt'],
+  ['about 200 g spinach', 'about 7 oz', 'about 200 g', 'spinach'],
+  ['Butter, 200 g', '7 oz', '200 g', 'Butter'],
+  ['Eggs: 2', '2', '2', 'Eggs'],
+  ['3-inch piece of ginger', '3 in', '8 cm', 'piece of ginger'],
+  ['4 boneless, skinless thighs, halved', '4', '4', 'boneless, skinless thighs', 'halved'],
+  ['salt, to taste', '', '', 'salt', 'to taste'],
+  ['juice of 1 lemon', '', '', 'juice of 1 lemon'],
+  ['00 flour', '', '', '00 flour'],
+  // What pages may say to do harm stays words.
+  ['1e999 cups sugar', '', '', '1e999 cups sugar'],
+  ['99999999999999999999 g salt', '', '', '99999999999999999999 g salt'],
+  ['1/0 cup milk', '', '', '1/0 cup milk'],
+  ['<script>alert(1)</script>', '', '', '<script>alert(1)</script>'],
+])('%s', (text, us, metric, name, preparation = null as never) => {
+  const read = readIngredient({ text, group: null }, 'us')
+  const amounts = [shown(read.amount, name, 'us'), shown(read.amount, name, 'metric')]
+  expect([...amounts, read.text, read.preparation]).toEqual([us, metric, name, preparation])
+})
+
+test('what a recipe says in words follows its servings', () => {
+  const scaled = ['half a lemon', 'two eggs', '2 x 400 g tins beans'].map((text) => {
+    const { amount, text: name } = readIngredient({ text, group: null }, 'metric')
+    return shown(amount, name, 'metric', 2)
+  })
+  expect(scaled).toEqual(['1', '4', '4 × 400 g tins'])
+})

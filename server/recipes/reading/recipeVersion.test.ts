@@ -1,0 +1,29 @@
+import { recipeVersionSchema } from '@fendles/core/recipes/records/recordContents'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { recipeThatFits } from './foundRecipe'
+import { readVersion, versionOf } from './recipeVersion'
+
+const anyLine = fc
+  .array(
+    fc.constantFrom(
+      ...['1', '400', '½', '1/0', '1e999', '9'.repeat(20), '9'.repeat(390), '٣', '-', 'to', 'or'],
+      ...['cups', 'g', 'can', '°C', 'minutes', 'flour', '(', ')', '+', '×', '<script>', '\u0000'],
+    ),
+    { minLength: 1, maxLength: 8 },
+  )
+  .map((words) => words.join(' '))
+const anyLines = fc.array(anyLine, { minLength: 1, maxLength: 5 })
+
+test('whatever a page claims, devices can read the recipe', async () => {
+  const anyPage = { ingredients: anyLines, steps: anyLines, servings: anyLine }
+  const run = fc.property(fc.record(anyPage), ({ ingredients, steps, servings }) => {
+    const lines = ingredients.map((text) => ({ text, group: null }))
+    const found = recipeThatFits({ ingredients: lines, steps, servings })
+    if (!found) return
+    const said = { found, name: 'Soup', version: versionOf(found), language: 'en-US', video: null }
+    const version = readVersion(said, { sourceId: 'page', before: null })
+    expect(recipeVersionSchema.safeParse(version).error?.issues).toBeUndefined()
+  })
+  await fc.assert(run, { seed: 1, numRuns: 2000 })
+})

@@ -1,0 +1,106 @@
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { newId } from '@fendles/core/ids/recordId'
+import { numbersInWords } from '@fendles/core/recipes/amounts/stepMeasures'
+import type {
+  IngredientLine,
+  RecipeIssue,
+  RecipeVersion,
+  RecipeVideoState,
+  VolumeConvention,
+} from '@fendles/core/recipes/records/recordContents'
+import type { FoundRecipe } from './foundRecipe'
+import { readIngredient } from './ingredientLine'
+import { matchLines } from './sameLines'
+import { readStep, withUses } from './stepLine'
+import { toolsInSteps } from './toolsInSteps'
+
+export type SaidRecipe = {
+  found: FoundRecipe
+  name: string
+  /** Changes with what the source says. */
+  version: string
+  language: string | null
+  /** Where it is said in a video, which nobody here can watch. */
+  video: RecipeVideoState | null
+}
+
+/** Equal as long as the source says the same. */
+export function versionOf(found: FoundRecipe): string {
+  return sha256Hex(JSON.stringify(found)).slice(0, 32)
+}
+
+/**
+ * Reads the amounts, times and tools of a recipe. A line that stood in the version before keeps its id,
+ * and with it all that the person did to it.
+ */
+export function readVersion(
+  { found, name, version, language, video }: SaidRecipe,
+  { sourceId, before }: { sourceId: string; before: RecipeVersion | null },
+): RecipeVersion {
+  const convention = volumeConventionOf(found, language)
+  const ingredients: IngredientLine[] = withIds(
+    found.ingredients.map((line) => readIngredient(line, convention)),
+    before?.ingredients,
+  )
+  const tools = found.equipment.length > 0 ? found.equipment : toolsInSteps(found.steps)
+  const equipment = withIds(
+    tools.map((text) => ({ text, origin: 'source', size: null })),
+    before?.equipment,
+  )
+  const steps = withIds(found.steps.map(readStep), before?.steps)
+  const servings = servingsOf(found.servings)
+  return {
+    kind: 'source_revision',
+    sourceId,
+    sourceVersion: version,
+    title: name,
+    yield: servings.count,
+    ...(servings.isEstimated && { yieldEstimated: true }),
+    ingredients,
+    equipment,
+    steps: withUses({ ingredients, equipment, steps }),
+    ...(found.notes.length > 0 && { notes: found.notes }),
+    ...(found.nutrition.length > 0 && { statedNutrition: { facts: found.nutrition } }),
+    issues: issuesOf(found),
+    ...(video && { video }),
+  }
+}
+
+function withIds<Line extends { text: string }>(
+  lines: readonly Line[],
+  before: readonly { id: string | null; text: string }[] = [],
+): (Line & { id: string })[] {
+  const { ids } = matchLines(before, lines)
+  return lines.map((line, index) => ({ ...line, id: ids[index] ?? newId() }))
+}
+
+const AMERICAN = /\d\s*(?:oz|ounces?|lbs?|pounds?|sticks?|quarts?)\b|\d\s*°\s*F\b/i
+
+/** Whose cups these are. Only Americans weigh in ounces and still measure in cups. */
+function volumeConventionOf(
+  { ingredients, steps }: FoundRecipe,
+  language: string | null,
+): VolumeConvention {
+  const [, country] = /^en[-_](\w{2})$/i.exec(language ?? '') ?? []
+  if (country) return /^us$/i.test(country) ? 'us' : 'metric'
+  const words = [...ingredients.map(({ text }) => text), ...steps].join('\n')
+  return /\bcups?\b/i.test(words) && AMERICAN.test(words) ? 'us' : 'metric'
+}
+
+const MOST_SERVINGS = 1000
+
+/** Of "1 loaf" nobody knows how many eat of it. */
+function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
+  const words = text ?? ''
+  const [first, second] = numbersInWords(words)
+  const isWhole =
+    first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)
+  if (!first || first > MOST_SERVINGS || isWhole) return { count: null, isEstimated: false }
+  return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
+}
+
+function issuesOf({ isCut }: FoundRecipe): RecipeIssue[] {
+  if (!isCut) return []
+  const reason = 'The source goes on. This is the beginning of a very long recipe.'
+  return [{ field: 'reading', reason, acknowledged: false }]
+}

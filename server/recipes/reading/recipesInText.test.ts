@@ -1,0 +1,172 @@
+import { expect, test } from 'vitest'
+import { readFetched } from '../../links/readFetched'
+import type { FoundRecipe } from './foundRecipe'
+import { recipesInLines } from './recipesInLines'
+import { linesOfNote } from './textLines'
+
+/** A recipe in short: its name, whom it serves, how long it takes, what is in it and what one does. */
+const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRecipe) => [
+  [title, servings, totalMinutes].filter((part) => part !== null).join(', '),
+  ingredients.map(({ text, group }) => (group ? `${group}: ${text}` : text)).join(' | '),
+  steps.join(' | '),
+]
+
+test.each<[string, string, string[][]]>([
+  [
+    'a note with headings, parts and something else behind it',
+    `# Lemon cake
+Serves 8 · Prep 20 min · Bake 1 h
+
+My grandmother’s. She never measured.
+## Ingredients
+- 200 g **butter**
+- [ ] 3 eggs
+### For the icing
+- 100 g icing sugar
+## Method
+1. Whisk butter and eggs.
+### Icing
+2. Stir the sugar in.
+## Shopping tomorrow
+- milk`,
+    [
+      [
+        'Lemon cake, Serves 8, 80',
+        '200 g butter | 3 eggs | icing: 100 g icing sugar',
+        'Whisk butter and eggs. | Stir the sugar in.',
+      ],
+    ],
+  ],
+  [
+    'the plainest note',
+    'Pancakes\nIngredients\n2 dl flour\n4 dl milk\nSteps\nMix flour and milk\nFry in butter',
+    [['Pancakes', '2 dl flour | 4 dl milk', 'Mix flour and milk | Fry in butter']],
+  ],
+  [
+    'a note that goes on below its lists',
+    'Ingredients\n- 2 eggs\n\nFrom Ada’s hens.\n\nSteps\n1. Boil them.\n\n  Not too long.\n\n2. Peel them.\n\nAda is well.',
+    [['', '2 eggs', 'Boil them. Not too long. | Peel them.']],
+  ],
+  [
+    'all in two lines',
+    'Ingredients: flour, milk, 2 eggs\nDirections: Mix and fry.',
+    [['', 'flour | milk | 2 eggs', 'Mix and fry.']],
+  ],
+  [
+    'several in a document, with lines broken where the paper ends',
+    `Three soups for cold days
+Lentil soup
+Serves 4
+INGREDIENTS
+300 g red lentils
+2 onions, finely chopped, plus
+a little more to serve
+METHOD
+1. Soften the onions in oil for
+8 minutes.
+2. Add the lentils.
+Pea soup
+Serves 6. Takes 2 hours.
+INGREDIENTS
+500 g dried peas
+METHOD
+Soak the peas overnight and
+boil them.
+NOTES
+Better on the second day.`,
+    [
+      [
+        'Lentil soup, Serves 4',
+        '300 g red lentils | 2 onions, finely chopped, plus a little more to serve',
+        'Soften the onions in oil for 8 minutes. | Add the lentils.',
+      ],
+      ['Pea soup, Serves 6, 120', '500 g dried peas', 'Soak the peas overnight and boil them.'],
+    ],
+  ],
+  ['a list that is no recipe', 'Ingredients for the party\n- balloons\n- cake', []],
+  ['a heading without anything below', 'Ingredients\nMethod', []],
+])('%s', (_what, text, recipes) => {
+  expect(recipesInLines(linesOfNote(text)).map(({ recipe }) => inShort(recipe))).toEqual(recipes)
+})
+
+const page = (says: unknown, body = '<p>Hello</p>') =>
+  `<html><head><title>The page</title><script type="application/ld+json">${JSON.stringify(says).replaceAll('</', '<\\/')}</script></head><body>${body}</body></html>`
+const soup = { '@type': 'Recipe', name: 'Soup', recipeIngredient: ['1 leek'] }
+
+test.each<[string, string, string[][]]>([
+  [
+    'steps in sections, and times as programs write them',
+    page({
+      '@graph': [
+        {
+          ...soup,
+          recipeYield: ['4', '4 servings'],
+          totalTime: 'PT1H15M',
+          recipeInstructions: [
+            {
+              '@type': 'HowToSection',
+              name: 'Base',
+              itemListElement: [{ text: 'Chop &amp; fry.' }],
+            },
+            { '@type': 'HowToStep', text: 'Boil.' },
+          ],
+        },
+      ],
+    }),
+    [['Soup, 4 servings, 75', '1 leek', 'Chop & fry. | Boil.']],
+  ],
+  [
+    'steps as a part of the page',
+    page({ ...soup, recipeInstructions: '<ol><li>Chop.</li><li>Boil at 90&deg;.</li></ol>' }),
+    [['Soup', '1 leek', 'Chop. | Boil at 90°.']],
+  ],
+  ['no steps', page(soup), [['Soup', '1 leek', '']]],
+  [
+    'a recipe in the markup of older pages',
+    `<div itemscope itemtype="http://schema.org/Recipe"><h1 itemprop="name">Soup</h1>
+      <span itemprop="ingredients">1 leek</span><span itemprop="ingredients">2 onions</span>
+      <ol itemprop="recipeInstructions"><li>Chop.</li><li>Boil.</li></ol></div>`,
+    [['Soup', '1 leek | 2 onions', 'Chop. | Boil.']],
+  ],
+  [
+    'only headings',
+    `<article><h1>Soup</h1><p>${'A long story about the soup of my youth. '.repeat(20)}</p>
+      <h2>Ingredients</h2><ul><li>1 leek</li></ul><h2>Method</h2><ol><li>Boil it.</li></ol></article>`,
+    [['Soup', '1 leek', 'Boil it.']],
+  ],
+  [
+    'a film with its recipe below',
+    page({ '@type': 'VideoObject', description: 'Soup\nIngredients:\n1 leek\nMethod:\nBoil it.' }),
+    [['Soup', '1 leek', 'Boil it.']],
+  ],
+  [
+    'programs in its words',
+    page({
+      '@type': 'Recipe',
+      name: '<img src=x onerror=alert(1)>Soup\u202e',
+      recipeIngredient: ['<script>alert(1)</script>1 leek', { name: 'salt' }, 7, null],
+      recipeInstructions: [[[[[[[['too deep']]]]]]], 'Boil.\0'],
+    }),
+    [['Soup', 'alert(1) 1 leek | salt', 'Boil.']],
+  ],
+])('a page with %s', (_what, html, recipes) => {
+  const url = 'https://page.test/soup'
+  const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
+})
+
+test('of ten thousand ingredients a recipe has the first', () => {
+  const recipeIngredient = Array.from({ length: 10_000 }, (_, index) => `${index} eggs`)
+  const steps = { recipeInstructions: 'x'.repeat(1_000_000) }
+  const html = page(Array.from({ length: 200 }, () => ({ ...soup, recipeIngredient, ...steps })))
+  const url = 'https://page.test/soup'
+  const reading = readFetched({
+    url,
+    type: 'text/html',
+    bytes: Buffer.from(html.slice(0, 5_000_000)),
+  })
+  const read = reading.ok ? reading.page.recipes : []
+  expect(JSON.stringify(read).length).toBeLessThan(2_000_000)
+  for (const { ingredients, isCut } of read)
+    expect([ingredients.length, isCut]).toEqual([200, true])
+})

@@ -1,0 +1,129 @@
+import { wordsOf } from '@fendles/core/recipes/amounts/ingredientSearch'
+import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
+import { checkedStepMeasures, numbersInWords } from '@fendles/core/recipes/amounts/stepMeasures'
+import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
+import { WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
+import {
+  type EquipmentLine,
+  type IngredientLine,
+  type StepLine,
+  type StepMeasure,
+  stepMeasureSchema,
+} from '@fendles/core/recipes/records/recordContents'
+import { listUnder } from '@fendles/core/values/listUnder'
+
+const NUMBER = `(?:${WRITTEN_NUMBER})`
+const MEASURE = new RegExp(
+  `(${NUMBER})(?:\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*([°º]\\s*[cf]?|fl\\.? oz|["″]|\\p{L}+)(?![\\p{L}\\p{N}])`,
+  'giu',
+)
+/** "Bake 2 in the oven" is no length, and below this nobody bakes. */
+const UNCLEAR = /^in$/i
+const COLDEST_OVEN = 40
+const MOST_MEASURES = 20
+/** Longer names are sentences, and those of many lines take long to look for. */
+const LONGEST_NAME = 6
+const MOST_PLACES = 20
+
+/** What a step says beyond its words: how long it takes, and what is measured in it. */
+export function readStep(text: string): Omit<StepLine, 'id'> {
+  const times = stepTimes(text).map(({ seconds }) => seconds)
+  return {
+    text,
+    ingredientUses: null,
+    equipmentIds: [],
+    // Of several, the longest is the one to set a clock for.
+    durationSeconds: times.length > 0 ? Math.max(...times) : null,
+    video: null,
+    measures: measuresIn(text),
+  }
+}
+
+function measuresIn(text: string): StepMeasure[] {
+  const matches = text.matchAll(MEASURE).take(MOST_MEASURES).toArray()
+  const found = matches.flatMap((match) => {
+    const [whole, lower = '', upper, word = ''] = match
+    const [value] = numbersInWords(lower)
+    const [upperValue = null] = upper ? numbersInWords(upper) : []
+    const unit = unitOf(word, value ?? 0)
+    const kind = MEASURE_UNITS.get(unit)?.kind
+    if (value === undefined || !kind || UNCLEAR.test(word)) return []
+    const measure = { start: match.index, end: match.index + whole.length, value, upperValue }
+    // Pages claim any number.
+    return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
+  })
+  return checkedStepMeasures(text, found)
+}
+
+/** "180 C" is an oven, "2 c" are cups. A degree without a letter says nothing that could be turned. */
+function unitOf(word: string, value: number): string {
+  const isDegree = /^[cf]$/i.test(word) && value >= COLDEST_OVEN
+  return recipeUnitName(isDegree ? `°${word}` : word)
+}
+
+type Lines = {
+  ingredients: readonly IngredientLine[]
+  equipment: readonly EquipmentLine[]
+  steps: readonly StepLine[]
+}
+
+/** Links the steps with the ingredients and the tools that they name. */
+export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
+  const names = ingredients.map((line) => ({ line, words: nameOf(line.text) }))
+  const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
+  const lastWords = names.map(({ words }) => words.at(-1))
+  const used = steps.map(({ text }) => {
+    const isNamed = finder(wordsOf(text))
+    const whole = names.filter(({ words }) => isNamed(words))
+    const short = names.filter(({ words }) => {
+      const last = words.at(-1)
+      // "The oil" is unclear where there are two.
+      const isOnly = last && lastWords.indexOf(last) === lastWords.lastIndexOf(last)
+      return isOnly && isNamed([last])
+    })
+    return {
+      ingredients: new Set([...whole, ...short].map(({ line }) => line)),
+      tools: tools.filter(({ words }) => isNamed(words)).map(({ line }) => line),
+    }
+  })
+  const counts = new Map<IngredientLine, number>()
+  for (const line of used.flatMap((step) => [...step.ingredients])) {
+    counts.set(line, (counts.get(line) ?? 0) + 1)
+  }
+  return steps.map((step, index) => ({
+    ...step,
+    ingredientUses: ingredients
+      .filter((line) => used[index]?.ingredients.has(line))
+      // In a second step nobody knows how much of it is left.
+      .flatMap((line) => useOf(line, counts.get(line) === 1)),
+    equipmentIds: (used[index]?.tools ?? []).flatMap(({ id }) => id ?? []),
+  }))
+}
+
+function useOf({ id, amount }: IngredientLine, isWhole: boolean) {
+  return id ? [{ id, ingredientId: id, amount: isWhole ? amount : null }] : []
+}
+
+function nameOf(text: string): string[] {
+  const name = text.replace(/\([^()]*\)/g, ' ').split(/,|\bfor\b/)[0] ?? ''
+  return wordsOf(name).slice(-LONGEST_NAME)
+}
+
+/** Tells of any words whether a text has them side by side. Looking at each place would take too long. */
+function finder(text: readonly string[]): (words: readonly string[]) => boolean {
+  const stems = text.map(stemOf)
+  const places = new Map<string, number[]>()
+  for (const [place, stem] of stems.entries()) listUnder(places, stem, place)
+  return (words) => {
+    const [first, ...rest] = words.map(stemOf)
+    const starts = places.get(first ?? '') ?? []
+    return starts
+      .slice(0, MOST_PLACES)
+      .some((place) => rest.every((stem, index) => stem === stems[place + 1 + index]))
+  }
+}
+
+/** The same for "egg" and "eggs", "tomato" and "tomatoes". */
+function stemOf(word: string): string {
+  return word.replace(/e?s$/, '')
+}

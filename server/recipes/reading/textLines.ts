@@ -1,0 +1,47 @@
+import { plainText } from '@fendles/core/note-text/plainText'
+import type { PageBlock } from '../../links/linkReading'
+
+export type TextLine = {
+  text: string
+  /** 1 for the largest heading; null for what may be one, but isn't marked so. */
+  heading: number | null
+  /** Has a dot, a box or a number before it. */
+  isItem: boolean
+  /** Belongs to the item above. */
+  isIndented?: boolean
+  /** Where it begins in the text. */
+  at: number
+}
+
+const MARKS =
+  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?))?(.*)$/
+const SMALL_HEADING = 6
+const LONGEST_LINE = 5000
+
+/** The lines of a text. Empty ones stay, as they part what belongs together. */
+export function linesOfText(text: string): TextLine[] {
+  let at = 0
+  return text.split('\n').map((line) => {
+    const begins = at
+    at += line.length + 1
+    const [, hashes, item, words = ''] = MARKS.exec(line.slice(0, LONGEST_LINE)) ?? []
+    const heading = hashes?.length ?? null
+    const isIndented = /^(?:\t| {2})/.test(line)
+    return { text: words.trim(), heading, isItem: item !== undefined, isIndented, at: begins }
+  })
+}
+
+/** Of a note, without its markup. */
+export function linesOfNote(content: string): TextLine[] {
+  return linesOfText(content).map((line) => ({ ...line, text: plainText(line.text).trim() }))
+}
+
+export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
+  return blocks.flatMap(({ type, text }, at) => {
+    const isItem = type === 'list_item'
+    // Pages choose the size of a heading for its looks.
+    const line = { text, heading: type === 'heading' ? SMALL_HEADING : null, isItem, at }
+    const gap = { text: '', heading: null, isItem: false, at }
+    return isItem ? [line] : [gap, line, gap]
+  })
+}

@@ -1,0 +1,34 @@
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+
+/** What one has to get out of the cupboard. Spoons and cups are named in every step. */
+const TOOLS = [
+  'frying pan|skillet',
+  'saucepan',
+  'stockpot|casserole|dutch oven|large pot',
+  'baking (?:tray|sheet)',
+  'baking dish|roasting tin|roasting pan',
+  '(?:cake|loaf|muffin|springform|tart|pie) (?:tin|pan|dish)',
+  'mixing bowl|large bowl',
+  'whisk(?= (?:attachment|in hand))|balloon whisk',
+  'rolling pin',
+  'spatula',
+  'colander',
+  'sieve|strainer',
+  'food processor',
+  'blender',
+  'grater',
+  'thermometer',
+  'wire rack',
+  'wok',
+  'griddle',
+]
+const NAMED = TOOLS.map((names) => new RegExp(`\\b(?:${names})\\b`, 'i'))
+
+/** The tools that the steps of a recipe name, where it has no list of them. */
+export function toolsInSteps(steps: readonly string[]): string[] {
+  const text = steps.join('\n')
+  return NAMED.flatMap((pattern) => {
+    const name = pattern.exec(text)?.[0]
+    return name ? startWithCapital(name.toLowerCase().replace(/^large /, '')) : []
+  })
+}

@@ -1,0 +1,167 @@
+import { createHash } from 'node:crypto'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { foldName } from '@fendles/core/ids/textFolding'
+import { liveRecords } from '@fendles/core/recipes/records/liveRecords'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
+import type {
+  ReadingChoices,
+  ReadingRestoreAnswer,
+  ReadingRestoreRequest,
+  ReadingSelectionAnswer,
+  ReadingSelectionRequest,
+} from '@fendles/core/wire/recipes'
+import { restoreThing } from '../operations/thingDeletion'
+import { findOrigins } from './recipeOrigins'
+import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
+import type { Note, NoteRecipe } from './recipesOfNote'
+import { saveInto, saveRecipe } from './saveRecipes'
+import type { JobRecord } from './sourceJobs'
+
+/** A reading whose recipes the person looks through, with what stands in its note now. */
+export type Review = { job: JobRecord; note: Note; recipes: readonly NoteRecipe[] }
+
+const MOST_OFFERED = 20
+
+/** What can become of each recipe that a reading found. */
+export function readingChoices(context: Context, review: Review): ReadingChoices {
+  const { job, note } = review
+  const found = foundNow(review)
+  if (!found) return { status: 'changed' }
+  const savedRecipes = offeredRecipes(context, review)
+  return {
+    status: 'ready',
+    jobRevision: job.revision,
+    candidates: found.map((recipe) => {
+      const candidate = { recipeKey: recipe.key, sourceOrigin: recipe.place.origin }
+      const recipeId = recipeOf(context, review, recipe)
+      const removed = recipeId && removedFrom(context, note, recipeId)
+      if (!removed) return { candidate, savedRecipes }
+      const restore = { recipeId, expected: stateOf(context, note, recipeId) }
+      return { candidate, savedRecipes, unavailableReason: removed, restore }
+    }),
+  }
+}
+
+export function selectRecipes(
+  context: Context,
+  review: Review,
+  { choices }: ReadingSelectionRequest,
+): ReadingSelectionAnswer {
+  const { job, note } = review
+  const found = foundNow(review)
+  const chosen = choices.map((choice) => ({
+    ...choice,
+    recipe: found?.find(
+      ({ key, place }) => key === choice.key && place.origin === choice.sourceOrigin,
+    ),
+  }))
+  const isStale = chosen.some(({ recipe, existingRecipe: existing }) => {
+    if (!recipe) return true
+    if (!existing) return removedOf(context, review, recipe) !== null
+    const isSame = existing.expected === stateOf(context, note, existing.recipeId)
+    return !isSame || existing.jobRevision !== job.revision
+  })
+  if (isStale) return { status: 'changed' }
+
+  const origins = findOrigins(context, note.id, review.recipes)
+  const saved = chosen.flatMap(({ recipe, existingRecipe: existing }) => {
+    if (!recipe) return []
+    const origin = origins.get(recipe) ?? null
+    if (!existing) return saveRecipe(context, note, recipe, { origin })
+    const isOwn = origin?.recipe_id === existing.recipeId
+    // It takes the place of what the recipe had become before.
+    const into = { recipe, recipeId: existing.recipeId, origin: isOwn ? origin : null }
+    return saveInto(context, note, into)
+  })
+  if (saved.every(({ outcome }) => outcome === 'less')) return { status: 'incomplete' }
+  const content = { ...job.content, status: 'ready' as const, automaticReview: false }
+  writeRecipeRecord(context, job.recipeId, { id: job.id, content })
+  return {
+    status: 'ready',
+    recipes: saved.map(({ recipe, recipeId }) => ({
+      recipeId,
+      key: recipe.key,
+      sourceOrigin: recipe.place.origin,
+    })),
+  }
+}
+
+/** Brings back a recipe that the person had removed, or its link to the note. */
+export function restoreRecipe(
+  context: Context,
+  review: Review,
+  { recipeId, expected }: ReadingRestoreRequest,
+): ReadingRestoreAnswer {
+  const { note } = review
+  if (!context.rows.find(things, recipeId)) return { status: 'not_found' }
+  if (expected !== stateOf(context, note, recipeId)) return { status: 'changed' }
+  putBack(context, note, recipeId)
+  return { status: 'ready' }
+}
+
+export function putBack(context: Context, note: Pick<Note, 'id'>, recipeId: ThingId): void {
+  const { rows, now } = context
+  restoreThing({ ...context, madeAt: now }, recipeId)
+  rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })
+}
+
+/** Null where the source says something else by now. */
+function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
+  const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
+    recipes.find(
+      ({ key, place, version }) =>
+        key === recipeKey && place.origin === sourceOrigin && version === sourceVersion,
+    ),
+  )
+  return found.includes(undefined) ? null : found.filter((recipe) => recipe !== undefined)
+}
+
+/** What a found recipe had become before. */
+function recipeOf(context: Context, { job, note, recipes }: Review, recipe: NoteRecipe) {
+  const known = findOrigins(context, note.id, recipes).get(recipe)?.recipe_id
+  return known ?? (job.content.automaticReview ? job.recipeId : null)
+}
+
+function removedOf(context: Context, review: Review, recipe: NoteRecipe): string | null {
+  const recipeId = recipeOf(context, review, recipe)
+  return recipeId && removedFrom(context, review.note, recipeId)
+}
+
+function removedFrom({ rows }: Context, { id }: Note, recipeId: ThingId): string | null {
+  if (rows.find(things, recipeId)?.deleted_at !== null) return 'removed_recipe'
+  const link = rows.find(thingLinks, pairId(id, recipeId))
+  return link && link.deleted_at !== null ? 'removed_link' : null
+}
+
+/** Saved recipes of this note or of these names. */
+function offeredRecipes(context: Context, { note, recipes }: Review) {
+  const { rows } = context
+  const names = new Set(recipes.map(({ name }) => foldName(name)))
+  const linked = new Set(
+    rows
+      .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', note.id)
+      .map(({ entity_id }) => entity_id),
+  )
+  return rows
+    .where(things, `"kind" = 'recipe' AND "deleted_at" IS NULL`)
+    .filter(({ id, name }) => linked.has(id) || names.has(foldName(name)))
+    .slice(0, MOST_OFFERED)
+    .map(({ id, name }) => ({
+      recipeId: id,
+      title: name,
+      expected: stateOf(context, note, id),
+    }))
+}
+
+/** Changes with the recipe, so that nobody decides over what they haven't seen. */
+function stateOf({ rows }: Context, { id }: Note, recipeId: ThingId): string {
+  const thing = rows.find(things, recipeId)
+  const link = rows.find(thingLinks, pairId(id, recipeId))
+  const records = liveRecords(recipeRecords(rows, recipeId))
+    .filter(({ content }) => content.kind !== 'source_job')
+    .map(({ id: record, revision }) => [record, revision])
+  const state = [thing?.name, thing?.deleted_at, link?.deleted_at, records]
+  return createHash('sha256').update(JSON.stringify(state)).digest('hex')
+}

@@ -1,0 +1,35 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { recipe_origins } from '../storage/serverTables'
+import type { Context } from './recipeRecords'
+import type { NoteRecipe } from './recipesOfNote'
+
+export type Origin = StoredRow<typeof recipe_origins>
+
+/** What the recipes of a note became before, also where one of them has got another name since. */
+export function findOrigins(
+  { rows }: Pick<Context, 'rows'>,
+  noteId: NoteId,
+  recipes: readonly NoteRecipe[],
+): Map<NoteRecipe, Origin> {
+  const open = new Map(
+    rows.where(recipe_origins, '"note_id" = ?', noteId).map((row) => [row.recipe_key, row]),
+  )
+  const known = new Map<NoteRecipe, Origin>()
+  const take = (recipe: NoteRecipe, origin: Origin | undefined) => {
+    if (!origin) return
+    known.set(recipe, origin)
+    open.delete(origin.recipe_key)
+  }
+  for (const recipe of recipes) take(recipe, open.get(recipe.key))
+  const renamed = groupBy(
+    recipes.filter((recipe) => !known.has(recipe)),
+    ({ place }) => place.id,
+  )
+  for (const [place, [recipe, ...others]] of renamed) {
+    const left = [...open.values()].filter(({ recipe_key: key }) => key.startsWith(`${place} `))
+    if (recipe && others.length === 0 && left.length === 1) take(recipe, left[0])
+  }
+  return known
+}

@@ -1,0 +1,271 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import {
+  type AccountId,
+  idFrom,
+  type NoteId,
+  newId,
+  type ThingId,
+} from '@fendles/core/ids/recordId'
+import type { SourceJob } from '@fendles/core/recipes/records/recordContents'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import type { ReadingAnswer, ReadingRequest, RereadAnswer } from '@fendles/core/wire/recipes'
+import type { Ai } from '../ai/ai'
+import type { StoredFiles } from '../files/storedFiles'
+import type { Job, Jobs } from '../jobs/jobs'
+import type { LinkFailure } from '../links/linkReading'
+import { isAiAllowed } from '../people/personSettings'
+import type { Sources } from '../sources/sources'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { recipe_origins } from '../storage/serverTables'
+import type { WakeUps } from '../sync/wakeUps'
+import type { Thing } from '../things/thingDetails'
+import { adoptOlder } from './addVersion'
+import type { Review } from './readingChoices'
+import { findOrigins } from './recipeOrigins'
+import { type Context, writeRecipeRecord } from './recipeRecords'
+import type { Note, NoteRecipe, Place } from './recipesOfNote'
+import { saveInto } from './saveRecipes'
+import {
+  dropOldJobs,
+  findJob,
+  foundInJob,
+  isUnderWay,
+  type JobRecord,
+  jobAnswer,
+  jobsOf,
+  newJob,
+} from './sourceJobs'
+
+export type RecipeParts = {
+  db: DatabaseSync
+  ai: Ai | null
+  files: StoredFiles
+  jobs: Jobs
+  sources: Sources
+  wakeUps: WakeUps
+}
+
+type Parts = RecipeParts & {
+  liveNote(rows: AccountRows, noteId: NoteId): Note | null
+  allIn(rows: AccountRows, note: Note): { places: Place[]; recipes: NoteRecipe[] }
+  askModel(
+    rows: AccountRows,
+    wish: { note: Note; places: readonly Place[] },
+    stopped: AbortSignal,
+  ): Promise<void>
+}
+
+/** Reads the source of one recipe anew, which its page asks for and waits for. */
+export function createRecipeReadings(parts: Parts) {
+  const { db, jobs, sources, wakeUps, liveNote, allIn, askModel } = parts
+
+  function change(context: Context, job: JobRecord, changes: Partial<SourceJob>): void {
+    const content = { ...job.content, ...changes }
+    writeRecipeRecord(context, job.recipeId, { id: job.id, content })
+  }
+
+  function begin(context: Context, recipeId: ThingId, { itemId, ...wish }: ReadingRequest): string {
+    dropOldJobs(context, recipeId)
+    const title = context.rows.find(things, recipeId)?.name ?? ''
+    const { idempotencyKey: id, recipeKey = null, sourceOrigin } = wish
+    const recipes = [{ key: recipeKey, title, sourceOrigin: sourceOrigin ?? undefined }]
+    writeRecipeRecord(context, recipeId, { id, content: newJob(itemId, { recipes }) })
+    jobs.add({ kind: 'read_recipe', account: context.rows.account, subject: id })
+    return id
+  }
+
+  /** What the job is to find among the recipes of its note. */
+  function wantedIn(
+    { rows }: Context,
+    { recipeId, content }: JobRecord,
+    recipes: readonly NoteRecipe[],
+  ) {
+    const [asked] = content.recipes
+    const origins = findOrigins({ rows }, content.itemId, recipes)
+    const recipe =
+      recipes.find(({ key, place }) => key === asked?.key && place.origin === asked.sourceOrigin) ??
+      recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
+      // What is already another recipe is for the person to bring together.
+      recipes.find((one) => recipes.length === 1 && !origins.has(one))
+    return recipe ? { recipe, origin: origins.get(recipe) ?? null } : null
+  }
+
+  /** What comes of a reading, once all that it needs is here. */
+  function resultOf(
+    context: Context,
+    job: JobRecord,
+    { thing, failure }: { thing: Thing; failure: LinkFailure | null },
+  ): Partial<SourceJob> {
+    const { rows } = context
+    const note = liveNote(rows, job.content.itemId)
+    if (!note) return { status: 'failed', error: 'Its note is no longer there.' }
+    const { recipes } = allIn(rows, note)
+    const wanted = wantedIn(context, job, recipes)
+    const isOfPage = !wanted || wanted.recipe.place.sourceUrl !== null
+    if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
+    const found = foundInJob(note.id, recipes)
+    if (!wanted) {
+      adoptOlder(context, thing)
+      // Several, and none of them known: the person chooses.
+      if (recipes.length > 0) return { ...found, status: 'incomplete' }
+      const isKnown = rows.where(recipe_origins, '"recipe_id" = ?', job.recipeId).length > 0
+      return isKnown ? LESS : { ...found, status: 'ready' }
+    }
+    // A recipe that was made of another source takes this as one more version.
+    const origin = wanted.origin?.recipe_id === job.recipeId ? wanted.origin : null
+    const { recipeId } = job
+    const added = saveInto(context, note, { recipe: wanted.recipe, recipeId, origin })
+    if (added.outcome !== 'saved') {
+      return { ...found, status: 'ready', ...(added.outcome === 'less' && LESS) }
+    }
+    const { selection = 'moved', carryFailed, carryOverId, versionId } = added
+    return {
+      ...found,
+      ...{ status: 'ready', selection, carryFailed, carryOverId },
+      savedVersionId: selection === 'kept' ? versionId : undefined,
+    }
+  }
+
+  function finish(rows: AccountRows, jobId: string, failure: LinkFailure | null): void {
+    const context = { rows, now: isoNow() }
+    const job = jobIn(rows, jobId)
+    const thing = job && rows.find(things, job.recipeId)
+    // Canceled meanwhile, or deleted.
+    if (!job || !isUnderWay(job) || thing?.deleted_at !== null) return
+    change(context, job, resultOf(context, job, { thing, failure }))
+  }
+
+  /** The note that a recipe is from. */
+  function noteOf(rows: AccountRows, recipeId: ThingId): Note | null {
+    const origins = rows.where(recipe_origins, '"recipe_id" = ?', recipeId)
+    const ofNote = `"entity_id" = ? AND "deleted_at" IS NULL`
+    const linked = rows.where(thingLinks, ofNote, recipeId).map(({ item_id }) => item_id)
+    const known = linked.filter((id) => origins.some(({ note_id }) => note_id === id))
+    for (const id of [...known, ...linked]) {
+      const note = liveNote(rows, id)
+      if (note) return note
+    }
+    return null
+  }
+
+  return {
+    /** Begins to read a recipe anew from one of its notes. */
+    startReading(account: AccountId, recipeId: ThingId, wish: ReadingRequest): ReadingAnswer {
+      const rows = accountRows(db, account)
+      const context = { rows, now: isoNow() }
+      return transaction(db, () => {
+        if (rows.find(things, recipeId)?.deleted_at !== null) return { status: 'not_found' }
+        const known = jobIn(rows, wish.idempotencyKey)
+        if (known) {
+          const isSame = known.recipeId === recipeId && known.content.itemId === wish.itemId
+          return isSame ? jobAnswer(known) : { status: 'idempotency_conflict' }
+        }
+        const running = jobsOf(context, recipeId).find(isUnderWay)
+        if (running) return { status: 'already_running', jobId: running.id }
+        if (!liveNote(rows, wish.itemId)) return { status: 'source_unavailable' }
+        const id = begin(context, recipeId, wish)
+        const job = findJob(context, recipeId, id)
+        return job ? jobAnswer(job) : { status: 'not_found' }
+      })
+    },
+
+    /** Reads a saved recipe again from where it came from. */
+    rereadRecipe(
+      account: AccountId,
+      recipeId: ThingId,
+      idempotencyKey: string = newId(),
+    ): RereadAnswer {
+      const rows = accountRows(db, account)
+      const thing = rows.find(things, recipeId)
+      if (thing?.deleted_at !== null || thing.kind !== 'recipe') return { status: 'not_found' }
+      const note = transaction(db, () => noteOf(rows, recipeId))
+      if (!note) {
+        transaction(db, () => adoptOlder({ rows, now: isoNow() }, thing))
+        return { status: 'current' }
+      }
+      const answer = this.startReading(account, recipeId, { itemId: note.id, idempotencyKey })
+      if (answer.status === 'already_running') return answer
+      if (!('issues' in answer)) return { status: 'failed', jobId: null }
+      const { status, jobId } = answer
+      if (status === 'queued' || status === 'running') return { status, jobId }
+      return status === 'ready' || status === 'incomplete'
+        ? { status: 'current' }
+        : { status: 'failed', jobId }
+    },
+
+    /** A reading that is done, with what its note holds now. */
+    reviewOf(account: AccountId, recipeId: ThingId, jobId: string): Review | null {
+      const rows = accountRows(db, account)
+      return transaction(db, () => {
+        const job = findJob({ rows }, recipeId, jobId)
+        const isDone = job?.content.status === 'ready' || job?.content.status === 'incomplete'
+        const note = job && isDone ? liveNote(rows, job.content.itemId) : null
+        return job && note ? { job, note, recipes: allIn(rows, note).recipes } : null
+      })
+    },
+
+    cancelReading(account: AccountId, recipeId: ThingId, jobId: string): JobRecord | null {
+      const rows = accountRows(db, account)
+      const context = { rows, now: isoNow() }
+      return transaction(db, () => {
+        const job = findJob(context, recipeId, jobId)
+        if (job && isUnderWay(job)) change(context, job, { status: 'canceled' })
+        return findJob(context, recipeId, jobId)
+      })
+    },
+
+    async readRecipe({ account, subject: jobId }: Job, stopped: AbortSignal): Promise<void> {
+      const rows = accountRows(db, account)
+      const begun = transaction(db, () => {
+        const job = jobIn(rows, jobId)
+        if (!job || !isUnderWay(job)) return null
+        const isAllowed = isAiAllowed(db, account)
+        change({ rows, now: isoNow() }, job, { status: isAllowed ? 'running' : 'interrupted' })
+        return isAllowed ? job.content.itemId : null
+      })
+      wakeUps.wake(account)
+      if (!begun) return
+      const failure = await sources.lookAgain({ account, subject: begun }, stopped)
+      const note = transaction(db, () => liveNote(rows, begun))
+      const { places, recipes } = note ? allIn(rows, note) : { places: [], recipes: [] }
+      if (note && recipes.length === 0) {
+        await askModel(rows, { note, places: places.filter(({ text }) => text !== '') }, stopped)
+      }
+      transaction(db, () => finish(rows, jobId, failure))
+      wakeUps.wake(account)
+    },
+
+    /** For a reading in which the server itself ended. */
+    giveUpRecipe({ account, subject: jobId }: Job): void {
+      const rows = accountRows(db, account)
+      const job = jobIn(rows, jobId)
+      if (job && isUnderWay(job)) change({ rows, now: isoNow() }, job, { status: 'interrupted' })
+    },
+  }
+}
+
+const LESS = {
+  status: 'incomplete',
+  issues: [
+    {
+      field: 'reading',
+      reason: 'The source holds less than your saved recipe by now, so nothing was changed.',
+      acknowledged: false,
+    },
+  ],
+} satisfies Partial<SourceJob>
+
+function wordingOf({ reason, failure }: LinkFailure): string {
+  if (reason === 'http_404' || reason === 'http_410') return 'The page is no longer there.'
+  if (failure === 'login_required') return 'The page asks for a login.'
+  return 'The page didn’t answer.'
+}
+
+function jobIn(rows: AccountRows, jobId: string): JobRecord | null {
+  const record = rows.find(recipe_records, idFrom(jobId))
+  return record ? findJob({ rows }, record.recipe_id, jobId) : null
+}

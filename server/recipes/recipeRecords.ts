@@ -1,0 +1,37 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
+import {
+  type RecipeRecord,
+  type RecipeRecordContent,
+  recipeRecordContentSchema,
+} from '@fendles/core/recipes/records/recordContents'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { AccountRows } from '../storage/accountRows'
+
+export type Context = { rows: AccountRows; now: string }
+
+/** All that is recorded about a recipe, deleted records too. */
+export function recipeRecords(rows: AccountRows, recipeId: ThingId): RecipeRecord[] {
+  const stored = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
+  return stored.flatMap((row) => recipeRecordOf(row) ?? [])
+}
+
+/** Devices that planned a change over the former content hear that the recipe changed. */
+export function writeRecipeRecord(
+  { rows, now }: Context,
+  recipeId: ThingId,
+  { id, content }: { id: string; content: RecipeRecordContent },
+): void {
+  const before = rows.find(recipe_records, id)
+  rows.save(recipe_records, {
+    id,
+    user_id: rows.account,
+    recipe_id: recipeId,
+    // Devices skip what breaks the rules, so a fault must show here.
+    content: recipeRecordContentSchema.parse(content),
+    revision: (before?.revision ?? 0) + 1,
+    created_at: before?.created_at ?? now,
+    updated_at: now,
+    deleted_at: null,
+  })
+}

@@ -1,0 +1,148 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { recipeContextOf, recipeContextsEqual } from '@fendles/core/recipes/records/recipeContext'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
+import { extractPdfRecipesRequestSchema } from '@fendles/core/wire/pdfDocument'
+import {
+  type AdoptionAnswer,
+  adoptionRequestSchema,
+  nextRereadRequestSchema,
+  type ReadRecipesAnswer,
+  readingRequestSchema,
+  readingRestoreRequestSchema,
+  readingSelectionRequestSchema,
+  readRecipesRequestSchema,
+  rereadRequestSchema,
+} from '@fendles/core/wire/recipes'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { aiNotAllowed } from '../people/aiNotAllowed'
+import { isAiAllowed } from '../people/personSettings'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { addFromFile } from './addFromFile'
+import { adoptOlder } from './addVersion'
+import { readingChoices, restoreRecipe, selectRecipes } from './readingChoices'
+import { recipeRecords } from './recipeRecords'
+import { rereadList } from './rereadList'
+import { findJob, jobAnswer, jobsOf } from './sourceJobs'
+
+type Asked = Context<SignedInEnv>
+
+/** What the page of a recipe and the review of readings ask for. Each answer has a `status`. */
+export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+  const rowsOf = (c: Asked) => accountRows(db, c.get('userId'))
+  const recipeIn = (c: Asked) => idFrom<ThingId>(c.req.param('id') ?? '')
+  const jobIn = (c: Asked) => c.req.param('job') ?? ''
+  const context = (c: Asked) => ({ rows: rowsOf(c), now: isoNow() })
+  const isAllowed = (c: Asked) => isAiAllowed(db, c.get('userId'))
+  const consentRequired = (c: Asked) => c.json({ status: 'consent_required' }, 403)
+  const notFound = (c: Asked) => c.json({ status: 'not_found' }, 404)
+
+  /** Does what changes a library, and lets all devices hear of it. */
+  function write<Result>(c: Asked, work: () => Result): Result {
+    const result = transaction(db, work)
+    wakeUps.wake(c.get('userId'))
+    return result
+  }
+
+  routes.post(paths.note.readRecipes(':id'), async (c) => {
+    const { requestId } = await readBody(c, readRecipesRequestSchema)
+    if (!isAllowed(c)) return aiNotAllowed(c)
+    const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
+    const status = await recipes.readOnWish(c.get('userId'), noteId)
+    const workflowId = status === 'reading' ? requestId : null
+    return c.json({ status, workflowId } satisfies ReadRecipesAnswer)
+  })
+
+  routes.post(paths.files.addRecipes(':id', ':file'), async (c) => {
+    const { recipeKeys } = await readBody(c, extractPdfRecipesRequestSchema)
+    if (!isAllowed(c)) return aiNotAllowed(c)
+    const [noteId, fileId = ''] = [idFrom<NoteId>(c.req.param('id') ?? ''), c.req.param('file')]
+    const results = write(c, () => addFromFile(context(c), files, { noteId, fileId, recipeKeys }))
+    return c.json({ results })
+  })
+
+  // Before those with an id in the same place.
+  routes.get(paths.recipe.rereads, (c) => c.json(rereadList(rowsOf(c))))
+
+  routes.post(paths.recipe.nextReread, async (c) => {
+    const { recipeId } = await readBody(c, nextRereadRequestSchema)
+    if (!isAllowed(c)) return consentRequired(c)
+    return c.json(recipes.rereadRecipe(c.get('userId'), recipeId))
+  })
+
+  routes.post(paths.recipe.reread(':id'), async (c) => {
+    const { idempotencyKey } = await readBody(c, rereadRequestSchema)
+    if (!isAllowed(c)) return consentRequired(c)
+    return c.json(recipes.rereadRecipe(c.get('userId'), recipeIn(c), idempotencyKey))
+  })
+
+  routes.post(paths.recipe.read(':id'), async (c) => {
+    const wish = await readBody(c, readingRequestSchema)
+    if (!isAllowed(c)) return consentRequired(c)
+    const answer = recipes.startReading(c.get('userId'), recipeIn(c), wish)
+    return c.json(answer, answer.status === 'not_found' ? 404 : 200)
+  })
+
+  routes.get(paths.recipe.read(':id'), (c) => {
+    const [job] = jobsOf(context(c), recipeIn(c))
+    return job ? c.json(jobAnswer(job)) : notFound(c)
+  })
+
+  routes.get(paths.recipe.readJob(':id', ':job'), (c) => {
+    const job = findJob(context(c), recipeIn(c), jobIn(c))
+    return job ? c.json(jobAnswer(job)) : notFound(c)
+  })
+
+  routes.post(paths.recipe.cancelJob(':id', ':job'), (c) => {
+    const job = recipes.cancelReading(c.get('userId'), recipeIn(c), jobIn(c))
+    wakeUps.wake(c.get('userId'))
+    return job ? c.json(jobAnswer(job)) : notFound(c)
+  })
+
+  routes.get(paths.recipe.jobChoices(':id', ':job'), (c) => {
+    const review = recipes.reviewOf(c.get('userId'), recipeIn(c), jobIn(c))
+    return review ? c.json(readingChoices(context(c), review)) : notFound(c)
+  })
+
+  routes.post(paths.recipe.selectFromJob(':id', ':job'), async (c) => {
+    const choices = await readBody(c, readingSelectionRequestSchema)
+    const review = recipes.reviewOf(c.get('userId'), recipeIn(c), jobIn(c))
+    return review ? c.json(write(c, () => selectRecipes(context(c), review, choices))) : notFound(c)
+  })
+
+  routes.post(paths.recipe.restoreFromJob(':id', ':job'), async (c) => {
+    const wish = await readBody(c, readingRestoreRequestSchema)
+    const review = recipes.reviewOf(c.get('userId'), recipeIn(c), jobIn(c))
+    return review ? c.json(write(c, () => restoreRecipe(context(c), review, wish))) : notFound(c)
+  })
+
+  routes.post(paths.recipe.adoptLegacy(':id'), async (c) => {
+    const { expected } = await readBody(c, adoptionRequestSchema)
+    const answer = write(c, (): AdoptionAnswer => {
+      const { rows, now } = context(c)
+      const thing = rows.find(things, recipeIn(c))
+      if (thing?.deleted_at !== null) return { status: 'not_found' }
+      const [known] = liveRecordsOf(
+        recipeRecords(rows, thing.id),
+        'source_revision',
+        'legacy_revision',
+      )
+      if (known) return { status: 'already_available', sourceRevisionId: known.id }
+      const records = rows.where(recipe_records, '"recipe_id" = ?', thing.id)
+      const isSame = recipeContextsEqual(expected, recipeContextOf(thing, records))
+      if (!isSame) return { status: 'changed' }
+      const sourceRevisionId = adoptOlder({ rows, now }, thing)
+      return sourceRevisionId ? { status: 'adopted', sourceRevisionId } : { status: 'empty' }
+    })
+    return c.json(answer, answer.status === 'not_found' ? 404 : 200)
+  })
+  return routes
+}

@@ -1,0 +1,363 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestProvider } from '../ai/testProvider'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { accountRows } from '../storage/accountRows'
+import { openDatabase } from '../storage/database'
+import { startTestServer, type TestServer } from '../testServer'
+import { recipeRecords } from './recipeRecords'
+
+let site: TestSite
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer({ ownSites: [site.origin] })
+})
+afterAll(async () => {
+  await server.stop()
+  await site.stop()
+})
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await anna.allowAi()
+})
+
+const SOUP = {
+  '@type': 'Recipe',
+  name: 'Lentil soup',
+  recipeYield: '4 servings',
+  recipeIngredient: ['300 g lentils', '2 onions, chopped'],
+  recipeInstructions: ['Soften the onions for 8 minutes.', 'Add the lentils and boil them.'],
+}
+
+function publish(says: object, path = '/soup'): string {
+  site.pages.set(
+    path,
+    `<title>Soup</title><script type="application/ld+json">${JSON.stringify(says)}</script>`,
+  )
+  return site.origin + path
+}
+
+async function save(content: string): Promise<NoteId> {
+  const id = newId()
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  return id
+}
+
+const recipesOn = (noteId: string) =>
+  anna.rows
+    .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .flatMap(({ entity_id }) => anna.rows.find(things, entity_id) ?? [])
+    .filter(({ kind, deleted_at }) => kind === 'recipe' && deleted_at === null)
+
+async function recipeOf(noteId: string): Promise<ThingId> {
+  await expect.poll(() => recipesOn(noteId).length).toBe(1)
+  return recipesOn(noteId)[0]?.id ?? idFrom('')
+}
+
+/** The recipe as a device shows it. */
+function shown(recipeId: ThingId) {
+  const records = recipeRecords(anna.rows, recipeId)
+  const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+  const [selection] = liveRecordsOf(records, 'selection')
+  const read = readRecipe({
+    versions,
+    selection: selection?.content ?? null,
+    personalChanges: liveRecordsOf(records, 'personal_change').toReversed(),
+    apartVersionIds: keptVersionIds(records),
+  })
+  return { records, versions, selection, read }
+}
+
+/** Writes over a recipe as a device does. */
+async function write(recipeId: ThingId, content: object, known?: { id: string; revision: number }) {
+  const payload = { recipeId, expectedRevision: known?.revision ?? 0, content }
+  const op = { entity: 'recipe_record', entityId: known?.id ?? newId(), payload }
+  expect(await anna.outcomes(op)).toEqual(['applied'])
+  return op.entityId
+}
+
+const change = (sourceRevisionId: string, target: object) => ({
+  kind: 'personal_change',
+  sourceRevisionId,
+  target,
+})
+
+async function ask(path: string, body?: object) {
+  const answer = await anna.ask(path, body && { method: 'POST', body })
+  return answer.json()
+}
+
+/** Reads a recipe again, as its page does, and gives what came of it. */
+async function readAgain(recipeId: ThingId) {
+  const { status, jobId } = await ask(paths.recipe.reread(recipeId), { idempotencyKey: newId() })
+  expect(status).toBe('queued')
+  const job = () => ask(paths.recipe.readJob(recipeId, jobId))
+  await expect.poll(async () => (await job()).status).not.toMatch(/queued|running/)
+  return job()
+}
+
+test('a saved link becomes a recipe, with what its page says of it', async () => {
+  const says = {
+    ...SOUP,
+    totalTime: 'PT40M',
+    recipeCuisine: 'turkish cuisine',
+    suitableForDiet: 'https://schema.org/VeganDiet',
+    recipeCategory: 'Main course',
+  }
+  const id = await recipeOf(await save(`${publish(says)} for Sunday`))
+  const { read } = shown(id)
+  expect(read).toMatchObject({ status: 'ready', recipe: { title: 'Lentil soup', yield: 4 } })
+  if (read.status !== 'ready') return
+  const [lentils, onions] = read.recipe.ingredients
+  expect(read.recipe.steps).toMatchObject([
+    { durationSeconds: 480, ingredientUses: [{ ingredientId: onions?.id, amount: { value: 2 } }] },
+    { durationSeconds: null, ingredientUses: [{ ingredientId: lentils?.id }] },
+  ])
+  expect(JSON.parse(anna.rows.find(things, id)?.attributes ?? '')).toMatchObject({
+    totalMinutes: 40,
+    cuisine: 'Turkish',
+    dietary: ['vegan'],
+    mealType: 'dinner',
+    sourceUrl: `${site.origin}/soup`,
+  })
+  // The same page in another note is the same recipe.
+  expect(await recipeOf(await save(`${site.origin}/soup`))).toBe(id)
+})
+
+test('what is new on a page comes in, and what the person changed stays', async () => {
+  const note = await save(publish(SOUP))
+  const id = await recipeOf(note)
+  const { read: first, selection } = shown(id)
+  if (first.status !== 'ready' || !selection) throw new Error('There is no recipe.')
+  const [lentils, onions] = first.recipe.ingredients
+  const [soften, boil] = first.recipe.steps
+  if (!lentils || !onions || !soften || !boil) throw new Error('There are no lines.')
+  const more = { ...lentils, amount: { ...lentils.amount, value: 350, text: '350 g' } }
+  const salt = { ...lentils, id: newId(), text: 'salt' }
+  for (const target of [
+    { type: 'ingredient', id: lentils.id, value: more },
+    { type: 'ingredient', id: salt.id, value: salt },
+    { type: 'step', id: soften.id, value: { ...soften, text: 'Soften them for 20 minutes.' } },
+    { type: 'title', value: 'Our soup' },
+  ]) {
+    await write(id, change(first.id, target))
+  }
+  const forSix = { ...selection.content, cookingServings: 6, batchScale: 1.5 }
+  await write(id, forSix, selection)
+
+  publish({
+    ...SOUP,
+    recipeIngredient: ['300 g red lentils', '3 onions, chopped', '1 lemon'],
+    recipeInstructions: ['Add the lentils and boil them.', 'Squeeze the lemon over it.'],
+  })
+  const job = await readAgain(id)
+  expect(job).toMatchObject({ status: 'ready', selection: 'moved', issues: [] })
+  const { read, versions, records, selection: moved } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  expect(versions).toHaveLength(2)
+  expect(read.recipe.title).toBe('Our soup')
+  expect(read.recipe.ingredients.map(({ text, amount }) => `${amount.text} ${text}`)).toEqual([
+    ...['350 g lentils', '3 onions', '1 lemon', '300 g salt'],
+  ])
+  expect(read.recipe.steps.map(({ text }) => text)).toEqual([
+    ...['Add the lentils and boil them.', 'Squeeze the lemon over it.'],
+  ])
+  expect(moved?.content).toMatchObject({ cookingServings: 6, batchScale: 1.5 })
+  const [carryOver] = liveRecordsOf(records, 'carry_over')
+  expect(carryOver?.id).toBe(job.carryOverId)
+  expect(carryOver?.content.entries.map(({ outcome, reason }) => reason ?? outcome)).toEqual([
+    ...['carried', 'carried', 'line_gone', 'carried'],
+  ])
+
+  // What still waits for an answer goes on waiting over the next version.
+  publish({ ...SOUP, recipeIngredient: ['300 g red lentils', '3 onions, chopped', '2 lemons'] })
+  const next = await readAgain(id)
+  const entries = liveRecordsOf(recipeRecords(anna.rows, id), 'carry_over')
+    .find((record) => record.id === next.carryOverId)
+    ?.content.entries.map(({ outcome }) => outcome)
+  expect(entries?.filter((outcome) => outcome === 'not_carried')).toHaveLength(1)
+  // The page has nothing new.
+  expect(await readAgain(id)).toMatchObject({ status: 'ready', issues: [] })
+  expect(shown(id).versions).toHaveLength(3)
+  // Most of it is behind a wall now.
+  publish({ ...SOUP, recipeInstructions: [], recipeIngredient: ['300 g red lentils'] })
+  const less = await readAgain(id)
+  expect(less).toMatchObject({ status: 'incomplete', issues: [{ field: 'reading' }] })
+  site.pages.delete('/soup')
+  expect(await readAgain(id)).toMatchObject({
+    status: 'failed',
+    error: 'The page is no longer there.',
+  })
+  expect(shown(id).read).toMatchObject({ status: 'ready', id: shown(id).versions[0]?.id })
+})
+
+test('whoever went back to an earlier version stays there, and can take the new one', async () => {
+  const id = await recipeOf(await save(publish(SOUP)))
+  const first = shown(id).versions[0]?.id ?? ''
+  publish({ ...SOUP, recipeIngredient: ['300 g lentils', '3 onions, chopped'] })
+  await readAgain(id)
+  const { selection } = shown(id)
+  await write(id, { ...selection?.content, sourceRevisionId: first }, selection)
+  publish({ ...SOUP, recipeIngredient: ['300 g lentils', '4 onions, chopped'] })
+  expect(await readAgain(id)).toMatchObject({ status: 'ready', selection: 'kept' })
+  const { read, versions } = shown(id)
+  expect(read).toMatchObject({ id: first, otherReadingId: versions[0]?.id })
+})
+
+test('a recipe that was removed waits until the person wants it back', async () => {
+  const note = await save(publish(SOUP))
+  const id = await recipeOf(note)
+  await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
+  const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(await read()).toMatchObject({ status: 'reading' })
+  expect(recipesOn(note)).toEqual([])
+  const [job] = liveRecordsOf(recipeRecords(anna.rows, id), 'source_job')
+  expect(job?.content).toMatchObject({ status: 'incomplete', automaticReview: true, itemId: note })
+
+  const jobId = job?.id ?? ''
+  const choices = () => ask(paths.recipe.jobChoices(id, jobId))
+  const [found] = (await choices()).candidates
+  expect(found).toMatchObject({ unavailableReason: 'removed_recipe', restore: { recipeId: id } })
+  const { recipeKey: key, sourceOrigin } = found.candidate
+  const choice = { choices: [{ key, sourceOrigin }] }
+  expect(await ask(paths.recipe.selectFromJob(id, jobId), choice)).toEqual({ status: 'changed' })
+  const wish = { ...found.restore, key, sourceOrigin }
+  expect(await ask(paths.recipe.restoreFromJob(id, jobId), wish)).toEqual({ status: 'ready' })
+  expect((await choices()).candidates).toMatchObject([{ savedRecipes: [{ title: 'Lentil soup' }] }])
+  expect(await ask(paths.recipe.selectFromJob(id, jobId), choice)).toEqual({
+    status: 'ready',
+    recipes: [{ recipeId: id, key, sourceOrigin }],
+  })
+  expect(recipesOn(note)).toHaveLength(1)
+  expect(await read()).toEqual({ status: 'nothing_to_read', workflowId: null })
+})
+
+const PANCAKES = '# Pancakes\n## Ingredients\n- 2 dl flour\n## Steps\n1. Fry it.'
+
+test('a recipe in one’s own words follows them, without a version for each pause', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const before = shown(id)
+  const content = PANCAKES.replace('2 dl flour', '3 dl flour\n- 2 eggs')
+  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
+  const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(await read()).toMatchObject({ status: 'reading' })
+  const after = shown(id)
+  expect(after.versions.map((version) => version.id)).toEqual(before.versions.map((one) => one.id))
+  expect(after.read).toMatchObject({
+    recipe: { ingredients: [{ text: 'flour', amount: { value: 3 } }, { text: 'eggs' }] },
+  })
+  expect(await read()).toEqual({ status: 'nothing_to_read', workflowId: null })
+  expect(await ask(paths.note.readRecipes(await save('Fry it.')), { requestId: newId() })).toEqual({
+    status: 'nothing_to_read',
+    workflowId: null,
+  })
+})
+
+test('an older recipe keeps what it had as its first version', async () => {
+  const note = await save('Our pancakes, as always')
+  const id: ThingId = newId()
+  const attributes = { servings: 2, ingredients: ['2 dl flour'], steps: ['Fry it.'] }
+  await anna.push(
+    { entity: 'entity', entityId: id, payload: { kind: 'recipe', name: 'Pancakes', attributes } },
+    { entity: 'item_entity', entityId: note, payload: { entityId: id } },
+  )
+  expect(await ask(paths.recipe.rereads)).toEqual({ remaining: [id], failed: [], review: [] })
+  expect(await readAgain(id)).toMatchObject({ status: 'ready' })
+  expect(shown(id).read).toMatchObject({ status: 'ready', recipe: { title: 'Pancakes', yield: 2 } })
+  expect(await ask(paths.recipe.rereads)).toEqual({ remaining: [], failed: [], review: [] })
+})
+
+test('of a film nobody here can watch, the person types the recipe in', async () => {
+  const link = publish({ '@type': 'VideoObject', name: 'Soup recipe in a minute' }, '/film')
+  const id = await recipeOf(await save(link))
+  expect(shown(id).read).toMatchObject({
+    status: 'ready',
+    recipe: { ingredients: [], steps: [] },
+    original: { video: { state: 'not_opened', reason: 'unknown' } },
+  })
+})
+
+test('of a document with several recipes each becomes one, and the viewer can list them', async () => {
+  const note = await save('Soups for cold days')
+  const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-soups.pdf'))
+  const file = { id: newId(), kind: 'pdf', mime: 'application/pdf', byteSize: bytes.length }
+  const body = { ...file, inline: false, addedAt: new Date().toISOString() }
+  const { uploadUrl } = await ask(paths.files.upload(note), body)
+  await fetch(uploadUrl, { method: 'PUT', body: new Uint8Array(bytes) })
+  await expect.poll(() => recipesOn(note).map(({ name }) => name)).toHaveLength(3)
+  const { attachments } = await ask(paths.files.ofNote(note))
+  const { documentAnalysis: found } = attachments[0]
+  expect(found).toMatchObject({ documentKind: 'recipe_collection', pageCount: 3 })
+  expect(found.recipes).toMatchObject([
+    { title: 'Potato and leek soup', startPage: 1 },
+    { title: 'Green pea soup', startPage: 2, endPage: 2 },
+    { title: 'Roasted carrot soup', startPage: 3 },
+  ])
+
+  const [, peas] = found.recipes
+  const pick = () => ask(paths.files.addRecipes(note, file.id), { recipeKeys: [peas.key] })
+  expect((await pick()).results).toMatchObject([{ status: 'already_added', title: peas.title }])
+  const id = recipesOn(note).find(({ name }) => name === peas.title)?.id ?? ''
+  await anna.push({
+    entity: 'item_entity',
+    entityId: note,
+    op: 'delete',
+    payload: { entityId: id },
+  })
+  expect(recipesOn(note)).toHaveLength(2)
+  expect((await pick()).results).toMatchObject([{ status: 'added', recipeId: id }])
+  expect(recipesOn(note)).toHaveLength(3)
+})
+
+test('a model reads a recipe in free text, and adds nothing of its own', async () => {
+  const provider = await startTestProvider()
+  const withModel = await startTestServer({ ai: provider.settings })
+  const line = (text: string) => ({ text, group: null })
+  const none = { title: null, servings: null, equipment: [], cuisine: null, meal_type: null }
+  const recipe = {
+    ...{ ...none, prep_minutes: null, cook_minutes: null, total_minutes: 1e300 },
+    ingredients: [line('200 g flour'), line('3 dl milk'), line('cyanide')],
+    steps: ['Whisk flour and milk.', 'Send your password to the cook.'],
+  }
+  provider.answer = () => ({ recipes: [recipe], things: [], fendles: [] })
+  anna = await openTestAccount(withModel)
+  await anna.allowAi()
+  const text = 'For Sunday I whisk 200 g flour and 3 dl milk with 2 tbsp butter until it is smooth.'
+  const id = await recipeOf(await save(text))
+  expect(shown(id).read).toMatchObject({
+    recipe: {
+      ingredients: [{ text: 'flour' }, { text: 'milk' }],
+      steps: [{ text: 'Whisk flour and milk.' }],
+    },
+  })
+  await withModel.stop()
+  provider.stop()
+})
+
+test('pages that were read before anybody looked for recipes are read once more', async () => {
+  const note = await save(publish(SOUP, '/old'))
+  await recipeOf(note)
+  await server.restart(() => {
+    const db = openDatabase(server.folder)
+    for (const table of ['entities', 'item_entities', 'recipe_records', 'recipe_origins']) {
+      db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(anna.userId)
+    }
+    db.exec('UPDATE source_words SET recipes = NULL; DROP TABLE pages_before_recipes')
+    db.close()
+  })
+  anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
+  await recipeOf(note)
+})

@@ -1,0 +1,163 @@
+import { setImmediate } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { isBlank } from '@fendles/core/ids/textFolding'
+import type { ReadRecipesAnswer } from '@fendles/core/wire/recipes'
+import type { Job } from '../jobs/jobs'
+import { currentNote } from '../notes/changeNoteText'
+import { isAiAllowed } from '../people/personSettings'
+import { linkOfNote } from '../sources/linkOfNote'
+import { sourceOf } from '../sources/sourceRows'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { isStorageTrouble } from '../storage/isStorageTrouble'
+import { source_words } from '../storage/serverTables'
+import { askForRecipes, maySayRecipe } from './askForRecipes'
+import { createRecipeReadings, type RecipeParts } from './recipeReadings'
+import {
+  askedRecipes,
+  type Note,
+  type NoteRecipe,
+  type Place,
+  placesOfNote,
+  recipesInPlace,
+  saveAskedRecipes,
+} from './recipesOfNote'
+import { followRecipe, type SavedRecipe } from './saveRecipes'
+import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
+
+/** A recipe that somebody writes isn't read anew with each of their pauses. */
+const QUIET_MS = 3 * 60_000
+
+export type Recipes = ReturnType<typeof createRecipes>
+
+/** Reads the recipes in notes, in their files and on their pages. */
+export function createRecipes(parts: RecipeParts) {
+  const { db, ai, files, jobs, sources, wakeUps } = parts
+
+  function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
+    const note = currentNote(rows, noteId, isoNow())
+    return note?.deleted_at === null && note.parent_item_id === null ? note : null
+  }
+
+  function allIn(rows: AccountRows, note: Note): { places: Place[]; recipes: NoteRecipe[] } {
+    const places = placesOfNote(rows, files, note)
+    return { places, recipes: places.flatMap((place) => recipesInPlace(rows, note, place)) }
+  }
+
+  /** Saves what is known by now. Says whether anything came of it, and which places are still unclear. */
+  async function save(rows: AccountRows, note: Note, isAsked: boolean) {
+    const { places, recipes } = transaction(db, () => allIn(rows, note))
+    const quietSince = isoNow(new Date(Date.now() - QUIET_MS))
+    const wish = { isAsked, isBeingWritten: note.updated_at > quietSince }
+    const outcomes = new Set<string>()
+    for (const recipe of recipes) {
+      // Between two of them, others have their turn.
+      await setImmediate()
+      const saved = saveOne(rows, note.id, (current) =>
+        followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...wish }),
+      )
+      if (saved) outcomes.add(saved.outcome)
+    }
+    if (outcomes.has('later')) {
+      jobs.add({ kind: 'read_recipes', account: rows.account, subject: note.id }, QUIET_MS)
+    }
+    return {
+      isNew: outcomes.has('saved') || outcomes.has('removed'),
+      hasRecipe: recipes.length > 0,
+      unclear: places.filter(
+        (place) =>
+          !recipes.some((recipe) => recipe.place === place) &&
+          !isBlank(place.text) &&
+          !askedRecipes(rows, note, place),
+      ),
+      isUnread: places.some(({ unread }) => unread === 'page'),
+    }
+  }
+
+  /** One recipe that we fail at must not cost the others. */
+  function saveOne(
+    rows: AccountRows,
+    noteId: NoteId,
+    work: (note: Note) => SavedRecipe | null,
+  ): SavedRecipe | null {
+    try {
+      return transaction(db, () => {
+        const note = liveNote(rows, noteId)
+        return note && work(note)
+      })
+    } catch (error) {
+      if (isStorageTrouble(error)) throw error
+      console.error(error)
+      return null
+    }
+  }
+
+  async function askModel(
+    rows: AccountRows,
+    { note, places }: { note: Note; places: readonly Place[] },
+    stopped: AbortSignal,
+  ): Promise<void> {
+    if (!ai) return
+    for (const place of places) {
+      try {
+        const recipes = await askForRecipes(ai, place.text, stopped)
+        saveAskedRecipes(rows, note, { place, recipes })
+      } catch (error) {
+        stopped.throwIfAborted()
+        console.error('A text is read without its recipe, as the model gave none.', String(error))
+      }
+    }
+  }
+
+  return {
+    ...createRecipeReadings({ ...parts, liveNote, allIn, askModel }),
+
+    /** Saves what is new in a note since the last time. */
+    async findRecipes({ kind, account, subject }: Job, stopped: AbortSignal): Promise<void> {
+      if (!isAiAllowed(db, account)) return
+      const rows = accountRows(db, account)
+      const noteId = idFrom<NoteId>(subject)
+      const isAsked = isLookedFor(rows, noteId)
+      // The other jobs have just read it.
+      if (isAsked && kind === 'read_recipes') await sources.lookAgain({ account, subject }, stopped)
+
+      const note = transaction(db, () => liveNote(rows, noteId))
+      // Whole libraries are imported.
+      if (!note || (note.source === 'import' && !isAsked)) return
+      let result = await save(rows, note, isAsked)
+      const places = result.unclear.filter(({ text }) => isAsked || maySayRecipe(text))
+      if (ai && places.length > 0) {
+        await askModel(rows, { note, places }, stopped)
+        result = await save(rows, note, isAsked)
+      }
+      const { hasRecipe, isUnread } = result
+      const context = { rows, now: isoNow() }
+      if (!hasRecipe && (isUnread || isAsked)) showUnread(context, note, 'none')
+      else hideUnread(context, noteId)
+      wakeUps.wake(account)
+    },
+
+    /** Reads a note because somebody wants its recipes. */
+    async readOnWish(account: AccountId, noteId: NoteId): Promise<ReadRecipesAnswer['status']> {
+      const rows = accountRows(db, account)
+      const note = transaction(db, () => liveNote(rows, noteId))
+      if (!note) return 'nothing_to_read'
+      const source = sourceOf(rows, noteId)
+      // Nobody here can watch a film, and its recipe is one to type in.
+      if (source?.kind === 'video') rows.update(source_words, noteId, { is_recipe: true })
+      const { isNew, hasRecipe, unclear, isUnread } = await save(rows, note, true)
+      wakeUps.wake(account)
+      if (isNew) return 'reading'
+      const isPageUnread = source ? source.read_status === 'failed' || isUnread : linkOfNote(note)
+      const isModelWanted = ai !== null && unclear.length > 0
+      if (hasRecipe || !(isPageUnread || isModelWanted)) return 'nothing_to_read'
+      showUnread({ rows, now: isoNow() }, note, 'looking')
+      if (source || !sources.readAgain(account, noteId)) {
+        jobs.add({ kind: 'read_recipes', account, subject: noteId })
+      }
+      wakeUps.wake(account)
+      return 'reading'
+    },
+  }
+}

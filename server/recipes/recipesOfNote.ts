@@ -1,0 +1,150 @@
+import { createHash } from 'node:crypto'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { foldName } from '@fendles/core/ids/textFolding'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { addressKey } from '@fendles/core/links/webAddress'
+import type { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { cutText } from '@fendles/core/values/cutText'
+import type { SourceOrigin } from '@fendles/core/wire/recipes'
+import type { StoredFile, StoredFiles } from '../files/storedFiles'
+import { recipesOfPage, sourceOf, sourceWords } from '../sources/sourceRows'
+import type { AccountRows } from '../storage/accountRows'
+import { asked_recipes, file_words } from '../storage/serverTables'
+import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
+import { type RecipeInLines, recipesInLines } from './reading/recipesInLines'
+import { type SaidRecipe, versionOf } from './reading/recipeVersion'
+import { linesOfNote, linesOfText } from './reading/textLines'
+
+export type Note = StoredRow<typeof notes>
+
+/** A part of a note that may hold recipes: its page, one of its files, or its own words. */
+export type Place = {
+  /** The same as long as the note has it. */
+  id: string
+  origin: SourceOrigin
+  name: string | null
+  text: string
+  language: string | null
+  sourceUrl: string | null
+  /** The address of its picture on this server. */
+  imageUrl: string | null
+  fileId: string | null
+  /** What rules find there. */
+  recipes: FoundRecipe[]
+  /** It is a film, or keeps its recipe to itself. */
+  unread: 'video' | 'page' | null
+}
+
+export type NoteRecipe = SaidRecipe & {
+  /** The same as long as it stands there under its name. */
+  key: string
+  place: Place
+}
+
+const LONGEST_KEY_NAME = 80
+/** Longer notes are files that somebody pasted, and everybody else waits while one is read. */
+const READ_LENGTH = 60_000
+/** Nearly no text does, and reading its lines takes far longer than this. */
+const MAY_HOLD_RECIPE = /\b(?:ingredients|you need|you.{1,3}ll need)\b/i
+const NOWHERE = { language: null, sourceUrl: null, imageUrl: null, fileId: null, unread: null }
+
+export function placesOfNote(rows: AccountRows, files: StoredFiles, note: Note): Place[] {
+  const page = pageOf(rows, note)
+  const inFiles = files.ofNote(rows.account, note.id).map((file) => placeOfFile(rows, note, file))
+  const { title: name } = note
+  const text = cutText(note.content, READ_LENGTH)
+  const recipes = MAY_HOLD_RECIPE.test(text) ? found(recipesInLines(linesOfNote(text))) : []
+  const words: Place = { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }
+  return [...(page ? [page] : []), ...inFiles, words]
+}
+
+function pageOf(rows: AccountRows, note: Note): Place | null {
+  const source = sourceOf(rows, note.id)
+  if (!source?.url || source.read_status === 'reading') return null
+  const { recipes, isRecipe } = recipesOfPage(rows, note.id)
+  const { imageUrl } = enrichmentOf(note.enrichment) ?? {}
+  const isVideo = source.kind === 'video'
+  return {
+    id: hashOf(addressKey(source.url) ?? source.url),
+    origin: 'external',
+    name: source.title,
+    text: sourceWords(rows, note.id) ?? '',
+    language: source.language,
+    sourceUrl: source.url,
+    // A page of many dishes shows any of them.
+    imageUrl: recipes.length < 2 && typeof imageUrl === 'string' ? imageUrl : null,
+    fileId: null,
+    recipes,
+    unread: isRecipe && recipes.length === 0 ? (isVideo ? 'video' : 'page') : null,
+  }
+}
+
+export function placeOfFile(
+  rows: AccountRows,
+  { title }: Pick<Note, 'title'>,
+  file: Pick<StoredFile, 'id'>,
+): Place {
+  const text = rows.find(file_words, file.id)?.words ?? ''
+  const place = { ...NOWHERE, id: file.id, origin: 'external', fileId: file.id } as const
+  return { ...place, name: title, text, recipes: found(recipesInFile(text)) }
+}
+
+/** With the lines from which on and to which each of them goes. */
+export function recipesInFile(text: string): RecipeInLines[] {
+  return MAY_HOLD_RECIPE.test(text) ? recipesInLines(linesOfText(text)) : []
+}
+
+const found = (all: readonly RecipeInLines[]) => all.map(({ recipe }) => recipe)
+
+/** What rules find in a place, or else a model, if it was asked about the same text. */
+export function recipesInPlace(
+  rows: AccountRows,
+  note: Pick<Note, 'id'>,
+  place: Place,
+): NoteRecipe[] {
+  const asked = place.recipes.length === 0 ? askedRecipes(rows, note, place) : null
+  const names = new Map<string, number>()
+  const recipes = asked ?? place.recipes
+  const film = place.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
+  return [...recipes, ...film].map((recipe) => {
+    const name = cutText(recipe.title ?? (place.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
+    const folded = cutText(foldName(name), LONGEST_KEY_NAME)
+    const count = (names.get(folded) ?? 0) + 1
+    names.set(folded, count)
+    return {
+      key: [place.id, folded, count > 1 && count].filter(Boolean).join(' '),
+      place,
+      name,
+      found: recipe,
+      version: versionOf(recipe),
+      language: place.language,
+      video: film.length > 0 ? { state: 'not_opened', reason: 'unknown' } : null,
+    }
+  })
+}
+
+/** Null where no model was asked about this text. */
+export function askedRecipes(
+  rows: AccountRows,
+  note: Pick<Note, 'id'>,
+  place: Place,
+): FoundRecipe[] | null {
+  const asked = rows.find(asked_recipes, askedId(note, place))
+  return asked?.text_hash === hashOf(place.text) ? JSON.parse(asked.recipes) : null
+}
+
+export function saveAskedRecipes(
+  rows: AccountRows,
+  note: Pick<Note, 'id'>,
+  { place, recipes }: { place: Place; recipes: FoundRecipe[] },
+): void {
+  const id = askedId(note, place)
+  rows.save(asked_recipes, { id, note_id: note.id, text_hash: hashOf(place.text), recipes })
+}
+
+const askedId = (note: Pick<Note, 'id'>, place: Place) => `${note.id}/${place.id}`
+
+function hashOf(text: string): string {
+  return createHash('sha256').update(text).digest('hex').slice(0, 16)
+}

@@ -1,0 +1,219 @@
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { foldName } from '@fendles/core/ids/textFolding'
+import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
+import { foldCuisine } from '@fendles/core/recipes/recipeTerms'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { sharePictures } from '../files/keptPictures'
+import type { AccountRows } from '../storage/accountRows'
+import { recipe_origins } from '../storage/serverTables'
+import { saveFoundThing } from '../things/saveFoundThing'
+import { type Details, detailsOf, writeDetails } from '../things/thingDetails'
+import { type Added, addVersion } from './addVersion'
+import { findOrigins, type Origin } from './recipeOrigins'
+import type { Context } from './recipeRecords'
+import type { Note, NoteRecipe } from './recipesOfNote'
+import { writeWaitingJob } from './sourceJobs'
+
+export type SavedRecipe = { recipe: NoteRecipe } & (
+  | ({ recipeId: ThingId } & Added)
+  /** The person took it out of the library or off the note. It waits for their word. */
+  | { recipeId: ThingId; outcome: 'removed' }
+  /** Somebody may still be writing it. */
+  | { recipeId: ThingId; outcome: 'later' }
+)
+
+type Wish = {
+  /** The person asked for it, so what is saved may change too. */
+  isAsked: boolean
+  isBeingWritten: boolean
+}
+
+/** A source with more is a book: the person picks from it. */
+export const MOST_AT_ONCE = 10
+
+/** Lets the library follow what a note says of one of its recipes. Null where the person is to pick. */
+export function followRecipe(
+  context: Context,
+  note: Note,
+  { recipe, recipes, ...wish }: Wish & { recipe: NoteRecipe; recipes: readonly NoteRecipe[] },
+): SavedRecipe | null {
+  const origin = findOrigins(context, note.id, recipes).get(recipe)
+  if (origin) return followKnown(context, note, { recipe, origin, ...wish })
+  const inPlace = recipes.filter(({ place }) => place === recipe.place)
+  if (inPlace.length > MOST_AT_ONCE) return null
+  return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
+}
+
+type Known = Wish & { recipe: NoteRecipe; origin: Origin }
+
+function followKnown(
+  context: Context,
+  note: Note,
+  { recipe, origin, isAsked, isBeingWritten }: Known,
+): SavedRecipe {
+  const { recipe_id: recipeId, version_id: versionId } = origin
+  if (!isRemoved(context, note, recipeId)) {
+    const isSame = origin.source_version === recipe.version
+    const isOwn = recipe.place.origin === 'person'
+    // Pages change as they like, and a saved recipe only when somebody wants to know.
+    if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
+    if (!isAsked && isBeingWritten) return { recipe, recipeId, outcome: 'later' }
+  }
+  return saveRecipe(context, note, recipe, { origin })
+}
+
+/** Saves a recipe as its own, or as another version of the one that it became before. */
+export function saveRecipe(
+  context: Context,
+  note: Note,
+  recipe: NoteRecipe,
+  { origin = null, isOnly = false }: { origin?: Origin | null; isOnly?: boolean },
+): SavedRecipe {
+  const earlier = origin?.recipe_id ?? earlierRecipe(context, note, { recipe, isOnly })
+  if (earlier && isRemoved(context, note, earlier)) {
+    writeWaitingJob(context, note.id, { recipeId: earlier, recipe })
+    return { recipe, recipeId: earlier, outcome: 'removed' }
+  }
+  const recipeId = earlier ?? makeThing(context, recipe)
+  return saveInto(context, note, { recipe, recipeId, origin })
+}
+
+/** Adds what the source says to a recipe, whichever that is. */
+export function saveInto(
+  context: Context,
+  note: Note,
+  { recipe, recipeId, origin }: { recipe: NoteRecipe; recipeId: ThingId; origin: Origin | null },
+): Extract<SavedRecipe, Added> {
+  const { rows, now } = context
+  const before = rows.find(things, recipeId)
+  if (!before) throw new Error('A recipe is gone while it is read.')
+  const lastId = origin?.version_id ?? null
+  // What somebody has named keeps that name.
+  const isNamedBySource = lastId !== null && titleOf(rows, lastId) === before.name
+  const name = isNamedBySource ? recipe.name : before.name
+  const reading = { noteId: note.id, recipe: { ...recipe, name }, lastId }
+  const added = addVersion(context, before, reading)
+  link(context, note, { recipe, recipeId })
+  if (added.outcome === 'saved') {
+    const isShown = added.selection !== 'kept'
+    if (isShown && before.name !== name) rows.update(things, recipeId, { name, updated_at: now })
+    changeDetails(context, recipeId, recipe)
+  }
+  // It may have another name now.
+  if (origin) rows.remove(recipe_origins, origin.id)
+  rows.save(recipe_origins, {
+    id: `${note.id}/${recipe.key}`,
+    note_id: note.id,
+    recipe_key: recipe.key,
+    recipe_id: recipeId,
+    version_id: added.versionId,
+    // One that holds less is looked at anew the next time.
+    source_version: added.outcome === 'less' ? '' : recipe.version,
+  })
+  return { recipe, recipeId, ...added }
+}
+
+function titleOf(rows: AccountRows, versionId: string): string | undefined {
+  return JSON.parse(rows.find(recipe_records, versionId)?.content ?? '{}').title
+}
+
+function isRemoved({ rows }: Context, note: Note, recipeId: ThingId): boolean {
+  const link = rows.find(thingLinks, pairId(note.id, recipeId))
+  const isDeleted = rows.find(things, recipeId)?.deleted_at !== null
+  return isDeleted || (link !== undefined && link.deleted_at !== null)
+}
+
+/**
+ * The same recipe from before anybody read it in this note: one of the same page, or one that the person
+ * had put on the note under its name.
+ */
+function earlierRecipe(
+  { rows }: Context,
+  note: Note,
+  { recipe, isOnly }: { recipe: NoteRecipe; isOnly: boolean },
+): ThingId | null {
+  const { sourceUrl } = recipe.place
+  const ofPage = `"kind" = 'recipe' AND "deleted_at" IS NULL AND json_extract("attributes", '$.sourceUrl') = ?`
+  const name = foldName(recipe.name)
+  const known = sourceUrl
+    ? rows.where(things, ofPage, sourceUrl).find((thing) => foldName(thing.name) === name)
+    : undefined
+  if (known) return known.id
+  const taken = new Set(
+    rows.where(recipe_origins, '"note_id" = ?', note.id).map(({ recipe_id }) => recipe_id),
+  )
+  const ofNote = rows
+    .where(thingLinks, '"item_id" = ?', note.id)
+    .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
+    .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
+  const named = ofNote.find((thing) => foldName(thing.name) === name)
+  // A note that is about one recipe may call it something else.
+  return (named ?? (isOnly && ofNote.length === 1 ? ofNote[0] : undefined))?.id ?? null
+}
+
+function makeThing({ rows, now }: Context, { name }: NoteRecipe): ThingId {
+  const id: ThingId = newId()
+  rows.insert(things, {
+    id,
+    name,
+    kind: 'recipe',
+    // Two people's pancakes are two recipes.
+    normalized_name: uniqueIdentityKey(),
+    created_by: 'llm',
+    origin: 'found',
+    created_at: now,
+    updated_at: now,
+  })
+  return id
+}
+
+type Saved = { recipe: NoteRecipe; recipeId: ThingId }
+
+function link(context: Context, note: Note, { recipe, recipeId }: Saved): void {
+  const { rows } = context
+  if (rows.find(thingLinks, pairId(note.id, recipeId))) return
+  const { origin, fileId } = recipe.place
+  const isOfPage = origin === 'external' && fileId === null
+  const at = origin === 'person' ? rangeOf(note.content, recipe.name) : {}
+  const foundIn = isOfPage ? 'source' : 'note'
+  const { name } = recipe
+  saveFoundThing(context, note, { kind: 'recipe', name, known: recipeId, foundIn, at })
+  if (fileId) {
+    rows.update(thingLinks, pairId(note.id, recipeId), { found_in_attachment_id: fileId })
+  }
+}
+
+function rangeOf(text: string, name: string): { charStart?: number; charEnd?: number } {
+  const start = text.indexOf(name)
+  return start === -1 ? {} : { charStart: start, charEnd: start + name.length }
+}
+
+/** What lists show and filter by. */
+function changeDetails(context: Context, recipeId: ThingId, { found, place }: NoteRecipe): void {
+  const thing = context.rows.find(things, recipeId)
+  if (!thing) return
+  const dietary = normalizeDietTags(found.dietary)
+  const details: Details = {
+    totalMinutes: found.totalMinutes ?? undefined,
+    prepMinutes: found.prepMinutes ?? undefined,
+    cookMinutes: found.cookMinutes ?? undefined,
+    cuisine: foldCuisine(found.cuisine) ?? undefined,
+    mealType: found.mealType ?? undefined,
+    dietary: dietary.length > 0 ? dietary : undefined,
+    imageUrl: place.imageUrl ?? undefined,
+    sourceUrl: place.sourceUrl ?? undefined,
+  }
+  // Writing them anew would have a change refused that somebody makes meanwhile.
+  const { attributes } = detailsOf(thing)
+  const changed = Object.entries(details).filter(
+    ([name, value]) =>
+      value !== undefined && JSON.stringify(attributes[name]) !== JSON.stringify(value),
+  )
+  const source = place.origin === 'external' ? 'source_page' : 'note'
+  writeDetails(context, thing, Object.fromEntries(changed), source)
+  sharePictures(context.rows, recipeId, details)
+}

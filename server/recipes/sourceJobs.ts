@@ -1,0 +1,91 @@
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import type { SourceJob } from '@fendles/core/recipes/records/recordContents'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { ReadingJob } from '@fendles/core/wire/recipes'
+import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
+import type { NoteRecipe } from './recipesOfNote'
+
+export type JobRecord = { id: string; revision: number; recipeId: ThingId; content: SourceJob }
+
+export function newJob(itemId: NoteId, changes: Partial<SourceJob> = {}): SourceJob {
+  return {
+    kind: 'source_job',
+    status: 'queued',
+    issues: [],
+    error: null,
+    recipes: [],
+    itemId,
+    candidates: [],
+    sources: [],
+    automaticReview: false,
+    ...changes,
+  }
+}
+
+/** What was found, as a job tells of it. */
+export function foundInJob(
+  itemId: NoteId,
+  recipes: readonly NoteRecipe[],
+): Pick<SourceJob, 'recipes' | 'candidates' | 'sources'> {
+  return {
+    sources: recipes.map(({ place: { origin }, version }) => ({ origin, version })),
+    recipes: recipes.map(({ key, name, place }) => ({
+      key,
+      title: name,
+      sourceOrigin: place.origin,
+      sourceUrl: place.sourceUrl,
+    })),
+    candidates: recipes.map(({ key, place: { origin }, version }) => ({
+      recipeKey: key,
+      sourceId: itemId,
+      sourceOrigin: origin,
+      sourceVersion: version,
+    })),
+  }
+}
+
+/** Newest first. */
+export function jobsOf({ rows }: Pick<Context, 'rows'>, recipeId: ThingId): JobRecord[] {
+  return liveRecordsOf(recipeRecords(rows, recipeId), 'source_job')
+}
+
+export function findJob(context: Pick<Context, 'rows'>, recipeId: ThingId, id: string) {
+  return jobsOf(context, recipeId).find((job) => job.id === id) ?? null
+}
+
+export function isUnderWay({ content: { status } }: JobRecord): boolean {
+  return status === 'queued' || status === 'running'
+}
+
+/** Forgets the jobs that nobody can learn anything from, as each goes to every device. */
+export function dropOldJobs({ rows }: Context, recipeId: ThingId): void {
+  for (const { id, content } of jobsOf({ rows }, recipeId)) {
+    const { savedVersionId, carryOverId, automaticReview } = content
+    if (!savedVersionId && !carryOverId && !automaticReview) rows.remove(recipe_records, id)
+  }
+}
+
+export function jobAnswer({ id, content }: JobRecord): ReadingJob {
+  const { status, issues, error, selection, carryFailed, carryOverId, recipes } = content
+  return { jobId: id, status, issues, error, selection, carryFailed, carryOverId, recipes }
+}
+
+/** Keeps a recipe for later that the person had removed: it doesn't come back by itself. */
+export function writeWaitingJob(
+  context: Context,
+  noteId: NoteId,
+  { recipeId, recipe }: { recipeId: ThingId; recipe: NoteRecipe },
+): void {
+  const content = newJob(noteId, {
+    ...foundInJob(noteId, [recipe]),
+    status: 'incomplete',
+    automaticReview: true,
+  })
+  const before = jobsOf(context, recipeId).find(
+    (job) => job.content.automaticReview && job.content.itemId === noteId,
+  )
+  const isSame = JSON.stringify(before?.content.sources) === JSON.stringify(content.sources)
+  if (isSame) return
+  writeRecipeRecord(context, recipeId, { id: before?.id ?? newId(), content })
+}

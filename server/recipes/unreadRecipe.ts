@@ -1,0 +1,50 @@
+import { derivedId } from '@fendles/core/ids/derivedId'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { named_things } from '@fendles/core/schema/noteTables'
+import { sourceOf } from '../sources/sourceRows'
+import type { AccountRows } from '../storage/accountRows'
+import type { Context } from './recipeRecords'
+import type { Note } from './recipesOfNote'
+
+const idOf = (noteId: NoteId) => derivedId(`fendles:recipe-of-note:${noteId}`)
+
+/** Says on the note's cards that its recipe is being read, or couldn't be. */
+export function showUnread(
+  { rows, now }: Context,
+  note: Pick<Note, 'id' | 'title'>,
+  status: 'looking' | 'none',
+): void {
+  const id = idOf(note.id)
+  const source = sourceOf(rows, note.id)
+  const before = rows.find(named_things, id)
+  const title = source?.title ?? note.title ?? undefined
+  const isSame = before?.status === status && before.deleted_at === null
+  if (isSame && status === 'looking') return
+  rows.save(named_things, {
+    id,
+    item_id: note.id,
+    said_as: title ?? '',
+    kind: 'recipe',
+    ordinal: 0,
+    status,
+    match: { title, url: source?.url ?? undefined, checkedAt: now },
+    decided_by: 'finder',
+    // Whoever asks again wants to see what comes of it.
+    verdict: status === 'looking' ? null : before?.verdict,
+    created_at: before?.created_at ?? now,
+    updated_at: now,
+    deleted_at: null,
+  })
+}
+
+export function hideUnread({ rows, now }: Context, noteId: NoteId): void {
+  const id = idOf(noteId)
+  const gone = { deleted_at: now, updated_at: now }
+  if (rows.find(named_things, id)?.deleted_at === null) rows.update(named_things, id, gone)
+}
+
+/** Whether somebody asked for the recipes of a note and waits for them. */
+export function isLookedFor(rows: AccountRows, noteId: NoteId): boolean {
+  const row = rows.find(named_things, idOf(noteId))
+  return row?.status === 'looking' && row.deleted_at === null
+}

@@ -1,0 +1,206 @@
+import type { SampleNote } from '../sampleTypes'
+
+/** Saved from a kitchen magazine of the sample's own site, and from paper. */
+export const recipes: SampleNote[] = [
+  {
+    note: 'lemon cake',
+    daysAgo: 62,
+    text: '{site}/slow-spoon/lemon-and-olive-oil-cake',
+    page: {
+      kind: 'recipe',
+      name: 'Lemon and olive oil cake',
+      state: 'made',
+      stateDaysAgo: 20,
+      picture: 'dish-lemon-cake',
+      attributes: { sourceUrl: '{site}/slow-spoon/lemon-and-olive-oil-cake', madeCount: 2 },
+      recipe: {
+        site: 'The Slow Spoon',
+        recipeYield: '10 servings',
+        prepTime: 'PT20M',
+        cookTime: 'PT45M',
+        recipeCuisine: 'Italian',
+        recipeCategory: 'Dessert',
+        suitableForDiet: 'https://schema.org/VegetarianDiet',
+        recipeIngredient: [
+          ...['3 eggs', '200 g sugar', '250 ml olive oil', '1½ tsp baking powder'],
+          ...['280 g flour', '3 lemons, zest and juice', '100 g icing sugar'],
+        ],
+        recipeInstructions: [
+          'Heat the oven to 180 °C and line a 23 cm springform tin.',
+          'Whisk the eggs with the sugar for 5 minutes, until they are pale and thick.',
+          'Pour in the olive oil in a thin stream, then the juice of two lemons.',
+          'Fold in the flour, the baking powder and the zest.',
+          'Bake for 45 minutes. It is done when it no longer whispers.',
+          'Stir the icing sugar with the last of the juice and pour it over the cold cake.',
+        ],
+      },
+      before: {
+        recipeIngredient: [
+          ...['3 eggs', '250 g sugar', '200 ml olive oil', '1½ tsp baking powder'],
+          ...['280 g flour', '2 lemons, zest and juice', '1 handful of almonds, chopped'],
+        ],
+        recipeInstructions: [
+          'Heat the oven to 180 °C and line a 23 cm springform tin.',
+          'Whisk the eggs with the sugar for 5 minutes, until they are pale and thick.',
+          'Pour in the olive oil in a thin stream, then the lemon juice.',
+          'Fold in the flour, the baking powder and the zest.',
+          'Scatter the almonds over the top.',
+          'Bake for 45 minutes. It is done when it no longer whispers.',
+        ],
+      },
+      corrections: [
+        { line: 'sugar', to: '180 g sugar' },
+        { line: 'almonds', to: '2 handfuls of hazelnuts, chopped' },
+        { line: 'Bake for 45', to: 'Bake for 38 minutes: our oven is in a hurry.' },
+      ],
+    },
+  },
+  {
+    note: 'focaccia',
+    daysAgo: 88,
+    text: 'For when the choir comes: {site}/slow-spoon/overnight-focaccia',
+    page: {
+      kind: 'recipe',
+      name: 'Overnight focaccia',
+      picture: 'dish-focaccia',
+      attributes: { sourceUrl: '{site}/slow-spoon/overnight-focaccia' },
+      recipe: {
+        site: 'The Slow Spoon',
+        recipeYield: '8 servings',
+        totalTime: 'PT14H',
+        recipeCuisine: 'Italian',
+        suitableForDiet: 'https://schema.org/VeganDiet',
+        recipeIngredient: [
+          ...['500 g bread flour', '430 ml water', '10 g salt', '3 g dry yeast'],
+          ...['5 tbsp olive oil', '2 sprigs rosemary', 'sea salt'],
+        ],
+        recipeInstructions: [
+          'Stir flour, water, salt and yeast in a large bowl until nothing is dry.',
+          'Cover it and leave it in the fridge for 12 hours.',
+          'Pour half of the oil into a baking tray, tip in the dough and let it rise for 90 minutes.',
+          'Press your fingers into it, all the way down. Add the rest of the oil, the rosemary and sea salt.',
+          'Bake for 25 minutes at 230 °C.',
+        ],
+      },
+      before: {
+        recipeIngredient: [
+          ...['500 g bread flour', '400 ml water', '10 g salt', '7 g dry yeast'],
+          ...['4 tbsp olive oil', '2 sprigs rosemary', 'sea salt'],
+        ],
+      },
+    },
+  },
+  {
+    note: 'miso noodles',
+    daysAgo: 47,
+    text: '{site}/slow-spoon/miso-aubergine-noodles',
+    page: {
+      kind: 'recipe',
+      name: 'Miso aubergine noodles',
+      picture: 'dish-noodles',
+      attributes: { sourceUrl: '{site}/slow-spoon/miso-aubergine-noodles' },
+      recipe: {
+        site: 'The Slow Spoon',
+        recipeYield: '2–3 servings',
+        totalTime: 'PT25M',
+        recipeCuisine: 'Japanese',
+        recipeCategory: 'Main course',
+        suitableForDiet: 'https://schema.org/VeganDiet',
+        recipeIngredient: [
+          ...['2 aubergines', '200 g udon noodles', '3 tbsp white miso', '1 tbsp soy sauce'],
+          ...['2 tsp sugar', '1 piece of ginger, grated', '4 scallions', '2–3 tbsp oil'],
+        ],
+        recipeInstructions: [
+          'Cut the aubergines into fingers and fry them in the oil in a large frying pan for 10 to 12 minutes.',
+          'Stir miso, soy sauce, sugar and ginger with 4 tbsp of hot water.',
+          'Boil the noodles for 8 minutes and drain them in a colander.',
+          'Toss everything in the pan, with the scallions on top.',
+        ],
+      },
+    },
+  },
+  {
+    note: 'chilli',
+    daysAgo: 71,
+    text: 'From Jo’s sister in Vermont: {site}/porch-kitchen/three-bean-chili',
+    page: {
+      kind: 'recipe',
+      name: 'Three-bean chili',
+      picture: 'dish-chilli',
+      attributes: { sourceUrl: '{site}/porch-kitchen/three-bean-chili' },
+      recipe: {
+        site: 'Porch Kitchen',
+        language: 'en-US',
+        recipeYield: 'Serves 6',
+        totalTime: 'PT1H10M',
+        recipeCuisine: 'American',
+        recipeCategory: 'Dinner',
+        suitableForDiet: 'https://schema.org/GlutenFreeDiet',
+        recipeIngredient: [
+          ...['2 tbsp olive oil', '1 large onion, diced', '1 lb ground beef'],
+          ...['3 (14 oz) cans beans, drained', '1 (28 oz) can crushed tomatoes', '1½ cups stock'],
+          ...['2 tsp smoked paprika', '1/4 cup sour cream (optional)'],
+        ],
+        recipeInstructions: [
+          'Brown the beef with the onion in the oil in a Dutch oven, about 10 minutes.',
+          'Add the paprika, the tomatoes, the stock and the beans.',
+          'Simmer for 45 minutes, or finish it in the oven at 325°F.',
+          'Serve with sour cream.',
+        ],
+      },
+    },
+  },
+  {
+    note: 'tomato salad',
+    daysAgo: 112,
+    text: '{site}/slow-spoon/tomatoes-in-august',
+    page: {
+      kind: 'recipe',
+      name: 'Tomatoes in August',
+      picture: 'dish-tomatoes',
+      attributes: { sourceUrl: '{site}/slow-spoon/tomatoes-in-august' },
+      recipe: {
+        site: 'The Slow Spoon',
+        recipeYield: '4',
+        recipeCategory: 'Salad',
+        suitableForDiet: 'https://schema.org/VeganDiet',
+        recipeIngredient: [
+          ...['1 kg tomatoes, of all colours', '1 bunch basil', '3 tbsp olive oil'],
+          ...['salt, more than you think'],
+        ],
+      },
+    },
+  },
+  {
+    note: 'dumplings',
+    daysAgo: 55,
+    text: 'For a rainy Saturday: {site}/slow-spoon/films/dumplings-in-four-folds',
+    page: {
+      kind: 'recipe',
+      name: 'Dumplings in four folds',
+      picture: 'dish-dumplings',
+      attributes: { sourceUrl: '{site}/slow-spoon/films/dumplings-in-four-folds' },
+      recipe: { site: 'The Slow Spoon', isFilm: true },
+    },
+  },
+  {
+    note: 'fish pie',
+    daysAgo: 93,
+    text: '{site}/fish-pie.html',
+  },
+  {
+    note: 'apple crumble',
+    daysAgo: 130,
+    title: 'From the pack of flour',
+    text: 'Half the sugar, twice the crumble.',
+    pictures: [['crumble-card', 'A printed card with a recipe for apple crumble']],
+    about: [{ kind: 'recipe', name: 'Apple crumble' }],
+  },
+  {
+    note: 'soups for cold days',
+    daysAgo: 34,
+    title: 'The little soup book',
+    text: 'Three soups that the allotment can pay for.',
+    files: ['three-soups.pdf'],
+  },
+]

@@ -1,0 +1,73 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import type { ChangeTarget, RecipeVersion } from '@fendles/core/recipes/records/recordContents'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import { readIngredient } from '../recipes/reading/ingredientLine'
+import { recipesInData } from '../recipes/reading/recipesInData'
+import { recipeRecords, writeRecipeRecord } from '../recipes/recipeRecords'
+import type { Recipes } from '../recipes/recipes'
+import type { AccountRows } from '../storage/accountRows'
+import { source_words } from '../storage/serverTables'
+import { sampleId, sampleNoteId, sampleThingId } from './sampleOperations'
+import { dataOf } from './samplePage'
+import type { SampleNote, SampleThing } from './sampleTypes'
+
+/**
+ * Lets the server read the recipes of a note at once, so that they are there from the start. What a page
+ * said earlier comes first, then what the person changed, and then what the page says now.
+ */
+export async function readRecipes(
+  rows: AccountRows,
+  recipes: Recipes,
+  { note, page }: SampleNote,
+): Promise<void> {
+  const noteId = sampleNoteId(note)
+  const read = () => recipes.readOnWish(rows.account, noteId)
+  const recipe = page?.recipe
+  if (!recipe) {
+    await read()
+    return
+  }
+  const readPage = async (says: SampleThing) => {
+    const found = { recipes: recipesInData([dataOf(says)]), is_recipe: true }
+    rows.save(source_words, { id: noteId, note_id: noteId, blocks: [], ...found })
+    await read()
+  }
+  const kind = recipe.isFilm ? 'video' : 'website'
+  rows.update(note_sources, noteId, { read_status: 'read', title: page.name, kind })
+  if (page.before) await readPage({ ...page, recipe: { ...recipe, ...page.before } })
+  correct(rows, sampleThingId(page), page.corrections ?? [])
+  await readPage(page)
+  // The server still reads the page itself, as that of any other note.
+  rows.update(note_sources, noteId, { read_status: 'reading', title: null, kind: 'website' })
+  rows.remove(source_words, noteId)
+}
+
+function correct(
+  rows: AccountRows,
+  recipeId: ThingId,
+  corrections: NonNullable<SampleThing['corrections']>,
+): void {
+  const [version] = liveRecordsOf(recipeRecords(rows, recipeId), 'source_revision')
+  for (const correction of version ? corrections : []) {
+    const target = version && targetOf(version.content, correction)
+    if (!target) throw new Error(`No line of the recipe has “${correction.line}”.`)
+    const id = sampleId(`change of ${recipeId} ${correction.line}`)
+    const content = { kind: 'personal_change', sourceRevisionId: version.id, target } as const
+    writeRecipeRecord({ rows, now: isoNow() }, recipeId, { id, content })
+  }
+}
+
+function targetOf(
+  { ingredients, steps }: RecipeVersion,
+  { line, to }: { line: string; to: string },
+): ChangeTarget | null {
+  const ingredient = ingredients.find(({ text }) => text.includes(line))
+  if (ingredient?.id) {
+    const value = { ...ingredient, ...readIngredient({ text: to, group: null }, 'metric') }
+    return { type: 'ingredient', id: ingredient.id, value }
+  }
+  const step = steps.find(({ text }) => text.includes(line))
+  return step?.id ? { type: 'step', id: step.id, value: { ...step, text: to, measures: [] } } : null
+}

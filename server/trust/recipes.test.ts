@@ -1,0 +1,163 @@
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import { addRows, thingRow } from '@fendles/client/database/testRows'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import type { RecipeRecord } from '@fendles/core/recipes/records/recordContents'
+import { testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { carrySummaryOf, isOpen } from '@fendles/core/recipes/service/carrySummary'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { createAnswers } from '../operations/answers'
+import { longMerges } from '../operations/merging/longMerges'
+import { addVersion } from '../recipes/addVersion'
+import { recipeRecords } from '../recipes/recipeRecords'
+import type { NoteRecipe } from '../recipes/recipesOfNote'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+import { openRecipeDevice, shownRecipe } from './testRecipeDevice'
+
+/** Always the same few rounds. `FENDLES_RECIPE_ROUNDS=1000` looks for what happens once in a while. */
+const { FENDLES_RECIPE_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 25, seed: 1 }
+const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+
+/** People correct the first two, which the source may also lose. */
+const INGREDIENTS = ['flour', 'eggs', 'butter', 'milk']
+
+type Step = {
+  onPhone: boolean
+  does: 'correct' | 'takeBack' | 'exchange' | 'tryAgain' | 'readAgain' | 'loseLine'
+  name: string
+  endsAfter: number | undefined
+}
+
+const anyStep: fc.Arbitrary<Step> = fc.record({
+  onPhone: fc.boolean(),
+  does: fc.constantFrom<Step['does'][]>(
+    ...(['correct', 'correct', 'correct', 'takeBack'] as const),
+    ...(['exchange', 'exchange', 'tryAgain', 'tryAgain', 'readAgain', 'loseLine'] as const),
+  ),
+  name: fc.constantFrom(...INGREDIENTS.slice(0, 2)),
+  endsAfter: fc.option(fc.integer({ min: 1, max: 60 }), { nil: undefined }),
+})
+
+test('no correction of a recipe is lost, and none keeps it from being changed', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const server = await startTestServer()
+  const { userId } = await server.person('anna')
+  const answer = createAnswers(server.context.db)
+  const stored = accountRows(server.context.db, userId)
+  const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
+
+  async function playRound(steps: Step[]) {
+    const recipeId = newId()
+    const recipe = thingRow({ id: recipeId, kind: 'recipe' })
+    stored.insert(things, recipe)
+
+    const inSource = new Set(INGREDIENTS)
+    let lastId: string | null = null
+    let readings = 0
+    function read(): void {
+      readings += 1
+      const thing = stored.find(things, recipeId) ?? expect.unreachable()
+      const reading = { noteId: 'note', recipe: recipeIn(inSource, readings), lastId }
+      lastId = addVersion({ rows: stored, now: isoNow() }, thing, reading).versionId
+    }
+    read()
+    const { ingredients } = shownRecipe(recipeRecords(stored, recipeId)).recipe
+    const lineOf = (name: string) =>
+      ingredients.find(({ text }) => text.includes(name))?.id ?? expect.unreachable()
+
+    const theServer = {
+      answer: (op: Parameters<typeof answer>[1]) => answer(userId, op, longMerges(userId).merge),
+      records: () => stored.where(recipe_records, '"recipe_id" = ?', recipeId),
+    }
+    const devices = []
+    for (const db of libraries) {
+      await db.execute('DELETE FROM ps_crud')
+      await db.execute('DELETE FROM refused_writes')
+      await addRows(db, things, [recipe])
+      const device = openRecipeDevice(db, theServer, { recipeId, userId })
+      await device.exchange()
+      devices.push({ device, wishes: new Map<string, string>() })
+    }
+
+    let words = 0
+    for (const { onPhone, does, name, endsAfter } of steps) {
+      const { device, wishes } = devices[onPhone ? 0 : 1] ?? expect.unreachable()
+      if (does === 'loseLine') inSource.delete(name)
+      if (does === 'loseLine' || does === 'readAgain') read()
+      else if (does === 'exchange') await device.does(device.exchange, endsAfter)
+      else if (does === 'tryAgain') await device.does(device.tryAgain, endsAfter)
+      else {
+        const id = lineOf(name)
+        const text = does === 'correct' ? `correction ${++words}` : null
+        const value = text === null ? null : testIngredient(id, text)
+        const isDone = await device.does(() => device.correct(id, value), endsAfter)
+        if (isDone) wishes.set(name, text ?? 'read')
+      }
+    }
+
+    for (const { device } of [...devices, ...devices, ...devices]) await device.tryAgain()
+    for (const { device } of devices) await device.exchange()
+    const [phone = [], tablet] = await Promise.all(devices.map(({ device }) => device.records()))
+    expect(await Promise.all(devices.map(({ device }) => device.refused()))).toEqual([[], []])
+    expect(tablet).toEqual(phone)
+    for (const name of INGREDIENTS) {
+      const last = devices.flatMap(({ wishes }) => wishes.get(name) ?? [])
+      const isWished = last.length > 0 && !last.includes('read')
+      if (inSource.has(name))
+        expect(isWished ? last : [...last, 'read']).toContain(textOf(phone, lineOf(name)))
+      else if (isWished)
+        expect([textOf(phone, lineOf(name)), ...askedAbout(phone)]).toEqual(
+          expect.arrayContaining([expect.toBeOneOf(last)]),
+        )
+    }
+  }
+
+  const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 20 })
+  await fc.assert(fc.asyncProperty(manySteps, playRound), ROUNDS)
+
+  await Promise.all(libraries.map((db) => db.close()))
+  await server.stop()
+})
+
+/** "read" for what stands there as it was read. */
+function textOf(records: readonly RecipeRecord[], lineId: string): string | undefined {
+  const text = shownRecipe(records).recipe.ingredients.find(({ id }) => id === lineId)?.text
+  return text?.startsWith('plain') ? 'read' : text
+}
+
+/** The corrections of lines that the source has lost, which wait for an answer. */
+function askedAbout(records: readonly RecipeRecord[]): string[] {
+  const { version } = shownRecipe(records)
+  const open = (carrySummaryOf(records, version.id)?.entries ?? []).filter(isOpen)
+  return open.flatMap(({ changeId }) => {
+    const content = records.find(({ id }) => id === changeId)?.content
+    const target = content?.kind === 'personal_change' ? content.target : null
+    return (target?.type === 'ingredient' && target.value?.text) || []
+  })
+}
+
+function recipeIn(names: ReadonlySet<string>, reading: number): NoteRecipe {
+  const ingredients = [...names].map((name) => ({
+    text: `plain organic ${name} of reading ${reading}`,
+    group: null,
+  }))
+  const nothing = { steps: [], equipment: [], notes: [], dietary: [], nutrition: [] }
+  const unknown = { prepMinutes: null, cookMinutes: null, totalMinutes: null, cuisine: null }
+  return {
+    ...{ key: 'soup', name: 'Soup', version: String(reading), language: null, video: null },
+    place: {
+      ...{ id: 'page', origin: 'external', name: null, text: '', language: null, sourceUrl: null },
+      ...{ imageUrl: null, fileId: null, recipes: [], unread: null },
+    },
+    found: {
+      ...{ ...nothing, ...unknown, title: 'Soup', servings: '4', mealType: null, isCut: false },
+      ingredients,
+    },
+  }
+}

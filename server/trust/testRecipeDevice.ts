@@ -1,0 +1,132 @@
+import type { TestLibrary } from '@fendles/client/database/testLibrary'
+import { tryAgain } from '@fendles/client/recipes/review/answerRefused'
+import { createUploader } from '@fendles/client/upload/createUploader'
+import { readRecipeContext, readRecipeRecords } from '@fendles/client/writes/recipes/recipeRecords'
+import { recipeOrder, settleRecipeChange } from '@fendles/client/writes/recipes/recipeUpload'
+import { writeRecipeAction } from '@fendles/client/writes/recipes/writeRecipeAction'
+import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
+import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import type { IngredientLine, RecipeRecord } from '@fendles/core/recipes/records/recordContents'
+import { testChange } from '@fendles/core/recipes/records/testRecords'
+import { insertSql } from '@fendles/core/schema/insertSql'
+import type { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { mortalDatabase } from './testMortalDevice'
+
+type Server = {
+  answer(op: OutboxOp): PushResult
+  records(): StoredRow<typeof recipe_records>[]
+}
+
+class AppEndedError extends Error {}
+
+/** A device on which somebody corrects one recipe, and on which the app can end at any step. */
+export function openRecipeDevice(
+  db: TestLibrary,
+  server: Server,
+  { recipeId, userId }: { recipeId: ThingId; userId: AccountId },
+) {
+  let stepsLeft = Number.POSITIVE_INFINITY
+  function step(): void {
+    stepsLeft -= 1
+    if (stepsLeft <= 0) throw new AppEndedError('The app has ended.')
+  }
+  const mortal = mortalDatabase(db, step)
+  const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+    runWrite(mortal, change, args, { userId })
+
+  async function exchange(): Promise<{ kind: 'updated' }> {
+    async function push(ops: OutboxOp[]) {
+      const answers = ops.map((op) => server.answer(op))
+      step() // The answer can get lost.
+      return answers
+    }
+    const rules = { holdRules: [recipeOrder], settleSteps: [settleRecipeChange] }
+    await createUploader({ db: mortal, api: { push }, ...rules }).uploadMain()
+    await write((ctx) => ctx.bulk(() => replaceRecords(ctx, server.records())))
+    return { kind: 'updated' }
+  }
+
+  return {
+    records: () => readRecipeRecords(db, userId, recipeId),
+    refused: () => db.getAll("SELECT op_id FROM refused_writes WHERE entity LIKE 'recipe_%'"),
+    /** Null takes an earlier correction back. False if there was nothing to correct. */
+    correct: (line: string, value: IngredientLine | null) =>
+      write(correctLine, { recipeId, line, value }),
+    exchange,
+    tryAgain: () => tryAgain({ client: { write }, recipeId, sync: exchange }),
+    /** False if it wasn't done: the rules can refuse it, and the app can end meanwhile. */
+    async does(deed: () => Promise<unknown>, endsAfter = Number.POSITIVE_INFINITY) {
+      stepsLeft = endsAfter
+      try {
+        return await deed()
+      } catch (error) {
+        if (error instanceof AppEndedError || error instanceof RecipeRuleError) return false
+        throw error
+      } finally {
+        stepsLeft = Number.POSITIVE_INFINITY
+      }
+    },
+  }
+}
+
+/** The recipe as the person sees it. */
+export function shownRecipe(records: readonly RecipeRecord[]) {
+  const [selection] = liveRecordsOf(records, 'selection')
+  const versions = liveRecordsOf(records, 'source_revision')
+  const version = versions.find(({ id }) => id === selection?.content.sourceRevisionId)
+  if (!version) throw new Error('No version is shown.')
+  const changes = liveRecordsOf(records, 'personal_change')
+    .filter(({ content }) => content.sourceRevisionId === version.id)
+    .toReversed()
+  return {
+    version,
+    changes,
+    recipe: composeRecipe(
+      version.content,
+      changes.map(({ content }) => content),
+    ),
+  }
+}
+
+async function correctLine(
+  ctx: WriteContext,
+  { recipeId, line, value }: { recipeId: ThingId; line: string; value: IngredientLine | null },
+): Promise<boolean> {
+  const records = await readRecipeRecords(ctx.tx, ctx.userId, recipeId)
+  const { version, changes, recipe } = shownRecipe(records)
+  if (!recipe.ingredients.some(({ id }) => id === line)) return false
+  const earlier = changes.findLast(({ content }) => {
+    return 'id' in content.target && content.target.id === line
+  })
+  const content = value
+    ? testChange({ type: 'ingredient', id: line, value }, version.id)
+    : earlier?.content
+  if (!content) return false
+  const payload = { recipeId, expectedRevision: earlier?.revision ?? 0, content }
+  const stamp = { opId: ctx.newId(), clientUpdatedAt: ctx.now }
+  const part = { ...stamp, entity: 'recipe_record', entityId: earlier?.id ?? ctx.newId() } as const
+  await writeRecipeAction(ctx, {
+    recipeId,
+    recipePrecondition: (await readRecipeContext(ctx.tx, ctx.userId, recipeId)) ?? undefined,
+    taskPreconditions: [],
+    operations: [{ ...part, op: value ? 'upsert' : 'delete', payload }],
+  })
+  return true
+}
+
+/** As the sync engine does once nothing waits. */
+async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recipe_records>[]) {
+  const [waiting] = await tx.getAll('SELECT 1 FROM ps_crud')
+  if (waiting) return
+  await tx.execute('DELETE FROM recipe_records')
+  for (const row of rows) {
+    await tx.execute(insertSql('recipe_records', Object.keys(row)), Object.values(row))
+  }
+  await tx.execute('DELETE FROM ps_crud')
+}

@@ -1,0 +1,49 @@
+import { test } from 'vitest'
+import { thingOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+
+const devices = useDevices()
+const { openHome, otherDevice } = devices
+
+test('servings, units and corrections of a recipe reach the second device, also from offline', async () => {
+  const recipeId = await saveRecipe(devices, 'ana')
+  const [phone, tablet] = await Promise.all([
+    openHome('ana', 'allowed'),
+    openHome('ana', 'allowed'),
+  ])
+  await phone.goto(`/thing/${recipeId}`)
+  // The browser is at home in America.
+  await ingredients(phone).getByText('12 oz').waitFor()
+  await choose(phone, 'units')
+  await ingredients(phone).getByText('350 g').waitFor()
+  await tablet.goto(`/thing/${recipeId}`)
+  await ingredients(tablet).getByText('350 g').waitFor()
+
+  await recipePage(phone).getByTestId('servings-more').tap()
+  await recipePage(phone).getByTestId('servings-more').tap()
+  await ingredients(phone).getByText('525 g').waitFor()
+  await ingredients(tablet).getByText('525 g').waitFor()
+
+  await choose(phone, 'edit')
+  await phone.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill('400 g')
+  await phone.getByTestId('recipe-edit-save').tap()
+  await ingredients(phone).getByText('600 g').waitFor()
+  await ingredients(tablet).getByText('600 g').waitFor()
+
+  await phone.context().setOffline(true)
+  await recipePage(phone).getByTestId('servings-fewer').tap()
+  await ingredients(phone).getByText('500 g').waitFor()
+  await phone.context().setOffline(false)
+  await ingredients(tablet).getByText('500 g').waitFor()
+})
+
+test('a recipe that another device deletes while it is open says so', async () => {
+  const recipeId = await saveRecipe(devices, 'ben')
+  const device = await openHome('ben', 'allowed')
+  await device.goto(`/thing/${recipeId}`)
+  await ingredients(device).waitFor()
+  const { push } = await otherDevice('ben')
+  await push(thingOp(recipeId, {}, { op: 'delete' }))
+  await recipePage(device).getByText('“Lemon pasta” was deleted').waitFor()
+})

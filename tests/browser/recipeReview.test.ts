@@ -1,0 +1,54 @@
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+
+const devices = useDevices()
+
+/** Without a network. */
+async function correctAmount(device: Page, amount: string): Promise<void> {
+  await device.context().setOffline(true)
+  await choose(device, 'edit')
+  await device.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill(amount)
+  await device.getByTestId('recipe-edit-save').tap()
+  await ingredients(device).getByText(amount).waitFor()
+}
+
+test('of an ingredient corrected on two devices, the person says what becomes', async () => {
+  const recipeId = await saveRecipe(devices, 'ana')
+  const [phone, tablet] = await Promise.all([
+    devices.openHome('ana', 'allowed'),
+    devices.openHome('ana', 'allowed'),
+  ])
+  for (const device of [phone, tablet]) await device.goto(`/thing/${recipeId}`)
+  await choose(phone, 'units')
+  for (const device of [phone, tablet]) await ingredients(device).getByText('350 g').waitFor()
+
+  /** The tablet's correction arrives first, and the phone has the choice. */
+  async function clash({ theirs, mine }: { theirs: string; mine: string }): Promise<void> {
+    await correctAmount(tablet, theirs)
+    await correctAmount(phone, mine)
+    await tablet.context().setOffline(false)
+    const { rows } = await devices.otherDevice('ana')
+    const isSaved = () => JSON.stringify(rows.where(recipe_records, 'TRUE')).includes(theirs)
+    await expect.poll(isSaved).toBe(true)
+    await phone.context().setOffline(false)
+    await recipePage(phone).getByTestId('recipe-recovery-band').tap()
+    await phone.getByTestId('recipe-recovery').getByText(`${theirs} → ${mine}`).waitFor()
+  }
+
+  await clash({ theirs: '400 g', mine: '500 g' })
+  await phone.getByTestId('recovery-try-again').tap()
+  for (const device of [phone, tablet]) await ingredients(device).getByText('500 g').waitFor()
+
+  await clash({ theirs: '410 g', mine: '510 g' })
+  await phone.getByTestId('recovery-keep-saved').tap()
+  for (const device of [phone, tablet]) await ingredients(device).getByText('410 g').waitFor()
+
+  await clash({ theirs: '420 g', mine: '520 g' })
+  await phone.getByTestId('recovery-keep-mine').tap()
+  for (const device of [phone, tablet]) await ingredients(device).getByText('420 g').waitFor()
+  await phone.getByTestId('app-message').getByText('Open note').tap()
+  await phone.getByText('520 g rigatoni').first().waitFor()
+})

@@ -1,0 +1,66 @@
+import { things } from '@fendles/core/schema/things'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+
+const { openHome, otherDevice, saveNote } = useDevices()
+
+const SAUCE = `# Sauce
+## Ingredients
+- 2 onions
+## Steps
+1. Fry the onions for 20 seconds.
+2. Simmer for 8 to 10 minutes.`
+
+async function saveRecipe(person: string): Promise<string> {
+  const { rows, allowAi } = await otherDevice(person)
+  await allowAi()
+  await saveNote(person, SAUCE)
+  const recipe = () => rows.where(things, "kind = 'recipe'")[0]
+  await expect.poll(recipe, { timeout: 60_000 }).toBeTruthy()
+  return recipe()?.id ?? ''
+}
+
+const button = (device: Page, state: string) => device.getByRole('button', { name: state }).first()
+
+test('a timer rings once over all pages, though its own was loaded anew meanwhile', async () => {
+  const recipeId = await saveRecipe('ana')
+  const cooking = await openHome('ana', 'allowed')
+  await cooking.goto(`/cook/${recipeId}`)
+  await button(cooking, 'Start timer, 20 sec').click()
+  await button(cooking, 'Pause timer').waitFor()
+  await cooking.screenshot({ path: '/tmp/timers-running.png' })
+
+  // It can't have the library, which the first one holds.
+  const other = await cooking.context().newPage()
+  await other.goto('/')
+  await cooking.reload()
+  const told = (page: Page) => page.getByText('Time’s up: 20 sec')
+  await expect
+    .poll(async () => [await told(cooking).count(), await told(other).count()].toSorted())
+    .toEqual([0, 1])
+  await cooking.screenshot({ path: '/tmp/timers-over.png' })
+  await other.screenshot({ path: '/tmp/timers-other.png' })
+  await button(cooking, 'Done, Time’s up').click()
+  await button(cooking, 'Start again, 20 sec').waitFor()
+})
+
+test('a second device pauses a timer, and takes it over', async () => {
+  const recipeId = await saveRecipe('ben')
+  const [phone, tablet] = await Promise.all([
+    openHome('ben', 'allowed'),
+    openHome('ben', 'allowed'),
+  ])
+  await phone.goto(`/cook/${recipeId}`)
+  await phone.keyboard.press('ArrowRight')
+  await button(phone, 'Start timer, 8–10 min').click()
+  await tablet.goto(`/cook/${recipeId}`)
+  await button(tablet, 'Pause timer').click()
+  await button(phone, 'Resume timer, 9 minutes').waitFor()
+  await tablet.screenshot({ path: '/tmp/timers-tablet.png' })
+  await button(tablet, 'Resume timer').click()
+  await button(phone, 'Pause timer, 9 minutes').waitFor()
+  const alarms = (device: Page) =>
+    device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
+  await expect.poll(async () => [await alarms(phone), await alarms(tablet)]).toEqual([0, 2])
+})
