@@ -1,26 +1,29 @@
+import { eventsInRange } from '../app/parts/events/calendarEvents'
 import type { LibraryDatabase } from '../client/database/port'
 import { openLibraryFile } from '../client/database/testLibrary'
-import {
-  eventDateRowsRead,
-  eventFromRead,
-  eventSeriesInWindowRead,
-  eventsInWindowRead,
-} from '../client/reads/eventReads'
+import { eventFromRead } from '../client/reads/events/eventReads'
+import { eventsInRangeRead } from '../client/reads/events/eventsInRange'
 import { childFendleCountsRead } from '../client/reads/fendleCounts'
+import { type FendleTreeRow, fendleTreeRead } from '../client/reads/fendleReads'
 import { readOnce } from '../client/reads/makeRead'
 import { allNotesNewestRead } from '../client/reads/noteReads'
+import { unpackRows } from '../client/reads/packedRead'
 import { doneTasksRead, openTasksRead } from '../client/reads/taskReads'
-import { eventReadWindow } from '../core/events/eventDays'
+import { shiftDay, startOfDay } from '../core/dates/dayKeys'
 import type { EventDatesCache } from '../core/events/repeats/eventDatesCache'
 import { loadRepeatEngine } from '../core/events/repeats/loadRepeatEngine'
+import { buildFendleTree, type FendleTree } from '../core/fendles/fendleTree'
 import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
 
 const ROUNDS = 15
 const ZONE = 'Europe/Berlin'
-const [FIRST_DAY, LAST_DAY] = ['2026-06-01', '2026-06-30']
-const WINDOW = eventReadWindow(FIRST_DAY, LAST_DAY, ZONE)
+const JUNE = { from: '2026-06-01', to: '2026-06-30' }
+const WINDOW = {
+  from: new Date(startOfDay(JUNE.from, ZONE)).toISOString(),
+  to: new Date(startOfDay(shiftDay(JUNE.to, 1), ZONE)).toISOString(),
+}
 
 const full = await openLibrary('full')
 const tenth = await openLibrary('tenth')
@@ -28,7 +31,11 @@ const repeatEngine = await loadRepeatEngine()
 
 type Rows = { id: string }[]
 
-type Library = { db: LibraryDatabase; cache: EventDatesCache }
+type Library = {
+  db: LibraryDatabase
+  cache: EventDatesCache
+  fendles: FendleTree<FendleTreeRow>
+}
 
 /** What the app reads, and the plainest SQL that answers the same question about these libraries. */
 const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: string }> = {
@@ -106,18 +113,14 @@ for (const { db } of [full, tenth]) await db.close()
 
 async function openLibrary(size: LibrarySize): Promise<Library> {
   const db = openLibraryFile(await generatedLibrary(size), LIBRARY_FILE)
-  return { db, cache: (await loadRepeatEngine()).createEventDatesCache() }
+  const fendles = buildFendleTree(await readOnce(db, fendleTreeRead()))
+  return { db, fendles, cache: (await loadRepeatEngine()).createEventDatesCache() }
 }
 
-async function monthOfEvents({ db, cache }: Library): Promise<Rows> {
-  const events = await readOnce(db, eventsInWindowRead(WINDOW))
-  const series = await readOnce(db, eventSeriesInWindowRead(WINDOW))
-  const dateRows = await readOnce(db, eventDateRowsRead(series.map(({ id }) => id)))
-  return repeatEngine.eventDatesInRange({
-    rows: [...events, ...series, ...dateRows].map(eventFromRead),
-    fromDay: FIRST_DAY,
-    toDay: LAST_DAY,
-    viewerZone: ZONE,
-    cache,
-  })
+/** With their colours, as the calendar shows them. */
+async function monthOfEvents({ db, cache, fendles }: Library): Promise<Rows> {
+  const rows = unpackRows(await readOnce(db, eventsInRangeRead(JUNE))).map(eventFromRead)
+  const engine = { ...repeatEngine, cache }
+  const connections = new Map()
+  return [...eventsInRange(rows, { range: JUNE, zone: ZONE, engine, fendles, connections }).events]
 }

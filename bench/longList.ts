@@ -37,7 +37,7 @@ export async function compareWithBareList(browser: BrowserContext, list: LongLis
   reportRatio(`a frame of fast scrolling through ${name}, ${against}`, scrolling.map(median))
 }
 
-async function timeToScroll(page: Page): Promise<number> {
+export async function timeToScroll(page: Page): Promise<number> {
   // The first rows show before the rest has come.
   const list = await page.waitForFunction(findLongList)
   await page.waitForTimeout(1500)

@@ -32,19 +32,19 @@ const papers: Record<string, string> = {
     <tr><td>Bicycles, each up to</td><td>25 000 kr</td></tr><tr><td>Shed on the allotment</td><td>included</td></tr>
     <tr><td>Water damage</td><td>included</td></tr><tr><td>Recordings, sheet music, sourdough</td><td>not included</td></tr></table>
     <h2>How to change</h2><p>Sign this page and send it back. We cancel the old insurance for you, and you are never without one.</p>`,
-  'three-soups': `
-    <small>The Slow Spoon</small><h1>Potato and leek soup</h1><p>Serves 4 · Takes 40 minutes</p>
-    <h2>Ingredients</h2><p>3 leeks<br>600 g potatoes<br>1 l vegetable stock<br>2 tbsp butter<br>1 dl cream</p>
+  'three-stews': `
+    <small>The Slow Spoon</small><h1>Potato and leek stew</h1><p>Serves 4 · Takes 40 minutes</p>
+    <h2>Ingredients</h2><p>3 leeks<br>600 g potatoes<br>6 dl vegetable stock<br>2 tbsp butter<br>1 dl cream</p>
     <h2>Method</h2><ol><li>Slice the leeks and soften them in the butter for 10 minutes.</li>
-    <li>Add the potatoes and the stock and boil them for 20 minutes.</li><li>Blend it and stir in the cream.</li></ol>
-    <h1 class="new">Green pea soup</h1><p>Serves 4 · Takes 15 minutes</p>
-    <h2>Ingredients</h2><p>500 g frozen peas<br>1 onion, chopped<br>8 dl vegetable stock<br>1 handful of mint</p>
+    <li>Add the potatoes and the stock and boil them for 20 minutes.</li><li>Mash a few of the potatoes and stir in the cream.</li></ol>
+    <h1 class="new">Green pea stew</h1><p>Serves 4 · Takes 15 minutes</p>
+    <h2>Ingredients</h2><p>500 g frozen peas<br>1 onion, chopped<br>3 dl vegetable stock<br>1 handful of mint</p>
     <h2>Method</h2><ol><li>Fry the onion for 5 minutes.</li><li>Add the peas and the stock, and boil it up once.</li>
-    <li>Blend it with the mint.</li></ol>
-    <h1 class="new">Roasted carrot soup</h1><p>Serves 6 · Takes 1 hour</p>
-    <h2>Ingredients</h2><p>1 kg carrots<br>2 red onions<br>3 tbsp olive oil<br>1.5 l vegetable stock<br>1 orange, juiced</p>
+    <li>Stir in the mint.</li></ol>
+    <h1 class="new">Roasted carrot stew</h1><p>Serves 6 · Takes 1 hour</p>
+    <h2>Ingredients</h2><p>1 kg carrots<br>2 red onions<br>3 tbsp olive oil<br>5 dl vegetable stock<br>1 orange, juiced</p>
     <h2>Method</h2><ol><li>Roast carrots and onions with the oil for 40 minutes at 200 °C.</li>
-    <li>Blend them with the stock and the juice of the orange.</li></ol>`,
+    <li>Simmer them with the stock and the juice of the orange for 10 minutes.</li></ol>`,
   'train-tickets': `
     <small>Linha do Tejo</small><h1>4 tickets</h1><p>Two adults, two children. Seats face each other, on the side of the sea.</p>
     <table><tr><td>Lisboa, Cais do Sodré</td><td>10:12</td></tr><tr><td>Carcavelos, beach</td><td>10:38</td></tr>

@@ -25,6 +25,7 @@ import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
 import { placeSearchRoute } from './places/placeSearchRoute'
 import { artRoutes } from './recipes/art/artRoutes'
+import { clipRoutes } from './recipes/clipRoutes'
 import { matchRoutes } from './recipes/matchRoutes'
 import { recipeRoutes } from './recipes/recipeRoutes'
 import { relatedRoutes } from './related/relatedRoutes'
@@ -85,6 +86,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', sourceRoutes(context))
   api.route('/', lookUpRoute(context))
   api.route('/', recipeRoutes(context))
+  api.route('/', clipRoutes(context))
   api.route('/', matchRoutes(context))
   api.route('/', noteActionRoutes(context))
   api.route('/', relatedRoutes(context))

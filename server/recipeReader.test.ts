@@ -7,14 +7,15 @@ import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import {
   testChange,
-  testFood,
   testIngredient,
   testSelection,
   testStep,
   testVersion,
 } from '@fendles/core/recipes/records/testRecords'
+import { matchContextOf } from '@fendles/core/recipes/service/matchContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
+import type { FoodMatches } from '@fendles/core/wire/recipes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
@@ -89,16 +90,13 @@ test('somebody cooks while the servings change on another device', async () => {
 })
 
 test('foods that both devices found by themselves need no review', async () => {
-  const food = testFood({
-    sourceRevisionId: reading,
-    ingredientId: 'leeks',
-    foodOrigin: 'automatic',
-  })
+  const matchFoods = async (): Promise<FoodMatches> => {
+    const context = matchContextOf(await shownOn(phone)) ?? {}
+    return { status: 'ready', signature: 's', context, foods: [], matches: [] }
+  }
   for (const device of [phone, tablet]) {
-    const store = storeOf(device)
-    const { context } = await store.read(soup)
-    const records = [{ id: newId(), expectedRevision: 0, content: food }]
-    await store.writeGuardedRecords({ recipeId: soup, context, records })
+    const found = readerOf(device).estimateNutrition(soup, { network: { matchFoods } })
+    expect(await found).toBe('done')
   }
   await meet()
   const { state } = await shownOn(phone)

@@ -1,13 +1,12 @@
-import {
-  eventDateRowsRead,
-  eventFromRead,
-  eventSeriesInWindowRead,
-  eventsInWindowRead,
-} from '@fendles/client/reads/eventReads'
+import { eventFromRead, eventWithSeriesRead } from '@fendles/client/reads/events/eventReads'
+import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
 import { readOnce } from '@fendles/client/reads/makeRead'
+import { unpackRows } from '@fendles/client/reads/packedRead'
 import { hideDate, updateDate } from '@fendles/client/writes/events/changeDate'
+import { createEvent } from '@fendles/client/writes/events/createEvent'
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
+import { updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
@@ -65,20 +64,12 @@ beforeEach(async () => {
 
 /** What a person sees in May. */
 async function datesOn({ db }: TestDevice): Promise<string[]> {
-  const may = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
-  const reads = [eventsInWindowRead(may), eventSeriesInWindowRead(may), eventDateRowsRead([choir])]
-  const rows = (await Promise.all(reads.map((read) => readOnce(db, read))))
-    .flat()
-    .map(eventFromRead)
-  const events = new Map(
-    rows
-      .filter(({ id, occurrenceOf }) => id === choir || occurrenceOf === choir)
-      .map((row) => [row.id, row]),
-  )
+  const may = { from: '2026-05-01', to: '2026-05-31' }
+  const rows = unpackRows(await readOnce(db, eventsInRangeRead(may))).map(eventFromRead)
   const dates = eventDatesInRange({
-    rows: [...events.values()],
-    fromDay: '2026-05-01',
-    toDay: '2026-05-31',
+    rows: rows.filter(({ id, occurrenceOf }) => id === choir || occurrenceOf === choir),
+    fromDay: may.from,
+    toDay: may.to,
   })
   return dates.map(({ row, startsAt }) => `${startsAt.slice(8, 13)} ${row.name}`)
 }
@@ -167,4 +158,34 @@ test('a date that is changed once its series is gone goes too', async () => {
   await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   expect(await settled()).toEqual([])
+})
+
+test.each([
+  ['comes back with a change that arrives later', () => [phone, tablet], 0],
+  ['goes for good when the change was there before', () => [tablet, phone], 1],
+])('an event that is deleted on one device %s', async (_, order, gone) => {
+  const eventId = await phone.write(createEvent, { name: 'Lunch', times: at(6, 12) })
+  await settled()
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+  await phone.write(deleteEvent, { eventId })
+  await tablet.write(updateEvent, { eventId, changes: { name: 'Late lunch' } })
+  for (const device of order()) {
+    device.connect()
+    await expect.poll(device.unsent).toEqual([])
+  }
+  await settled()
+  const sql = 'SELECT name, deleted_at IS NOT NULL AS gone FROM entities WHERE id = ?'
+  expect(await phone.db.get(sql, [eventId])).toEqual({ name: 'Late lunch', gone })
+})
+
+test('a date that is open on one device is found when another has moved its series', async () => {
+  const datesOfChoir = async () => {
+    const rows = (await readOnce(tablet.db, eventWithSeriesRead(choir))).map(eventFromRead)
+    return eventDatesInRange({ rows, fromDay: '2026-05-01', toDay: '2026-06-30' })
+  }
+  const opened = (await datesOfChoir()).find(({ startsAt }) => startsAt.startsWith('2026-05-11'))
+  await phone.write(updateSeries, { date: date(4), changes: { times: at(12, 20) } })
+  await settled()
+  const found = (await datesOfChoir()).find(({ id }) => id === opened?.id)
+  expect(found?.startsAt).toBe('2026-05-19T20:00:00.000Z')
 })

@@ -18,9 +18,10 @@ import { tellRefusals } from '../features/sync/tellRefusals'
 import { followTestBuild } from '../features/updates/appUpdates'
 import { holdWhileSending } from '../features/updates/holdWhileSending'
 import { keepWidget } from '../features/widget/keepWidget'
+import { settleDeletes } from '../parts/events/settleDeletes'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { askForReadText } from '../parts/files/fileAddress'
-import { ringTimers } from '../parts/recipes/timers/ringTimers'
+import { forgetTimers, ringTimers } from '../parts/recipes/timers/ringTimers'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
 import { forgetWriting } from '../parts/writing/writingWork'
@@ -43,6 +44,7 @@ export const upkeepJobs: UpkeepJob[] = [
   tidyFiles,
   askForReadText,
   colourFendles,
+  settleDeletes,
   planReminders,
   ringTimers,
   receiveNotifications,
@@ -59,4 +61,5 @@ export const closingSteps: ClosingStep[] = [
   removeSavedShares,
   forgetMessages,
   forgetWriting,
+  forgetTimers,
 ]

@@ -57,7 +57,7 @@ export async function sweepFiles(
 /** What names pictures that the server keeps of pages. */
 const PICTURES_SQL = `SELECT attributes AS text FROM entities
     WHERE deleted_at IS NULL AND instr(attributes, '/files/pictures/')
-  UNION ALL SELECT media FROM note_sources WHERE deleted_at IS NULL
+  UNION ALL SELECT media FROM note_sources WHERE deleted_at IS NULL AND media IS NOT NULL
   UNION ALL SELECT match FROM named_things WHERE deleted_at IS NULL AND match IS NOT NULL
   UNION ALL SELECT picture FROM note_related WHERE deleted_at IS NULL AND picture IS NOT NULL`
 

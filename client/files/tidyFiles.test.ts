@@ -10,7 +10,7 @@ import {
 import { newId } from '@fendles/core/ids/recordId'
 import { wavHeader } from '@fendles/core/recordings/wavFile'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { attachments, note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { addRows, noteRow, rowTimes, thingRow, waitingFileRow } from '../database/testRows'
@@ -57,6 +57,7 @@ test('only what nobody refers to is swept', async () => {
     noteRow({ id: article, ...link }),
     noteRow({ id: gone, ...link, deleted_at: recordedAt }),
   ])
+  await addRows(db, note_sources, [{ id: article, item_id: article, ...rowTimes }])
   const draft = JSON.stringify({ files: [{ id: 'picked' }] })
   await db.execute("INSERT INTO client_state VALUES ('phone-new-note:ordinary', ?)", [draft])
 

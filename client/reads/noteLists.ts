@@ -1,3 +1,5 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import type { UtcRange } from '@fendles/core/dates/zones'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -11,6 +13,7 @@ import {
   isTopLevelSql,
   isUnderFendleSql,
 } from './noteConditions'
+import { type PackedRows, packedRead } from './packedRead'
 import { smartFendleSql } from './smartFendles'
 import { openTaskCountSql } from './taskConditions'
 
@@ -166,6 +169,29 @@ export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowTe
 export function noteRowsRead(noteIds: readonly NoteId[]): Read<NoteRowText> {
   return makeRead(`${SELECT_ROWS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
+
+/** Those that were saved in this time, the newest first. */
+export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
+  return makeRead(
+    `${SELECT_ROWS_SQL} WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql('i')}
+    ORDER BY i.created_at DESC, i.id`,
+    [timeBound(start), timeBound(end)],
+  )
+}
+
+/** When each of those was saved, where nothing else of them shows. */
+export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<SavedTime>> {
+  return packedRead(
+    makeRead(
+      `SELECT i.created_at AS savedAt FROM items i
+      WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql('i')}`,
+      [timeBound(start), timeBound(end)],
+    ),
+    ['savedAt'],
+  )
+}
+
+export type SavedTime = { savedAt: string }
 
 /** The notes that name a thing, the newest first: as many as a search counts for it. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {

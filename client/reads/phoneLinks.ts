@@ -1,8 +1,8 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
-import type { ThingId } from '@fendles/core/ids/recordId'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import type { LibraryReader } from '../database/port'
+import type { LibraryReader, SqlParams } from '../database/port'
 import { type DecodedRow, decodeRow } from './decodeRow'
 import { libraryJson } from './libraryEntries'
 import { JSON_LIST_SQL } from './makeRead'
@@ -13,12 +13,12 @@ type LinkRow = StoredRow<typeof synced_records>
 type Calendars = { connectionId: string; calendarIds: readonly string[] }
 
 /** An event and its counterpart in the phone's calendar. */
-type LinkedEvent = {
+export type LinkedEvent = {
   link: Omit<DecodedRow<typeof synced_records>, 'syncedFields'> & {
     syncedFields: Record<string, unknown>
   }
   event: EventTimes & {
-    id: string
+    id: ThingId
     name: string
     venueEntityId: ThingId | null
     /** Its place in one text, as calendars have it. */
@@ -36,13 +36,26 @@ const LIVE_LINKS_SQL = `connection_id = ? AND external_parent_id IN ${JSON_LIST_
  * The links of these calendars with their events, deleted ones too. Of an event whose row is gone
  * the link itself tells, as long as the person wants something done with the counterpart.
  */
-export async function linkedEvents(
+export function linkedEvents(tx: LibraryReader, calendars: Calendars): Promise<LinkedEvent[]> {
+  return linkedEventsWhere(tx, LIVE_LINKS_SQL, paramsOf(calendars))
+}
+
+/** Those of these links that are still live. */
+export function linkedEventsById(
   tx: LibraryReader,
-  calendars: Calendars,
+  linkIds: readonly string[],
 ): Promise<LinkedEvent[]> {
-  const params = paramsOf(calendars)
+  const sql = `id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`
+  return linkedEventsWhere(tx, sql, [JSON.stringify(linkIds)])
+}
+
+async function linkedEventsWhere(
+  tx: LibraryReader,
+  linksSql: string,
+  params: SqlParams,
+): Promise<LinkedEvent[]> {
   const links = await tx.getAll<LinkRow>(
-    `SELECT * FROM synced_records WHERE ${LIVE_LINKS_SQL} ORDER BY created_at, id`,
+    `SELECT * FROM synced_records WHERE ${linksSql} ORDER BY created_at, id`,
     params,
   )
   const rows = await tx.getAll<EventRow>(
@@ -52,10 +65,10 @@ export async function linkedEvents(
       place.name AS placeName, place.formatted_address AS placeAddress
     FROM entities event
     LEFT JOIN entities place ON place.id = event.venue_entity_id AND place.deleted_at IS NULL
-    WHERE event.id IN (SELECT local_id FROM synced_records WHERE ${LIVE_LINKS_SQL})`,
+    WHERE event.id IN (SELECT local_id FROM synced_records WHERE ${linksSql})`,
     params,
   )
-  const rowsById = new Map(rows.map((row) => [row.id, row]))
+  const rowsById = new Map<string, EventRow>(rows.map((row) => [row.id, row]))
   return links.flatMap((link) => {
     const row = rowsById.get(link.local_id)
     if (!row && link.fendles_delete === null) return []
@@ -101,7 +114,7 @@ function eventOf({ placeName, placeAddress, ...row }: EventRow): LinkedEvent['ev
 
 function goneEvent(link: LinkRow, { name }: Record<string, unknown>): LinkedEvent['event'] {
   return {
-    id: link.local_id,
+    id: idFrom<ThingId>(link.local_id),
     name: typeof name === 'string' ? name : '',
     startsAt: null,
     endsAt: null,

@@ -2,7 +2,12 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { tablesRead } from '../database/tablesRead'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from './eventReads'
+import {
+  eventDateRowsRead,
+  eventSeriesInWindowRead,
+  eventWithSeriesRead,
+} from './events/eventReads'
+import { eventsInRangeRead } from './events/eventsInRange'
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import type { Read } from './makeRead'
 import { allNotesNewestRead, subNotesRead, subtaskCountsRead } from './noteReads'
@@ -25,6 +30,7 @@ import {
 import { listedThingsRead, unreadLinksRead } from './thingLists'
 import { previewThingsForNotesRead } from './thingsOfNotes'
 
+const MAY = { from: '2026-05-01', to: '2026-05-31' }
 const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
 let db: TestLibrary
 
@@ -75,9 +81,11 @@ test.each<[string, Read<object>, string]>([
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
   ['done today', doneTodayRead(0, 'UTC'), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],
-  ['events', eventsInWindowRead(MONTH), 'entities_event_idx (kind=? AND starts_at<?)'],
+  ['events', eventsInRangeRead(MAY), 'entities_event_idx (kind=? AND starts_at<?)'],
   ['series', eventSeriesInWindowRead(MONTH), '_event_series_idx (kind=? AND starts_at<?)'],
   ['dates of series', eventDateRowsRead(['a']), 'entities_occurrence_idx (occurrence_of=?)'],
+  ['their dates', eventsInRangeRead(MAY), 'date USING INDEX entities_occurrence_idx'],
+  ['dates of one', eventWithSeriesRead(idFrom('a')), 'date USING INDEX entities_occurrence_idx'],
 ])('%s are found by their index', async (_rows, { sql, params }, step) => {
   const plan = await db.getAll<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, params)
   expect(plan.map(({ detail }) => detail).join('\n')).toContain(step)

@@ -26,6 +26,13 @@ const sourceSchema = z.object({ ...writableFields(shopping_sources), ...rowField
 const lineSchema = z.object({ ...writableFields(shopping_lines), ...rowFields })
 const aisleSchema = z.object({ ...writableFields(shopping_aisles), ...rowFields })
 
+/** How much is still to be bought. */
+export function leftToBuyRead(): Read<{ left: number }> {
+  return makeRead(
+    `SELECT count(*) AS "left" FROM shopping_lines WHERE deleted_at IS NULL AND ticked_at IS NULL`,
+  )
+}
+
 /** All that is on the shopping list, in the order in which it was put there. */
 export function shoppingListRead(): Read<ShoppingTables> {
   return makeRead(
@@ -34,14 +41,12 @@ export function shoppingListRead(): Read<ShoppingTables> {
   )
 }
 
-/** Null while it hasn't been read. */
-export function shoppingListOf([tables]: readonly ShoppingTables[]): ShoppingList | null {
-  if (!tables) return null
+export function shoppingListOf([tables]: readonly ShoppingTables[]): ShoppingList {
   return {
-    recipes: rowsOf(shopping_recipes, tables.recipes, recipeSchema),
-    sources: rowsOf(shopping_sources, tables.sources, sourceSchema),
-    lines: rowsOf(shopping_lines, tables.lines, lineSchema),
-    aisles: rowsOf(shopping_aisles, tables.aisles, aisleSchema),
+    recipes: rowsOf(shopping_recipes, tables?.recipes, recipeSchema),
+    sources: rowsOf(shopping_sources, tables?.sources, sourceSchema),
+    lines: rowsOf(shopping_lines, tables?.lines, lineSchema),
+    aisles: rowsOf(shopping_aisles, tables?.aisles, aisleSchema),
   }
 }
 
@@ -51,6 +56,6 @@ function rowsSql({ name, columns }: Table): string {
     FROM (SELECT * FROM ${name} WHERE deleted_at IS NULL ORDER BY id))`
 }
 
-function rowsOf<Row>(table: Table, rows: string, schema: z.ZodType<Row>): Row[] {
+function rowsOf<Row>(table: Table, rows = '[]', schema: z.ZodType<Row>): Row[] {
   return JSON.parse(rows).map((row: SqlRow) => schema.parse(decodeRow(table, row)))
 }

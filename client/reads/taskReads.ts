@@ -131,6 +131,12 @@ export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): R
   )
 }
 
+/** `keepOnDays` trims those that are pinned to a zone. */
+export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
+  const { sql, params } = storedDayInStatement(window)
+  return makeRead(`${SELECT_OPEN_TASKS_SQL} AND ${sql} ${OPEN_TASK_ORDER_SQL}`, params)
+}
+
 export function openTaskCountRead(): Read<{ count: number }> {
   return makeRead(`SELECT count(*) AS count FROM (${SELECT_OPEN_TASKS_SQL})`)
 }

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { DraftChange } from '@fendles/core/recipes/reader/drafts'
+import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import type {
   ChangeTarget,
@@ -26,7 +27,6 @@ beforeEach(async () => {
 })
 afterEach(() => recipes.db.close())
 
-const FOOD = newId()
 const ready = async () => {
   const view = await recipes.reader.view({ recipeId: SOUP })
   if (view.status !== 'ready') throw new Error(view.status)
@@ -206,18 +206,34 @@ test('facts hold for the recipe as the person saw it', async () => {
   })
   await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
 
-  const food = (amount = flour.amount, expectedRevision = 0) =>
-    reader.saveNutritionEvidence(SOUP, {
-      ...{ recordId: FOOD, expectedRevision },
-      content: testFood({
-        ...{ ...seen, personalChanges, ingredientId: 'flour', amount, foodOrigin: 'automatic' },
-      }),
-    })
-  await expect(food(milk.amount)).rejects.toThrow('The ingredient changed.')
-  await food()
-  await expect(food()).rejects.toThrow('The food details changed.')
-  const stored = (await ready()).state.records.find(({ id }) => id === FOOD)
-  expect(stored?.content).toMatchObject({ foodOrigin: 'person' })
+  // Two devices chose before they heard of each other: none of it counts, until somebody chooses again.
+  const secret = (label: string) => ({
+    ...{ type: 'package' as const, label, servingGrams: 100 },
+    ...{ calories: 350, protein: 10, carbs: 70, fat: 1 },
+  })
+  const of = { personalChanges, ingredientId: 'flour', amount: flour.amount }
+  const [here, there] = ['Here', 'There'].map((label) =>
+    testFood({ ...of, sourceRevisionId: READING, food: secret(label) }),
+  )
+  if (!here || !there) return expect.unreachable()
+  await recipes.download({ [newId()]: here, [newId()]: there })
+  expect(nutritionOf(await ready()).leftOut).toContainEqual(
+    expect.objectContaining({ ingredientId: 'flour', why: 'no_food' }),
+  )
+  const now = { sourceRevisionId: READING, personalChanges, ingredient: flour }
+  await reader.saveIngredientFood(SOUP, { ...now, food: secret('Mine') })
+  const weigh = (grams: number, batchScale: number) =>
+    reader.saveIngredientWeight(SOUP, { ...now, grams, batchScale })
+  await weigh(100, 1)
+  await weigh(400, 2)
+  expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
+  const changed = { ...now, ingredient: { ...flour, text: 'rye flour' }, food: secret('Rye') }
+  await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
+  // Whoever corrects the milk needn't weigh the flour again.
+  const [, poured = milk] = recipe.ingredients
+  const smaller = { ...now, ingredient: poured, convention: 'us' } as const
+  await reader.setIngredientVolumeConvention(SOUP, smaller)
+  expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
 })
 
 test('a doubt about the reading is answered once, also after two devices did', async () => {

@@ -71,7 +71,7 @@ test('the person’s name for a recipe wins, except while they cook it under ano
   )
 })
 
-test('each record tells whether the server has it, and refused ones wait apart', async () => {
+test('each record tells whether the server has it, or refused it', async () => {
   const { store, reader, upload } = recipes
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const write = (id: string) =>
@@ -87,6 +87,7 @@ test('each record tells whether the server has it, and refused ones wait apart',
     ...[
       [READING, 'saved'],
       [CHOICE, 'saved'],
+      [refused, 'failed'],
       [waiting, 'pending'],
     ],
   ])

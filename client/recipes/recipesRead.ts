@@ -83,16 +83,13 @@ export function recipeOfRow(row: RecipeRow): StoredRecipe {
   const rows: StoredRow<typeof recipe_records>[] = JSON.parse(row.records)
   const changes: Change[] = JSON.parse(row.changes)
   const refused = changes.filter(({ isRefused }) => isRefused)
-  const waiting = changes.filter(({ isRefused }) => !isRefused)
-  const inConflict = new Set(refused.flatMap(({ recordIds }) => recordIds))
   return {
     context: recipeContextOf({ name, name_status, attributes }, rows),
     state: {
       records: rows
-        .filter(({ id }) => !inConflict.has(id))
         .flatMap((record) => recipeRecordOf(record) ?? [])
         .map((record) => {
-          const own = waiting.filter(({ recordIds }) => recordIds.includes(record.id))
+          const own = changes.filter(({ recordIds }) => recordIds.includes(record.id))
           return { ...record, ...statusAfter(own) }
         }),
       conflicts: refused.filter(({ entity }) => entity === 'recipe_record'),
@@ -102,7 +99,7 @@ export function recipeOfRow(row: RecipeRow): StoredRecipe {
 }
 
 function statusAfter(changes: readonly Change[]): Pick<StateRecord, 'status' | 'error'> {
-  const error = changes.find((change) => change.error)?.error
-  if (error) return { status: 'failed', error }
+  const failed = changes.find(({ isRefused, error }) => isRefused || error)
+  if (failed) return { status: 'failed', error: failed.error }
   return { status: changes.length > 0 ? 'pending' : 'saved', error: null }
 }

@@ -26,3 +26,12 @@ export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
     return record?.content.kind === 'timer' ? [{ ...record, content: record.content }] : []
   })
 }
+
+/** Gives a row while the cook goes on. */
+export function openCookRead(sessionId: string): Read<{ id: string }> {
+  return makeRead(
+    `SELECT id FROM recipe_records
+    WHERE id = ? AND deleted_at IS NULL AND content ->> '$.finishedAt' IS NULL`,
+    [sessionId],
+  )
+}

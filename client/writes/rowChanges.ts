@@ -5,6 +5,8 @@ import type { NewRow, RowChanges } from '@fendles/core/schema/rowTypes'
 import { storedValues } from '@fendles/core/schema/storedValues'
 import type { LibraryTransaction } from '../database/port'
 
+const ROWS_A_STATEMENT = 50
+
 export type RowWrites = ReturnType<typeof rowChangesIn>
 
 /** The row changes of a write. Columns that are undefined count as not given. */
@@ -13,6 +15,22 @@ export function rowChangesIn(tx: LibraryTransaction) {
     async insert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
       const values = storedValues(table, row)
       await tx.execute(insertSql(table.name, [...values.keys()]), [...values.values()])
+    },
+
+    /** Inserts rows that all name the same columns, many in one statement. */
+    async insertMany<T extends Table>(table: T, rows: readonly NewRow<T>[]): Promise<void> {
+      for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
+        const values = rows
+          .slice(start, start + ROWS_A_STATEMENT)
+          .map((row) => storedValues(table, row))
+        const columns = [...(values[0]?.keys() ?? [])]
+        const marks = `(${columns.map(() => '?').join(', ')})`
+        await tx.execute(
+          `INSERT INTO ${quoteIdent(table.name)} (${columns.map(quoteIdent).join(', ')})
+          VALUES ${values.map(() => marks).join(', ')}`,
+          values.flatMap((row) => columns.map((column) => row.get(column) ?? null)),
+        )
+      }
     },
 
     /** Inserts the row, or sets the given columns in the one that has its key. */

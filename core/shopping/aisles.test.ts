@@ -17,8 +17,10 @@ test.each([
   ['Gift for Mum', null],
   ['', null],
   ['🥕', null],
-])('%j is in the aisle %s', (name, aisle) => {
-  expect(usualAisle(name)?.name ?? null).toBe(aisle)
+  ['crushed tomatoes', 'Pasta, rice and tins', 'can'],
+  ['cola', 'Drinks', 'can'],
+])('%j is in the aisle %s', (name, aisle, unit: string | null = null) => {
+  expect(usualAisle({ name, unit })?.name ?? null).toBe(aisle)
 })
 
 test.each([

@@ -78,24 +78,29 @@ const AISLES = {
 
 export type Aisle = { name: string; position: number }
 
-const aisles: readonly (Aisle & { goods: string[] })[] = Object.entries(AISLES).map(
+/** Those that most shops have. */
+export const usualAisles: readonly (Aisle & { goods: string[] })[] = Object.entries(AISLES).map(
   ([name, goods], index) => ({ name, position: index + 1, goods: goods.trim().split(/,\s+/) }),
 )
 
 const aisleOf = new Map<string, Aisle>(
-  aisles.flatMap(({ goods, ...aisle }) =>
+  usualAisles.flatMap(({ goods, ...aisle }) =>
     goods
       .flatMap((good) => [good, good.replace(/y$/, 'ies')])
       .map((good) => [plainName(good), aisle]),
   ),
 )
 
+const TINS = usualAisles.find(({ name }) => name === 'Pasta, rice and tins') ?? null
+
 /** Longer words are no name of anything. */
 const LONGEST_NAME = 200
 
-/** Where shops have something, by its name; null if no word tells. */
-export function usualAisle(name: string): Aisle | null {
-  return namedBy(name.slice(0, LONGEST_NAME), aisleOf)?.named ?? null
+/** Where shops have something, by its name and what it is bought in; null if no word tells. */
+export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
+  const aisle = namedBy(name.slice(0, LONGEST_NAME), aisleOf)?.named ?? null
+  const isFresh = aisle?.name === 'Produce' || aisle?.name === 'Meat and fish'
+  return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
 }
 
 const SIZES = new Set(['large', 'medium', 'small', 'big'])

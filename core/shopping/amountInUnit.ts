@@ -2,8 +2,10 @@ import { hasUnsupportedAmountText } from '../recipes/amounts/amountText'
 import { convertRecipeQuantity } from '../recipes/amounts/convertRecipeQuantity'
 import type { Amount } from '../recipes/records/recordContents'
 
+type PlainAmount = Amount & { value: number }
+
 /** An amount in the unit that its line is counted in; null if it can't be said so. */
-export function amountInUnit(amount: Amount, unit: string | null): Amount | null {
+export function amountInUnit(amount: Amount, unit: string | null): PlainAmount | null {
   const plain = plainAmount(amount)
   if (!plain) return null
   const { value, upperValue, unit: own, volumeConvention } = plain
@@ -24,7 +26,7 @@ export function amountInUnit(amount: Amount, unit: string | null): Amount | null
 }
 
 /** An amount that is a number, or a range, and perhaps a unit; null for all others. */
-function plainAmount(amount: Amount): (Amount & { value: number }) | null {
+export function plainAmount(amount: Amount): PlainAmount | null {
   const { expression, volumeConvention, estimated } = amount
   const others = { text: '', volumeConvention, ...(estimated && { estimated }) }
   if (expression?.kind === 'measure') {

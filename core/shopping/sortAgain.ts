@@ -4,10 +4,16 @@ import type { PlanContext, ShoppingSource } from './shoppingList'
 /** What the server hasn't sorted by then, it has lost. */
 const GIVE_UP_MS = 180_000
 
-/** Whether a source has waited too long. Without a connection, `now` is null: nothing can sort it. */
+/** When a source will have waited too long; null if it doesn't wait. */
+export function sortOverdueAt({ sortState, clientUpdatedAt }: ShoppingSource): number | null {
+  const since = Date.parse(clientUpdatedAt ?? '')
+  return sortState === 'waiting' && !Number.isNaN(since) ? since + GIVE_UP_MS + 1 : null
+}
+
+/** Without a connection, `now` is null: nothing can sort it. */
 export function isSortOverdue(source: ShoppingSource, now: number | null): boolean {
-  if (now === null || source.sortState !== 'waiting') return false
-  return now - Date.parse(source.clientUpdatedAt ?? '') > GIVE_UP_MS
+  const overdueAt = sortOverdueAt(source)
+  return now !== null && overdueAt !== null && now >= overdueAt
 }
 
 /** Sends back to the server what it couldn't sort, or never did. */

@@ -1,4 +1,5 @@
 import type { DateHighlight } from '../dates/phrases/detectDateSpans'
+import { withoutPhrase } from '../dates/phrases/withoutPhrase'
 import { dayKeyInZone, hourMinuteInZone } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
 import { startWithCapital } from '../values/startWithCapital'
@@ -71,14 +72,7 @@ function nameWithoutPhrase(sentence: string, phrase: string): string | null {
   const name = cleanTaskName(sentence)
   if (name === null) return null
   const words = phrase.trim()
-  const at = words === '' ? -1 : name.indexOf(words)
-  const rest = at === -1 ? '' : joined(name.slice(0, at), name.slice(at + words.length))
+  const start = words === '' ? -1 : name.indexOf(words)
+  const rest = start === -1 ? '' : withoutPhrase(name, { start, end: start + words.length })
   return cutTaskName(cleanTaskName(startWithCapital(rest) || name) ?? '') || null
-}
-
-function joined(before: string, after: string): string {
-  return `${before.replace(/\b(?:by|before|due|on|at)\s+$/i, '')} ${after}`
-    .replace(/\s+/g, ' ')
-    .replace(/ (?=[,.;:!?])/g, '')
-    .replace(/^[\s,;:–—-]+|[\s,;:–—-]+$/g, '')
 }

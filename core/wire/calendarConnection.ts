@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { ThingId } from '../ids/recordId'
+import { parsedJson } from '../values/parsedJson'
 import { timestampSchema } from './timestamp'
 
 /** A calendar of the phone, as the connection knows it. */
@@ -31,6 +32,12 @@ export type ConnectionSettings = z.infer<typeof connectionSettingsSchema>
 
 export function defaultConnectionSettings(): ConnectionSettings {
   return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
+}
+
+/** Settings that can't be read count as not made. */
+export function connectionSettingsOf(stored: string | null): ConnectionSettings {
+  const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
+  return { ...defaultConnectionSettings(), ...given.data }
 }
 
 /** The event fields that the library and the phone's calendar last agreed on. */

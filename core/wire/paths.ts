@@ -144,8 +144,6 @@ export const paths = {
     nextReread: '/v1/recipes/reread/next',
     clip: (id: string, revision: string, step: string) =>
       path`/v1/recipe-media/${id}/${revision}/${step}`,
-    clipStill: (id: string, revision: string, step: string) =>
-      path`/v1/recipe-media/${id}/${revision}/${step}/still`,
     video: '/v1/recipe-video',
     /** `file` is the picture's hash with ".webp". */
     artImage: (id: string, file: string) => path`/v1/recipe-art/images/${id}/${file}`,

@@ -71,6 +71,7 @@ import PodcastDrawing from 'lucide-react-native/icons/podcast'
 import RedoDrawing from 'lucide-react-native/icons/redo-2'
 import SyncDrawing from 'lucide-react-native/icons/refresh-cw'
 import RepeatDrawing from 'lucide-react-native/icons/repeat'
+import ScalesDrawing from 'lucide-react-native/icons/scale'
 import SearchDrawing from 'lucide-react-native/icons/search'
 import ShareDrawing from 'lucide-react-native/icons/share'
 import PrivacyDrawing from 'lucide-react-native/icons/shield-check'
@@ -155,6 +156,7 @@ export const PauseIcon = glyph(PauseDrawing)
 export const PhoneIcon = glyph(PhoneDrawing)
 export const PlayIcon = glyph(PlayDrawing)
 export const PrivacyIcon = glyph(PrivacyDrawing)
+export const ScalesIcon = glyph(ScalesDrawing)
 export const SearchIcon = glyph(SearchDrawing)
 export const SendIcon = glyph(SendDrawing, { line: 2 })
 export const ShareIcon = glyph(ShareDrawing)

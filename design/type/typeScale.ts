@@ -15,7 +15,7 @@ export const scale = {
   footnote: { fontFamily: sans, fontSize: 13, lineHeight: 18, trackingEm: 0 },
   /** Read from a metre away, with the hands full. */
   distant: { fontFamily: sansMedium, fontSize: 28, lineHeight: 38, trackingEm: -0.01 },
-  distantLarge: { fontFamily: sansMedium, fontSize: 38, lineHeight: 50, trackingEm: -0.01 },
+  distantLarge: { fontFamily: sansMedium, fontSize: 36, lineHeight: 46, trackingEm: -0.01 },
   distantNote: { fontFamily: sans, fontSize: 21, lineHeight: 30, trackingEm: 0 },
   caption: { fontFamily: sansMedium, fontSize: 12, lineHeight: 16, trackingEm: 0 },
 }

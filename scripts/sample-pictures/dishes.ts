@@ -27,7 +27,9 @@ export const dishLemonCake: Drawing = (chance) =>
       return `<g transform="translate(${x} ${y})"><circle r="42" fill="#f4c21d"/><circle r="35" fill="#fdf0a8"/>
         ${many(8, (part) => `<path d="M0,0 L-7,-30 Q0,-36 7,-30Z" fill="#f8d84a" transform="rotate(${part * 45})"/>`)}</g>`
     })}
-    <path d="M480,360 L735,250 L740,470Z" fill="#e7e2d9"/><path d="M480,360 L672,277 M480,360 L676,444" stroke="#b87a2a" stroke-width="6"/>`,
+    <clipPath id="cake"><circle cx="480" cy="360" r="222"/></clipPath>
+    <g clip-path="url(#cake)"><path d="M480,360 L760,240 L760,480Z" fill="#e7e2d9"/>
+      <path d="M480,360 L760,240 M480,360 L760,480" stroke="#b87a2a" stroke-width="7"/></g>`,
   })
 
 export const dishFocaccia: Drawing = (

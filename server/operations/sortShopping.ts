@@ -116,7 +116,7 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
   return (sourceId) => {
     const source = sources.get(sourceId)
     const ownLine = source && lines.get(source.line_id)
-    if (!ownLine) return
+    if (!ownLine) throw new Error('Something on the shopping list has no line.')
     const { name, amount } = readSource(source)
     if (name !== null && ownLine.name_by === 'model') {
       changeLine(ownLine, { name, unit: amount?.unit ?? null })
@@ -124,7 +124,7 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
     }
     source.amount = amount && JSON.stringify(amount)
     const line = merge(ownLine)
-    const aisle = line.aisle_by === 'model' ? usualAisle(line.name) : null
+    const aisle = line.aisle_by === 'model' ? usualAisle(line) : null
     if (aisle) changeLine(line, { aisle_id: aisleId(aisle) })
     changeSource(source, {
       amount,

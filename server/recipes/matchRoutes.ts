@@ -1,22 +1,19 @@
-import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { idFrom } from '@fendles/core/ids/recordId'
 import type { DrawingKind } from '@fendles/core/recipes/artwork/drawing'
 import { equipmentPainting, ingredientPainting } from '@fendles/core/recipes/artwork/paintingOf'
-import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { matchContextOf } from '@fendles/core/recipes/service/matchContext'
-import { recipe_records } from '@fendles/core/schema/recipeTables'
-import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import type { ArtMatches, FoodMatches } from '@fendles/core/wire/recipes'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
-import { type AccountRows, accountRows } from '../storage/accountRows'
+import { accountRows } from '../storage/accountRows'
 import { drawingKey, drawings } from './art/drawings'
 import { foodMatches } from './foods/foodMatches'
 import { foods } from './foods/foods'
 import { searchFoods } from './foods/searchFoods'
-import { recipeRecords } from './recipeRecords'
+import { storedRecipe } from './storedRecipe'
 
 /** Says which tables an answer comes from. */
 const SIGNATURE = 'fixed-tables-1'
@@ -78,16 +75,4 @@ async function drawn<Row extends Line, Art extends string>(
     const image = art && all.get(drawingKey(kind, art))?.record
     return { id: line.id, index, art, image: image ?? null }
   })
-}
-
-/** A recipe as its person's devices put it together; null if there is none. */
-function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe | null {
-  const thing = rows.find(things, recipeId)
-  if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return null
-  const context = recipeContextOf(thing, rows.where(recipe_records, '"recipe_id" = ?', recipeId))
-  const records = recipeRecords(rows, recipeId).map((record) => ({
-    ...record,
-    ...{ status: 'saved' as const, error: null },
-  }))
-  return loadedRecipe({ context, state: { records, conflicts: [], groupConflicts: [] } })
 }

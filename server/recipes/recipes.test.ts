@@ -291,8 +291,8 @@ test('of a film nobody here can watch, the person types the recipe in', async ()
 })
 
 test('of a document with several recipes each becomes one, and the viewer can list them', async () => {
-  const note = await save('Soups for cold days')
-  const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-soups.pdf'))
+  const note = await save('Stews for cold days')
+  const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-stews.pdf'))
   const file = { id: newId(), kind: 'pdf', mime: 'application/pdf', byteSize: bytes.length }
   const body = { ...file, inline: false, addedAt: new Date().toISOString() }
   const { uploadUrl } = await ask(paths.files.upload(note), body)
@@ -302,9 +302,9 @@ test('of a document with several recipes each becomes one, and the viewer can li
   const { documentAnalysis: found } = attachments[0]
   expect(found).toMatchObject({ documentKind: 'recipe_collection', pageCount: 3 })
   expect(found.recipes).toMatchObject([
-    { title: 'Potato and leek soup', startPage: 1 },
-    { title: 'Green pea soup', startPage: 2, endPage: 2 },
-    { title: 'Roasted carrot soup', startPage: 3 },
+    { title: 'Potato and leek stew', startPage: 1 },
+    { title: 'Green pea stew', startPage: 2, endPage: 2 },
+    { title: 'Roasted carrot stew', startPage: 3 },
   ])
 
   const [, peas] = found.recipes
@@ -347,9 +347,9 @@ test('a model reads a recipe in free text, and adds nothing of its own', async (
   provider.stop()
 })
 
-test('pages that were read before anybody looked for recipes are read once more', async () => {
-  const note = await save(publish(SOUP, '/old'))
-  await recipeOf(note)
+test('what was read before anybody looked for recipes is read once more', async () => {
+  const saved = [await save(publish(SOUP, '/old')), await save(PANCAKES)]
+  for (const note of saved) await recipeOf(note)
   await server.restart(() => {
     const db = openDatabase(server.folder)
     for (const table of ['entities', 'item_entities', 'recipe_records', 'recipe_origins']) {
@@ -359,5 +359,5 @@ test('pages that were read before anybody looked for recipes are read once more'
     db.close()
   })
   anna = { ...anna, rows: accountRows(server.context.db, anna.userId) }
-  await recipeOf(note)
+  for (const note of saved) await recipeOf(note)
 })

@@ -5,6 +5,7 @@ import type { ChangeTarget, RecipeVersion } from '@fendles/core/recipes/records/
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { readIngredient } from '../recipes/reading/ingredientLine'
 import { recipesInData } from '../recipes/reading/recipesInData'
+import { readStep } from '../recipes/reading/stepLine'
 import { recipeRecords, writeRecipeRecord } from '../recipes/recipeRecords'
 import type { Recipes } from '../recipes/recipes'
 import type { AccountRows } from '../storage/accountRows'
@@ -69,5 +70,8 @@ function targetOf(
     return { type: 'ingredient', id: ingredient.id, value }
   }
   const step = steps.find(({ text }) => text.includes(line))
-  return step?.id ? { type: 'step', id: step.id, value: { ...step, text: to, measures: [] } } : null
+  const { measures, durationSeconds } = readStep(to)
+  return step?.id
+    ? { type: 'step', id: step.id, value: { ...step, text: to, measures, durationSeconds } }
+    : null
 }

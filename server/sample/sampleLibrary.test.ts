@@ -40,20 +40,20 @@ test('the sample library is full, and later starts leave it as the person made i
   expect(twice).toEqual(['place Kafé Norrsken'])
 
   // The document with three of them is read like any other file, which takes a while.
-  await expect.poll(() => recipesIn(rows)).toMatchObject({ 'Green pea soup': '4 + 3' })
+  await expect.poll(() => recipesIn(rows)).toMatchObject({ 'Green pea stew': '4 + 3' })
   expect(recipesIn(rows)).toEqual({
     'Apple crumble': '4 + 3',
     'Dumplings in four folds': 'video',
     'Everyday rye bread': '6 + 5',
-    'Green pea soup': '4 + 3',
+    'Green pea stew': '4 + 3',
     Kanelbullar: 'older',
     'Lemon and olive oil cake': '7 + 6, 2 versions, line_gone',
-    'Miso aubergine noodles': '8 + 4',
+    'Miso aubergine noodles': '9 + 4',
     Muhammara: '6 + 3',
     'Overnight focaccia': '7 + 5, 2 versions',
-    'Potato and leek soup': '5 + 3',
+    'Potato and leek stew': '5 + 3',
     'Red lentil soup': '8 + 4',
-    'Roasted carrot soup': '5 + 2',
+    'Roasted carrot stew': '5 + 2',
     'Three-bean chili': '8 + 4',
     'Tomatoes in August': '4 + 0',
   })

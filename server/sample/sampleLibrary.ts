@@ -12,9 +12,12 @@ import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
 import type { RunningServer } from '../startServer'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import { cookRecipe } from './cookRecipe'
+import { fillShoppingList } from './fillShoppingList'
 import { keepPictures } from './keepPictures'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
+import { phoneCalendarOperations } from './phoneCalendar'
 import { readRecipes } from './readRecipes'
 import { sampleClock } from './sampleClock'
 import { entriesOf, thingsOf } from './sampleEntries'
@@ -61,8 +64,13 @@ async function fillLibrary(
       await sendRecording(rows, ask, note)
       makeOwnPage(rows, note, site)
       await readRecipes(rows, server.context.recipes, note)
+      if (note.page) cookRecipe(rows, note.page, clock)
     }
     for (const thing of thingsOf(library)) await keepPictures(rows, dataFolder, thing)
+    if (library === noraLibrary) {
+      await fillShoppingList(rows, (ops) => pushAll(ask, ops))
+      await pushAll(ask, phoneCalendarOperations(clock))
+    }
     // Last, because it tells the next start that the library is whole.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
     await ask(paths.me.person, { method: 'PATCH', body: settings })

@@ -1,4 +1,4 @@
-import { type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
+import { type EventTimes, type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
 import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { sha256Hex } from '@fendles/core/ids/digests'
@@ -20,7 +20,7 @@ import type {
 
 const OLDEST_FENDLE_DAYS = 930
 
-type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
+export type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
 
 type Addresses = {
   site: string
@@ -40,6 +40,8 @@ export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
 export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | 'name' | 'twin'>) =>
   sampleId<ThingId>([kind, name, twin].filter(Boolean).join(' '))
+
+const sampleEventId = (name: string) => sampleId<ThingId>(`event ${name}`)
 
 export const keptPictureId = (file: string) => sampleId(`kept picture ${file}`)
 
@@ -114,6 +116,9 @@ function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   for (const thing of page ? [page, ...about] : about) {
     const thingId = writeThing(writer, thing, { fendle, madeAt })
     linkThing(writer, { noteId: id, thingId, madeAt, anchor: anchorOf(content, thing.name) })
+  }
+  for (const name of note.events ?? []) {
+    linkThing(writer, { noteId: id, thingId: sampleEventId(name), madeAt })
   }
 }
 
@@ -206,18 +211,19 @@ function writeTask(writer: Writer, task: SampleTask, fendle: Target): void {
 }
 
 function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
-  const { event: name, day, from, to, days = 1, repeat, venue, state } = event
+  const { event: name, day = 0, repeat, venue, place, state, tickets, link, guests } = event
   const { clock } = writer
-  const when: EventWhen = from
-    ? { startsAt: clock.moment(day, from), endsAt: to && clock.moment(day, to) }
-    : { allDay: true, day: clock.day(day), lastDay: clock.day(day + days - 1) }
-  const times = eventTimesOf(when, clock.zone)
-  if (!times) throw new Error(`“${name}” has no time that can be read.`)
-
-  const id = sampleId<ThingId>(`event ${name}`)
+  const id = sampleEventId(name)
   const madeAt = clock.ago(Math.max(0, -day) + 1 + Math.floor(chanceOf(name) * 20), name)
-  const attributes = venue ? { venueName: venue } : {}
-  const payload = { name, kind: 'event', ...times, attributes, venueEntityId: null } as const
+  const attributes = {
+    ...(venue && { venueName: venue }),
+    ...(tickets && { ticketRef: tickets.replace('{site}', writer.site) }),
+    ...(link && { link: link.replace('{site}', writer.site) }),
+    ...(guests && { attendees: guests }),
+  }
+  const venueEntityId = place ? sampleThingId({ kind: 'place', name: place }) : null
+  const times = sampleEventTimes(event, clock)
+  const payload = { name, kind: 'event', ...times, attributes, venueEntityId } as const
   writer.send(madeAt, {
     entity: 'entity',
     entityId: id,
@@ -229,6 +235,18 @@ function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
     },
   })
   fileThing(writer, id, { fendle, madeAt })
+}
+
+export function sampleEventTimes(event: SampleEvent, clock: SampleClock): EventTimes {
+  const { event: name, day, from, to, days = 1 } = event
+  if (day === undefined) return { startsAt: null, endsAt: null, allDay: false, timezone: null }
+  const endDay = from && to && to < from ? day + 1 : day
+  const when: EventWhen = from
+    ? { startsAt: clock.moment(day, from), endsAt: to && clock.moment(endDay, to) }
+    : { allDay: true, day: clock.day(day), lastDay: clock.day(day + days - 1) }
+  const times = eventTimesOf(when, clock.zone)
+  if (!times) throw new Error(`“${name}” has no time that can be read.`)
+  return times
 }
 
 type Filed = { fendle: Target; madeAt: string }

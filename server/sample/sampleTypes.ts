@@ -28,6 +28,8 @@ export type SampleNote = {
   /** Names in `files/`. */
   files?: string[]
   about?: SampleThing[]
+  /** The names of events that it is about. */
+  events?: string[]
   /** What the page became that the note was saved for. */
   page?: SampleThing
 }
@@ -48,14 +50,21 @@ export type SampleTask = {
 
 export type SampleEvent = {
   event: string
-  day: number
-  /** Without times it takes whole days. */
+  /** Without one, nobody knows yet when it will be. */
+  day?: number
+  /** Without times it takes whole days. One that ends before it starts ends on the next day. */
   from?: string
   to?: string
   days?: number
   repeat?: string
+  /** Where it is, in words, or the name of a saved place. */
   venue?: string
+  place?: string
   state?: 'attended' | 'cancelled'
+  /** A booking code, or the address where the tickets are. */
+  tickets?: string
+  link?: string
+  guests?: ThingAttributes['event']['attendees']
 }
 
 /** Without the kind, which stands beside them. */
@@ -100,6 +109,12 @@ export type SampleThing = {
   before?: Partial<SamplePageRecipe>
   /** What the person changed then: lines that begin with these words, or hold them. */
   corrections?: { line: string; to: string }[]
+  /** A video of the note, and where in it steps of the recipe are shown. */
+  film?: { file: string; steps: { line: string; seconds: [from: number, to: number] }[] }
+  /** The step, from 1 on, at which a cook of the recipe stands. */
+  cookedUntil?: number
+  /** Times that it was made, with a word on each. */
+  made?: { daysAgo: number; note: string }[]
 }
 
 /** In the words of schema.org, as pages have it. */

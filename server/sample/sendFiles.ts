@@ -15,6 +15,7 @@ import type { SampleNote } from './sampleTypes'
 
 const FILES = join(import.meta.dirname, 'files')
 const PICTURE_SIZE = { width: 960, height: 720 }
+const FILM_SIZE = { width: 640, height: 400, durationSec: 12 }
 
 const TYPES: Record<string, AttachmentMime> = {
   '.csv': 'text/csv',
@@ -51,6 +52,11 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
   }
   for (const filename of note.files ?? []) {
     const bytes = await readFile(join(FILES, filename))
+    if (filename.endsWith('.mp4')) {
+      const film = { kind: 'video', mime: 'video/mp4', ...FILM_SIZE } as const
+      await send(ask, note, bytes, { ...film, id: sampleId(`file ${filename}`), filename })
+      continue
+    }
     const mime = TYPES[extname(filename)] ?? 'application/octet-stream'
     await send(ask, note, bytes, { id: sampleId(`file ${filename}`), kind: 'file', mime, filename })
   }

@@ -11,7 +11,7 @@ type Parts = { db: DatabaseSync; jobs: Jobs; sources: Sources; mentions: Mention
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Notes whose pages were read before pages became recipes. Each of them is read once more. */
+/** Notes that were read before anybody looked for recipes in them. Each of them is read once more. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'").get()
   db.exec(`CREATE TABLE IF NOT EXISTS pages_before_recipes (
@@ -22,7 +22,9 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
     db.exec(`INSERT INTO pages_before_recipes
       SELECT account, id FROM note_sources
         WHERE deleted_at IS NULL AND read_status IN ('read', 'partial')
-      UNION SELECT account, item_id FROM named_things WHERE ${OF_THING_SQL}`)
+      UNION SELECT account, item_id FROM named_things WHERE ${OF_THING_SQL}
+      UNION SELECT account, id FROM items WHERE deleted_at IS NULL AND content LIKE '%ingredients%'
+      UNION SELECT account, item_id FROM file_words WHERE words LIKE '%ingredients%'`)
   }
   const all = db.prepare(
     'SELECT account, id FROM pages_before_recipes WHERE account = ifnull(?, account)',

@@ -108,13 +108,14 @@ test('no correction of a recipe is lost, and none keeps it from being changed', 
     expect(tablet).toEqual(phone)
     for (const name of INGREDIENTS) {
       const last = devices.flatMap(({ wishes }) => wishes.get(name) ?? [])
-      const isWished = last.length > 0 && !last.includes('read')
-      if (inSource.has(name))
-        expect(isWished ? last : [...last, 'read']).toContain(textOf(phone, lineOf(name)))
-      else if (isWished)
-        expect([textOf(phone, lineOf(name)), ...askedAbout(phone)]).toEqual(
-          expect.arrayContaining([expect.toBeOneOf(last)]),
-        )
+      const isCorrected = last.length > 0 && !last.includes('read')
+      const shown = textOf(phone, lineOf(name))
+      if (inSource.has(name)) expect(isCorrected ? last : [...last, 'read']).toContain(shown)
+      else if (isCorrected) {
+        // A correction of a line that the source has lost waits for an answer.
+        const kept = [shown, ...askedAbout(phone)]
+        expect(kept.filter((text) => text && last.includes(text))).not.toEqual([])
+      }
     }
   }
 

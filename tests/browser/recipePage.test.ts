@@ -2,6 +2,7 @@ import { test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+import { expectTold } from './told'
 
 const devices = useDevices()
 const { openHome, otherDevice } = devices
@@ -46,4 +47,16 @@ test('a recipe that another device deletes while it is open says so', async () =
   const { push } = await otherDevice('ben')
   await push(thingOp(recipeId, {}, { op: 'delete' }))
   await recipePage(device).getByText('“Lemon pasta” was deleted').waitFor()
+})
+
+test('reading a recipe again ends with a result, or with what keeps it', async () => {
+  const recipeId = await saveRecipe(devices, 'cleo')
+  const device = await openHome('cleo', 'allowed')
+  await device.goto(`/thing/${recipeId}`)
+  await ingredients(device).waitFor()
+  await choose(device, 'readAgain')
+  await expectTold(device, 'Nothing new in its source')
+  await device.context().setOffline(true)
+  await choose(device, 'readAgain')
+  await expectTold(device, 'There is no connection')
 })

@@ -1,6 +1,7 @@
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
 
@@ -21,9 +22,12 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
     devices.openHome('ana', 'allowed'),
     devices.openHome('ana', 'allowed'),
   ])
-  for (const device of [phone, tablet]) await device.goto(`/thing/${recipeId}`)
+  // The browser is at home in America.
+  await phone.goto(`/thing/${recipeId}`)
   await choose(phone, 'units')
-  for (const device of [phone, tablet]) await ingredients(device).getByText('350 g').waitFor()
+  await ingredients(phone).getByText('350 g').waitFor()
+  await tablet.goto(`/thing/${recipeId}`)
+  await ingredients(tablet).getByText('350 g').waitFor()
 
   /** The tablet's correction arrives first, and the phone has the choice. */
   async function clash({ theirs, mine }: { theirs: string; mine: string }): Promise<void> {
@@ -50,5 +54,5 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
   await phone.getByTestId('recovery-keep-mine').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('420 g').waitFor()
   await phone.getByTestId('app-message').getByText('Open note').tap()
-  await phone.getByText('520 g rigatoni').first().waitFor()
+  await noteTextOf(phone).getByText('520 g rigatoni').waitFor()
 })

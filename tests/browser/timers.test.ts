@@ -10,7 +10,8 @@ const SAUCE = `# Sauce
 - 2 onions
 ## Steps
 1. Fry the onions for 20 seconds.
-2. Simmer for 8 to 10 minutes.`
+2. Simmer for 8 to 10 minutes.
+3. Stir for 5 seconds.`
 
 async function saveRecipe(person: string): Promise<string> {
   const { rows, allowAi } = await otherDevice(person)
@@ -21,15 +22,24 @@ async function saveRecipe(person: string): Promise<string> {
   return recipe()?.id ?? ''
 }
 
+/** Opens the cook once the device has the recipe. */
+async function cook(device: Page, recipeId: string): Promise<void> {
+  await device.goto(`/thing/${recipeId}`)
+  await device.getByTestId('recipe-ingredients').last().waitFor()
+  await device.goto(`/cook/${recipeId}`)
+}
+
 const button = (device: Page, state: string) => device.getByRole('button', { name: state }).first()
+
+const alarmsOn = (device: Page): Promise<number> =>
+  device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
 
 test('a timer rings once over all pages, though its own was loaded anew meanwhile', async () => {
   const recipeId = await saveRecipe('ana')
   const cooking = await openHome('ana', 'allowed')
-  await cooking.goto(`/cook/${recipeId}`)
+  await cook(cooking, recipeId)
   await button(cooking, 'Start timer, 20 sec').click()
   await button(cooking, 'Pause timer').waitFor()
-  await cooking.screenshot({ path: '/tmp/timers-running.png' })
 
   // It can't have the library, which the first one holds.
   const other = await cooking.context().newPage()
@@ -39,10 +49,18 @@ test('a timer rings once over all pages, though its own was loaded anew meanwhil
   await expect
     .poll(async () => [await told(cooking).count(), await told(other).count()].toSorted())
     .toEqual([0, 1])
-  await cooking.screenshot({ path: '/tmp/timers-over.png' })
-  await other.screenshot({ path: '/tmp/timers-other.png' })
   await button(cooking, 'Done, Time’s up').click()
   await button(cooking, 'Start again, 20 sec').waitFor()
+  await other.close()
+
+  await cooking.getByTestId('cook-next').click()
+  await cooking.getByTestId('cook-next').click()
+  await button(cooking, 'Start timer, 5 sec').click()
+  await expect.poll(() => alarmsOn(cooking)).toBe(1)
+  await cooking.goto('/')
+  await cooking.getByRole('button', { name: 'Open', exact: true }).click()
+  await cooking.waitForURL(`**/cook/${recipeId}`)
+  await button(cooking, 'Done, Time’s up').waitFor()
 })
 
 test('a second device pauses a timer, and takes it over', async () => {
@@ -51,16 +69,14 @@ test('a second device pauses a timer, and takes it over', async () => {
     openHome('ben', 'allowed'),
     openHome('ben', 'allowed'),
   ])
-  await phone.goto(`/cook/${recipeId}`)
-  await phone.keyboard.press('ArrowRight')
+  await cook(phone, recipeId)
+  await phone.getByTestId('cook-next').click()
   await button(phone, 'Start timer, 8–10 min').click()
-  await tablet.goto(`/cook/${recipeId}`)
+  await cook(tablet, recipeId)
+  await tablet.getByTestId('cook-step-text').first().waitFor()
   await button(tablet, 'Pause timer').click()
   await button(phone, 'Resume timer, 9 minutes').waitFor()
-  await tablet.screenshot({ path: '/tmp/timers-tablet.png' })
   await button(tablet, 'Resume timer').click()
   await button(phone, 'Pause timer, 9 minutes').waitFor()
-  const alarms = (device: Page) =>
-    device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
-  await expect.poll(async () => [await alarms(phone), await alarms(tablet)]).toEqual([0, 2])
+  await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])
 })

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import {
-  applyPicked,
-  carrierFor,
   fieldStillThere,
   fieldsOf,
   openingField,
   pillLabel,
   type WhenField,
+  withDay,
+  withMinute,
 } from './whenSheet'
 import { setWholeDay, timedSpan } from './whenSpan'
 
@@ -32,20 +32,9 @@ test('a whole day has no times', () => {
   ])
 })
 
-test.each([
-  ['startDay', new Date(2024, 4, 10), timedSpan('2024-05-10', 540)],
-  ['startTime', new Date(2024, 4, 3, 10, 30), timedSpan('2024-05-03', 630)],
-  ['endDay', new Date(2024, 4, 4), { ...span, endDay: '2024-05-04' }],
-  ['endTime', new Date(2024, 4, 3, 12, 15), { ...span, endMinute: 735 }],
-] as const)('a picked %s', (field, picked, changed) => {
-  expect(applyPicked(span, field, picked)).toEqual(changed)
-  expect(carrierFor(applyPicked(span, field, picked), field)).toEqual(picked)
-  expect(applyPicked(span, field, carrierFor(span, field))).toEqual(span)
-  expect(applyPicked(span, field, new Date(Number.NaN))).toBe(span)
-})
-
-test('a year that is still being typed does no harm', () => {
-  const year2 = carrierFor(timedSpan('0002-05-03', 540), 'startDay')
-  expect(applyPicked(span, 'startDay', year2)).toEqual(timedSpan('0002-05-03', 540))
-  expect(applyPicked(span, 'startDay', new Date(20245, 4, 3))).toBe(span)
+test('each pill changes its own value, and a start takes the end along', () => {
+  expect(withDay(span, 'startDay', '2024-05-10')).toEqual(timedSpan('2024-05-10', 540))
+  expect(withMinute(span, 'startTime', 630)).toEqual(timedSpan('2024-05-03', 630))
+  expect(withDay(span, 'endDay', '2024-05-04')).toEqual({ ...span, endDay: '2024-05-04' })
+  expect(withMinute(span, 'endTime', 735)).toEqual({ ...span, endMinute: 735 })
 })

@@ -1,5 +1,3 @@
-import { formatDayKey, parseDayKey } from '@fendles/core/dates/dayKeys'
-import { isDayKey } from '@fendles/core/dates/zones'
 import {
   isWholeDay,
   moveToDay,
@@ -13,9 +11,8 @@ import { minuteClockWording, shortDayWording } from './whenWording'
 /** The pills of the when sheet. */
 export type WhenField = 'startDay' | 'startTime' | 'endDay' | 'endTime'
 
-const WHEN_SHEET_WORDING = {
+export const WHEN_SHEET_WORDING = {
   title: 'When',
-  moveTitle: 'Move to another day',
   done: 'Done',
   wholeDay: 'Whole day',
   starts: 'Starts',
@@ -32,7 +29,7 @@ export function openingField(span: WhenSpan, mode: 'day' | 'time'): WhenField {
   return mode === 'time' && !isWholeDay(span) ? 'startTime' : 'startDay'
 }
 
-function pickerKind(field: WhenField): 'date' | 'time' {
+export function pickerKind(field: WhenField): 'date' | 'time' {
   return field === 'startDay' || field === 'endDay' ? 'date' : 'time'
 }
 
@@ -40,7 +37,7 @@ export function fieldStillThere(span: WhenSpan, field: WhenField): boolean {
   return pickerKind(field) === 'date' || !isWholeDay(span)
 }
 
-function pillWording(span: WhenSpan, field: WhenField, today: string): string {
+export function pillWording(span: WhenSpan, field: WhenField, today: string): string {
   const { day, minute } = pillValue(span, field)
   return pickerKind(field) === 'date' ? shortDayWording(day, today) : minuteClockWording(minute)
 }
@@ -53,37 +50,18 @@ export function pillLabel(span: WhenSpan, field: WhenField, today: string): stri
   return `${side}, ${kind}, ${pillWording(span, field, today)}. Change`
 }
 
-/** The value of a pill as the phone's pickers take it: a date on the device's own clock. */
-export function carrierFor(span: WhenSpan, field: WhenField): Date {
-  const { day, minute } = pillValue(span, field)
-  const carrier = parseDayKey(day)
-  if (pickerKind(field) === 'time') carrier.setHours(Math.floor(minute / 60), minute % 60)
-  return carrier
+/** The span with the day that was picked for a pill. */
+export function withDay(span: WhenSpan, field: WhenField, day: string): WhenSpan {
+  return isStart(field) ? moveToDay(span, day) : setEndDay(span, day)
 }
 
-/** The span with the value that a picker gave back. */
-export function applyPicked(span: WhenSpan, field: WhenField, picked: Date): WhenSpan {
-  const day = formatDayKey(picked)
-  // A date typed into a browser's picker passes through years such as 20245.
-  if (!isDayKey(day)) return span
-  const minute = picked.getHours() * 60 + picked.getMinutes()
-  switch (field) {
-    case 'startDay':
-      return moveToDay(span, day)
-    case 'startTime':
-      return setStartMinute(span, minute)
-    case 'endDay':
-      return setEndDay(span, day)
-    case 'endTime':
-      return setEndMinute(span, minute)
-  }
+/** The same with a minute of the day. */
+export function withMinute(span: WhenSpan, field: WhenField, minute: number): WhenSpan {
+  return isStart(field) ? setStartMinute(span, minute) : setEndMinute(span, minute)
 }
 
-export function moveDayEdit(span: WhenSpan, picked: Date): WhenSpan {
-  return applyPicked(span, 'startDay', picked)
-}
-
-function pillValue(span: WhenSpan, field: WhenField): { day: string; minute: number } {
+/** What a pill stands for. */
+export function pillValue(span: WhenSpan, field: WhenField): { day: string; minute: number } {
   return isStart(field)
     ? { day: span.startDay, minute: span.startMinute ?? 0 }
     : { day: span.endDay, minute: span.endMinute ?? 0 }

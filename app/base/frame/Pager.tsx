@@ -1,6 +1,6 @@
 import { duration } from '@fendles/design/motion/motion'
 import { untouchable } from '@fendles/design/motion/untouchable'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   type SharedValue,
@@ -28,10 +28,10 @@ type Asked = { page: number; atOnce: boolean }
 type PagerControl = PagerState & { setPage(page: number): void; asked: Asked | null }
 
 /** The state of a `Pager`, for its screen's title too: `UnderlineTabs` follow `position`. */
-export function usePager(): PagerControl {
-  const [page, setPage] = useState(0)
+export function usePager(firstPage = 0): PagerControl {
+  const [page, setPage] = useState(firstPage)
   const [asked, setAsked] = useState<Asked | null>(null)
-  const position = useSharedValue(0)
+  const position = useSharedValue(firstPage)
   return {
     page,
     setPage,
@@ -49,10 +49,12 @@ type Props = {
   names?: readonly string[]
   /** Of each page. Without it they are as wide as the window. */
   width?: number
+  /** Where there are too many to draw: how many in all, and the place of the first of `pages`. */
+  among?: { count: number; first: number }
 }
 
 /** Pages side by side that one swipes through. */
-export function Pager({ pager, pages, names, width: ownWidth }: Props) {
+export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   const { page, setPage, position, asked } = pager
   const window = useWindowDimensions()
   const width = ownWidth ?? window.width
@@ -60,6 +62,7 @@ export function Pager({ pager, pages, names, width: ownWidth }: Props) {
   const scroll = useRef<Animated.ScrollView>(null)
   const shown = useSharedValue(1)
   const pageNow = useRef(page)
+  const [startOffset] = useState(page * width)
 
   useEffect(() => {
     pageNow.current = page
@@ -73,8 +76,9 @@ export function Pager({ pager, pages, names, width: ownWidth }: Props) {
     shown.set(0)
     shown.set(withTiming(1, { duration: duration.fadeIn }))
   }, [asked, width, reduced, shown])
-  // In a window of another width, the page in view begins elsewhere.
-  useEffect(() => {
+  // In a window of another width, the page in view begins elsewhere. Not a moment later, or the first
+  // page would show before the one that the pager begins with.
+  useLayoutEffect(() => {
     scroll.current?.scrollTo({ x: pageNow.current * width, animated: false })
   }, [width])
 
@@ -90,6 +94,8 @@ export function Pager({ pager, pages, names, width: ownWidth }: Props) {
     },
   )
   const fading = useAnimatedStyle(() => ({ opacity: shown.get() }))
+  const first = among?.first ?? 0
+  const strip = among && { width: among.count * width, paddingLeft: first * width }
   return (
     <Animated.ScrollView
       ref={scroll}
@@ -100,12 +106,13 @@ export function Pager({ pager, pages, names, width: ownWidth }: Props) {
       scrollEventThrottle={16}
       onScroll={onScroll}
       style={[styles.fill, fading]}
-      contentContainerStyle={styles.pages}
+      contentOffset={{ x: startOffset, y: 0 }}
+      contentContainerStyle={[styles.pages, strip]}
     >
       {pages.map((content, at) => (
         <View
           key={names?.[at] ?? at}
-          {...(at !== page && untouchable)}
+          {...(first + at !== page && untouchable)}
           style={[styles.page, { width }]}
         >
           {content}

@@ -5,8 +5,8 @@ let player: AudioPlayer | null = null
 /** Rings for some seconds, on a silenced phone too. */
 export async function ring(): Promise<void> {
   player ??= createAudioPlayer(require('../../assets/timer.wav'))
-  await setAudioModeAsync({ playsInSilentMode: true })
-  await player.seekTo(0)
+  // It rings all the same, from wherever it was stopped.
+  await Promise.allSettled([setAudioModeAsync({ playsInSilentMode: true }), player.seekTo(0)])
   player.play()
 }
 

@@ -6,8 +6,9 @@ import { notifications } from './notifications'
 import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
-/** Browsers keep a page silent until somebody has touched it, so the others ring first. */
+/** Browsers keep a page silent until somebody has touched it. */
 const SILENT_PATIENCE_MS = 1000
+const HIDDEN_PATIENCE_MS = 500
 
 let show = (_alarm: Alarm) => {}
 
@@ -26,9 +27,13 @@ const {
   },
   write: (alarms) => localStorage.setItem(LIST, JSON.stringify(alarms)),
   inTurn: (work) => navigator.locks.request(LIST, work),
-  async letOthersRing() {
-    if (navigator.userActivation.hasBeenActive) return
-    await new Promise((resolve) => setTimeout(resolve, SILENT_PATIENCE_MS))
+  letOthersRing() {
+    // Older browsers don't tell.
+    const isSilent = navigator.userActivation?.hasBeenActive === false
+    const patience =
+      (isSilent ? SILENT_PATIENCE_MS : 0) +
+      (document.visibilityState === 'visible' ? 0 : HIDDEN_PATIENCE_MS)
+    return new Promise((resolve) => setTimeout(resolve, patience))
   },
   ring: () => void ring(),
   show(alarm) {

@@ -1,20 +1,23 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
 import { createVideoPlayer } from 'expo-video'
 
-type Wanted = { kind: 'image' | 'video'; width: number }
+type Wanted = { kind: 'image' | 'video'; width: number; second?: number }
 
-/** A smaller picture of a picture or a video, as a "data:" address. */
-export async function fileThumbnail(address: string, { kind, width }: Wanted): Promise<string> {
-  const source = kind === 'video' ? await firstFrame(address, width) : address
+/** A smaller picture of a picture or of a moment of a video, as a "data:" address. */
+export async function fileThumbnail(
+  address: string,
+  { kind, width, second = 0 }: Wanted,
+): Promise<string> {
+  const source = kind === 'video' ? await frameOf(address, { second, width }) : address
   const drawn = await ImageManipulator.manipulate(source).resize({ width }).renderAsync()
   const { base64 } = await drawn.saveAsync({ base64: true, compress: 0.7, format: SaveFormat.JPEG })
   return `data:image/jpeg;base64,${base64}`
 }
 
-async function firstFrame(address: string, maxWidth: number) {
+async function frameOf(address: string, { second, width }: { second: number; width: number }) {
   const player = createVideoPlayer(address)
   try {
-    const [frame] = await player.generateThumbnailsAsync(0, { maxWidth })
+    const [frame] = await player.generateThumbnailsAsync(second, { maxWidth: width })
     if (!frame) throw new Error('This video has no picture.')
     return frame
   } finally {

@@ -1,10 +1,10 @@
-type Wanted = { kind: 'image' | 'video'; width: number }
+type Wanted = { kind: 'image' | 'video'; width: number; second?: number }
 
 export async function fileThumbnail(
   address: string,
-  { kind, width: wanted }: Wanted,
+  { kind, width: wanted, second = 0 }: Wanted,
 ): Promise<string> {
-  const picture = kind === 'video' ? await firstFrame(address) : await drawnPicture(address)
+  const picture = kind === 'video' ? await frameOf(address, second) : await drawnPicture(address)
   const [width, height] =
     picture instanceof HTMLVideoElement
       ? [picture.videoWidth, picture.videoHeight]
@@ -28,14 +28,14 @@ async function drawnPicture(address: string): Promise<HTMLImageElement> {
   return picture
 }
 
-function firstFrame(address: string): Promise<HTMLVideoElement> {
+function frameOf(address: string, second: number): Promise<HTMLVideoElement> {
   const video = document.createElement('video')
   return new Promise((resolve, reject) => {
     video.onerror = () => reject(new Error('This video can’t be played here.'))
     video.onseeked = () => resolve(video)
     // Browsers show nothing of a video before it was asked for a moment.
     video.onloadeddata = () => {
-      video.currentTime = 0.01
+      video.currentTime = Math.max(0.01, second)
     }
     video.muted = true
     video.preload = 'auto'

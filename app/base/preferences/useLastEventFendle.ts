@@ -1,4 +1,4 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { PREF_KEYS } from './preferences'
 import { useStringPref } from './useStringPref'
 
@@ -7,7 +7,7 @@ export function useLastEventFendle() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.lastEventFendle)
   return {
     loaded: !isLoading,
-    fendleId: value || null,
+    fendleId: value ? idFrom<FendleId>(value) : null,
     remember: (fendleId: FendleId | null) => setValue(fendleId ?? ''),
   }
 }

@@ -1,6 +1,6 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 
 /** The recipe whose page is open, as its sheets get it. */
@@ -11,3 +11,6 @@ export type OpenedRecipe = {
   recipe: LoadedRecipe
   reader: RecipeReader
 }
+
+/** One that has a version, as only those have foods. */
+export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }

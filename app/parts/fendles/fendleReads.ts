@@ -13,6 +13,7 @@ import {
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { asOneRead } from '../../base/library/asOneRead'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
 export type Fendle = FendleTreeRow
@@ -73,14 +74,9 @@ export function usePinned(): ReadResult<PinEntry[]> {
   const fendles = useRead(pinnedFendlesRead())
   const notes = useRead(pinnedNotesRead())
   const tree = useFendleTree()
-  const reads = [fendles, notes, tree]
   return {
     data: pinnedEntries(fendles.data, notes.data, [...tree.data.byId.values()]),
-    isFetched: reads.every(({ isFetched }) => isFetched),
-    isError: reads.some(({ isError }) => isError),
-    refetch: () => {
-      for (const { refetch } of reads) refetch()
-    },
+    ...asOneRead(fendles, notes, tree),
   }
 }
 

@@ -75,8 +75,8 @@ function StepButton({ glyph: Drawing, label, isDisabled = false, onPress, testID
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
-  value: { minWidth: 72, alignItems: 'center' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
+  value: { minWidth: 60, alignItems: 'center', paddingHorizontal: space.s1 },
   button: {
     width: size.control,
     height: size.control,

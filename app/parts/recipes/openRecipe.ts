@@ -3,7 +3,16 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { openThing } from '../../base/frame/navigation/openThing'
 
 /** The sheets of a recipe's page that others may ask for. */
-export type RecipeSheet = 'edit' | 'versions' | 'recovery' | 'carry'
+export type RecipeSheet =
+  | 'edit'
+  | 'versions'
+  | 'recovery'
+  | 'carry'
+  | 'shopping'
+  | 'issues'
+  | 'timesMade'
+  | 'plan'
+  | 'nutrition'
 
 /** What the page of a recipe is to open as soon as it shows. */
 export const askedSheet = createWatchedValue<{ recipeId: ThingId; sheet: RecipeSheet } | null>(null)

@@ -1,5 +1,5 @@
+import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import { durationWording } from '../things/durationWording'
 import { servingsNumber } from './shown/servingSteps'
 
 type Facts = { totalMinutes?: number | null; servings?: number | null }

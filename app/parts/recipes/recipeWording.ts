@@ -52,7 +52,7 @@ export const RECIPE_WORDING = {
   needsConnection: 'Connect to the internet first',
 
   versions: 'Versions',
-  useThis: 'Use this',
+  chooseVersion: 'Use this',
   versionGone: 'That version is gone',
   versionNeedsReview: 'Your changes need review first',
 

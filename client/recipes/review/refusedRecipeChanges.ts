@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { recipeRecordContentSchema } from '@fendles/core/recipes/records/recordContents'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import {
   type RecipeActionPayload,
@@ -53,5 +54,11 @@ export function refusedRecipeChange(row: RefusedRecipeRow): RefusedRecipeChange 
           taskPreconditions: [],
           operations: [{ opId, clientUpdatedAt, entity, entityId, op, payload }],
         }
-  return { opId, action: recipeActionPayloadSchema.safeParse(action).data ?? null }
+  const { data = null } = recipeActionPayloadSchema.safeParse(action)
+  return { opId, action: data?.operations.every(isWhole) ? data : null }
+}
+
+function isWhole(part: RecipeActionPayload['operations'][number]): boolean {
+  if (part.entity !== 'recipe_record') return true
+  return recipeRecordContentSchema.safeParse(part.payload.content).success
 }

@@ -14,12 +14,9 @@ import { readRefusedRecipeChanges } from './refusedRecipeChanges'
  */
 export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
-  await dismissNotTaken(
-    ctx,
-    refused.flatMap(({ opId, action }) => (action ? opId : [])),
-  )
+  await dropRefused(ctx, recipeId)
   for (const { action } of refused) {
-    if (!action) continue
+    if (!action) throw new RecipeRuleError('A saved change could not be read.')
     const again = planAgain(action, await readNow(ctx, action), { newId: ctx.newId, at: ctx.now })
     if (again) await writeRecipeAction(ctx, again)
   }

@@ -1,9 +1,11 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import {
+  type ConnectionSettings,
+  connectionSettingsOf,
+} from '@fendles/core/wire/calendarConnection'
 import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
 import { EventRuleError } from './eventRuleError'
-import { connectionSettingsOf } from './phoneCalendar'
 
 export type DeleteChoice = 'keep_there' | 'delete_there'
 

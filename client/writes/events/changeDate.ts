@@ -24,6 +24,15 @@ export async function updateDate(
   return { eventId, ...change }
 }
 
+/** By the date's row: its series may have moved since. */
+export async function undoDateChange(
+  ctx: WriteContext,
+  { dateId, before }: { dateId: ThingId; before: Partial<EventFacts> },
+): Promise<void> {
+  await updateEvent(ctx, { eventId: dateId, changes: before })
+  await releaseFields(ctx, dateId)
+}
+
 /** Takes one date out of a repeating event. Gives the id of its row, which can be shown again. */
 export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const eventId = await ensureDate(ctx, date)

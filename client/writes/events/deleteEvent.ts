@@ -7,7 +7,9 @@ import {
   writeClientState,
 } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
+import { deviceFactsRead } from '../../reads/deviceFact'
 import { libraryJson } from '../../reads/libraryEntries'
+import type { Read } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { bringThingBack, deleteThing, queueThingRestore } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
@@ -74,6 +76,11 @@ export async function settleDeleteChoices(
     if (await letCopyGo(ctx, name.slice(PENDING_PREFIX.length))) settled++
   }
   return { settled, waitMs }
+}
+
+/** Those that `settleDeleteChoices` still has to settle. */
+export function pendingDeletesRead(): Read<{ name: string }> {
+  return deviceFactsRead(PENDING_PREFIX)
 }
 
 async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolean> {

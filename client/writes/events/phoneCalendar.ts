@@ -1,11 +1,9 @@
 import { connections } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
-import { parsedJson } from '@fendles/core/values/parsedJson'
 import {
   type ConnectionSettings,
-  connectionSettingsSchema,
-  defaultConnectionSettings,
+  connectionSettingsOf,
 } from '@fendles/core/wire/calendarConnection'
 import { removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
@@ -158,12 +156,6 @@ export async function savePhoneReading(
     }),
   )
   return true
-}
-
-/** Settings that can't be read count as not made. */
-export function connectionSettingsOf(stored: string | null): ConnectionSettings {
-  const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
-  return { ...defaultConnectionSettings(), ...given.data }
 }
 
 type ConnectionChange = Partial<Omit<WritableValues<typeof connections>, 'settings'>> & {

@@ -25,8 +25,8 @@ const seriesEditSchema = z.object({
   at: z.string(),
 })
 
-type Snapshot = z.infer<typeof snapshotSchema>
-type SeriesEdit = z.infer<typeof seriesEditSchema>
+export type Snapshot = z.infer<typeof snapshotSchema>
+export type SeriesEdit = z.infer<typeof seriesEditSchema>
 
 /** In the `synced_fields` of a link. */
 const SERIES_EDIT_KEY = 'pendingSeriesEdit'
@@ -72,6 +72,34 @@ export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promis
   await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: null })
 }
 
+/** The dates of one of the phone's series that are in the library. */
+export function linksOfSeries(
+  tx: LibraryReader,
+  { calendarId, seriesId }: { calendarId: string; seriesId: string },
+): Promise<{ linkId: string; eventId: ThingId; externalId: string }[]> {
+  return tx.getAll(
+    `SELECT id AS linkId, local_id AS eventId, external_id AS externalId FROM synced_records
+    WHERE series_id = ? AND external_parent_id = ? AND deleted_at IS NULL`,
+    [seriesId, calendarId],
+  )
+}
+
+/** The phone has made the edit: its dates go by new names there, and would be taken for new ones. */
+export async function finishSeriesEdit(
+  ctx: WriteContext,
+  {
+    linkId,
+    moved,
+  }: { linkId: string; moved: readonly { linkId: string; eventId: ThingId; externalId: string }[] },
+): Promise<void> {
+  for (const { linkId: id, eventId, externalId } of moved) {
+    await ctx.update(synced_records, id, { external_id: externalId, updated_at: ctx.now })
+    const payload = { localId: eventId, externalId }
+    await ctx.queue({ entity: 'synced_record', entityId: id, op: 'upsert', payload })
+  }
+  await clearSeriesEdit(ctx, linkId)
+}
+
 const EDIT_TIME_SQL = `CASE WHEN json_valid(synced_fields)
   THEN json_extract(synced_fields, '$.${SERIES_EDIT_KEY}.at') END`
 
@@ -114,6 +142,10 @@ async function saveEdit(ctx: WriteContext, { eventId, link, edit, opId }: SavedE
     syncedFields: { [SERIES_EDIT_KEY]: edit },
   }
   await ctx.queue({ entity: 'synced_record', entityId: link.id, op: 'upsert', payload })
+}
+
+export function hasSeriesEdit(syncedFields: Record<string, unknown>): boolean {
+  return seriesEditOf(syncedFields) !== null
 }
 
 /** Null for fields without one, and for one that can't be read. */

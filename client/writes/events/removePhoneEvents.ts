@@ -48,14 +48,20 @@ export async function removePhoneEvents(
     [removal.connectionId, removal.at, JSON.stringify(linkIds)],
   )
   await ctx.bulk(async () => {
-    for (const { id, eventId, isLive } of links) {
-      if (isLive) await deleteThing(ctx, eventId)
-      await ctx.update(synced_records, id, { deleted_at: ctx.now, updated_at: ctx.now })
-      const payload = { localId: eventId }
-      await ctx.queue({ entity: 'synced_record', entityId: id, op: 'delete', payload })
-    }
+    for (const link of links) await removeWithLink(ctx, { ...link, isLive: link.isLive === 1 })
   })
   return links.length
+}
+
+/** Deletes an event that came from a phone, if it is still there, and what tied it to the phone. */
+export async function removeWithLink(
+  ctx: WriteContext,
+  { id, eventId, isLive }: { id: string; eventId: ThingId; isLive: boolean },
+): Promise<void> {
+  if (isLive) await deleteThing(ctx, eventId)
+  await ctx.update(synced_records, id, { deleted_at: ctx.now, updated_at: ctx.now })
+  const payload = { localId: eventId }
+  await ctx.queue({ entity: 'synced_record', entityId: id, op: 'delete', payload })
 }
 
 async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {

@@ -6,6 +6,7 @@ import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { SettleStep } from '../settleStep'
 import { clearRecipeActionSnapshot } from './recipeActionSnapshot'
 import { restoreRefusedRecipeAction } from './restoreRecipeAction'
+import { goesOnInKitchen } from './writeRecipeRecord'
 
 type RecipeOp = Extract<OutboxOp, { entity: 'recipe_record' | 'recipe_action' }>
 
@@ -23,11 +24,11 @@ export const recipeOrder: HoldRule = {
 
 export const settleRecipeChange: SettleStep = {
   /**
-   * Until the person has reviewed a refused change, later ones of the recipe join it. Timers are made
-   * over nothing but themselves, and have to go on.
+   * Until the person has reviewed a refused change, later ones of the recipe join it. Only what happens
+   * in the kitchen goes on.
    */
   async refusedBefore(tx, op) {
-    if (!isRecipeOp(op) || recordsIn(op).every(({ kind }) => kind === 'timer')) return null
+    if (!isRecipeOp(op) || recordsIn(op).every(goesOnInKitchen)) return null
     const earlier = await tx.get(
       `SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
         AND ${payloadFieldSql('r', 'recipeId')} = ? LIMIT 1`,
@@ -43,12 +44,16 @@ export const settleRecipeChange: SettleStep = {
   async refused(tx, { entity, opId }) {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
-  /** An old countdown mustn't begin again, and foods that the app found by itself are found again. */
+  /**
+   * An old countdown mustn't begin again, a cook stands where another device has gone on with it, and
+   * foods that the app found by itself are found again.
+   */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
     recordsIn(op).every(
-      ({ kind, foodOrigin }) =>
-        kind === 'timer' || (kind === 'nutrition_evidence' && foodOrigin === 'automatic'),
+      (record) =>
+        goesOnInKitchen(record) ||
+        (record.kind === 'nutrition_evidence' && record.foodOrigin === 'automatic'),
     ),
 }
 

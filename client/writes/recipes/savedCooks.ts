@@ -9,7 +9,6 @@ import {
 } from '@fendles/core/recipes/records/recordContents'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { WriteContext } from '../runWrite'
-import { writeRecipeAction } from './writeRecipeAction'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
 // Each gives the operation's id.
@@ -22,7 +21,7 @@ export async function finishSavedRecipeCook(
   const { recipeId, sessionId, sessionRevision, occurredAt, note, occurrenceId } = request
   const cook = await openCook(ctx, request, 'finishing')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
-  return writeRecords(ctx, recipeId, [
+  return writeRecords(ctx, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: session }),
     upsertOf(recipeId, { id: occurrenceId, revision: 0, content: occurrence }),
   ])
@@ -56,7 +55,7 @@ export async function undoSavedRecipeFinish(
   }
   const reopened = { ...session, finishedAt: null }
   const made = { id: occurrenceId, revision: occurrenceRevision, content: occurrence }
-  return writeRecords(ctx, recipeId, [
+  return writeRecords(ctx, [
     upsertOf(recipeId, { id: sessionId, revision: sessionRevision, content: reopened }),
     { ...upsertOf(recipeId, made), op: 'delete' },
   ])
@@ -98,14 +97,12 @@ function upsertOf(
   return { recordId, op: 'upsert', payload: { recipeId, expectedRevision, content } }
 }
 
-function writeRecords(
-  ctx: WriteContext,
-  recipeId: ThingId,
-  changes: RecipeRecordChange[],
-): Promise<string> {
-  const operations = changes.map(({ recordId, op, payload }) => {
-    const stamp = { opId: ctx.newId(), clientUpdatedAt: ctx.now }
-    return { ...stamp, entity: 'recipe_record', entityId: recordId, op, payload } as const
-  })
-  return writeRecipeAction(ctx, { recipeId, taskPreconditions: [], operations })
+/**
+ * Each by itself: the server may refuse the cook, because another device went on with it, but never that
+ * the recipe was made.
+ */
+async function writeRecords(ctx: WriteContext, changes: RecipeRecordChange[]): Promise<string> {
+  let opId = ''
+  for (const change of changes) opId = await writeRecipeRecord(ctx, change)
+  return opId
 }

@@ -26,11 +26,18 @@ export async function writeRecipeRecord(
   if (payload.content.kind === 'grocery_contribution') {
     throw new RecipeRuleError('Change groceries together with their task.')
   }
-  // A timer is made over nothing but itself, and has to stop when it is told to.
-  const isTimer = payload.content.kind === 'timer'
-  await expectNothingToReview(ctx.tx, isTimer ? [entityId] : [entityId, payload.recipeId])
+  const changed = goesOnInKitchen(payload.content) ? [entityId] : [entityId, payload.recipeId]
+  await expectNothingToReview(ctx.tx, changed)
   await applyRecipeRecord(ctx, change, { allowLegacy: false })
   return (await ctx.queue({ entity: 'recipe_record', entityId, op, payload })).opId
+}
+
+/**
+ * Timers and cooks are made over nothing but themselves. They go on while a change of the recipe waits
+ * for a review, for which nobody who cooks has a hand free.
+ */
+export function goesOnInKitchen({ kind }: { kind: string }): boolean {
+  return kind === 'timer' || kind === 'cooking_session'
 }
 
 /** Changes the rows of a record, and tells no server. */

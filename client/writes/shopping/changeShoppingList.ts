@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { seenRows } from '@fendles/core/shopping/seenRows'
-import type { PlanContext } from '@fendles/core/shopping/shoppingList'
+import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { readOnce } from '../../reads/makeRead'
@@ -15,13 +15,16 @@ export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]
  *
  *     client.write(changeShoppingList, (context) => planTickLine({ lineId, isTicked }, context))
  *
- * It is made over the list as it is now, and may turn out to change nothing.
+ * It is made over the list as it is now, and may turn out to change nothing. Gives the list as it was
+ * before, so that the change can be undone.
  */
-export async function changeShoppingList(ctx: WriteContext, plan: ShoppingPlan): Promise<void> {
+export async function changeShoppingList(
+  ctx: WriteContext,
+  plan: ShoppingPlan,
+): Promise<ShoppingList> {
   const list = shoppingListOf(await readOnce(ctx.tx, shoppingListRead()))
-  if (!list) return
   const writes = plan({ list, newId, now: ctx.now })
-  if (writes.length === 0) return
+  if (writes.length === 0) return list
   for (const write of writes) await applyWrite(ctx, write)
   await ctx.queue({
     entity: 'shopping_change',
@@ -29,6 +32,7 @@ export async function changeShoppingList(ctx: WriteContext, plan: ShoppingPlan):
     op: 'upsert',
     payload: { writes, seen: seenRows(list, writes) },
   })
+  return list
 }
 
 async function applyWrite(ctx: WriteContext, write: ShoppingWrite): Promise<void> {

@@ -26,13 +26,22 @@ export type ThingFendleChange = {
   removed: readonly FendleId[]
 }
 
-/** Files a thing on some fendles and takes it off others, in one go. */
+/** Files a thing on some fendles and takes it off others, in one go. Gives what that changed. */
 export async function changeThingFendles(
   ctx: WriteContext,
-  { thingId, added, removed }: ThingFendleChange,
-): Promise<void> {
+  { thingId, ...asked }: ThingFendleChange,
+): Promise<ThingFendleChange> {
+  const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(
+    `SELECT category_id AS fendleId FROM ${thingFilings.name}
+    WHERE entity_id = ? AND deleted_at IS NULL`,
+    [thingId],
+  )
+  const isOn = (id: FendleId) => filings.some(({ fendleId }) => fendleId === id)
+  const added = asked.added.filter((id) => !isOn(id))
+  const removed = asked.removed.filter(isOn)
   for (const fendleId of added) await setThingFendle(ctx, { thingId, fendleId, isOn: true })
   for (const fendleId of removed) await setThingFendle(ctx, { thingId, fendleId, isOn: false })
+  return { thingId, added, removed }
 }
 
 /** With `onlyHere`, the thing leaves its other fendles once the server takes the new one. */

@@ -60,6 +60,35 @@ export function mergeFields(copies: Copies): FieldMerge {
   return merge
 }
 
+/** The fields that a merge sends to the phone, each with those that are decided with it. */
+export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedFields> {
+  const sent: Partial<SyncedFields> = {}
+  for (const unit of UNITS) {
+    if (unit.some((key) => Object.hasOwn(toStore, key)))
+      for (const key of unit) copyField(sent, next, key)
+  }
+  return sent
+}
+
+/**
+ * The fields on which both sides agree after something was sent, which the app may not have lived to
+ * see: what the phone has just so has arrived.
+ */
+export function baseAfterSending(
+  base: Partial<SyncedFields>,
+  sent: Partial<SyncedFields>,
+  phone: Partial<SyncedFields>,
+): Partial<SyncedFields> {
+  const after = { ...base }
+  const [wanted, present] = [normalizeFields(sent), normalizeFields(phone)]
+  for (const unit of UNITS) {
+    const isSent = unit.every((key) => Object.hasOwn(sent, key))
+    const hasArrived = isSent && unit.every((key) => sameKeyValue(wanted, present, key))
+    if (hasArrived) for (const key of unit) copyField(after, wanted, key)
+  }
+  return after
+}
+
 function changedLater({ fendlesUpdatedAt, storeModifiedAt }: Copies): boolean {
   if (fendlesUpdatedAt === null) return false
   return storeModifiedAt === null || Date.parse(fendlesUpdatedAt) > Date.parse(storeModifiedAt)

@@ -22,6 +22,11 @@ test.each([
   ['cups where the size is all the same', { amount: 3, unit: 'cups', to: 'cup' }, 3],
   ['a US cup in ml', { amount: 1, unit: 'cup', to: 'ml', volumeConvention: 'us' }, 236.588],
   ['a cup of flour', { amount: 1, unit: 'cup', to: 'g', food: flour, volumeConvention: 'us' }, 125],
+  [
+    'a larger cup of flour',
+    { amount: 1, unit: 'cup', to: 'g', food: flour, volumeConvention: 'metric' },
+    132.086,
+  ],
   ['a cup of unknown size', { amount: 1, unit: 'cup', to: 'g', food: flour }, null],
   ['a spoon, going by the cup', { amount: 2, unit: 'tsp', to: 'g', food: flour }, 5.20833],
   [

@@ -88,7 +88,7 @@ function convertedAmount(conversion: Conversion): number | null {
   const isUnknownCup = (unit: string) => unit === 'cup' && !volumeConvention
   if (toGrams && !isUnknownCup(from)) {
     const each = gramsOfUnit(food, from)
-    if (each !== null) return (amount * each) / toGrams
+    if (each !== null) return (amount * each * inUsUnits(from, volumeConvention)) / toGrams
 
     const ml = (volumeConvention === 'metric' ? METRIC_VOLUME_ML : US_VOLUME_ML).get(from)
     const density = foodGramsPerMl(food)
@@ -96,9 +96,16 @@ function convertedAmount(conversion: Conversion): number | null {
   }
   if (fromGrams && !isUnknownCup(to)) {
     const each = gramsOfUnit(food, to)
-    if (each !== null) return (amount * fromGrams) / each
+    if (each !== null) return (amount * fromGrams) / (each * inUsUnits(to, volumeConvention))
   }
   return null
+}
+
+/** How many US cups a cup is: the tables of foods go by those. */
+function inUsUnits(unit: string, convention: VolumeConvention | null | undefined): number {
+  const us = US_VOLUME_ML.get(unit)
+  const metric = METRIC_VOLUME_ML.get(unit)
+  return convention === 'metric' && us && metric ? metric / us : 1
 }
 
 function volumesOf(convention: VolumeConvention | null | undefined): ReadonlyMap<string, number> {

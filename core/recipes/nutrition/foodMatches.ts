@@ -1,4 +1,4 @@
-import { newId, type ThingId } from '../../ids/recordId'
+import type { ThingId } from '../../ids/recordId'
 import type { FoodMatch, FoodMatches } from '../../wire/recipes'
 import { recipeFoodPortionMatchesIngredient } from '../amounts/foodPortions'
 import { changesOf } from '../reader/guardedChange'
@@ -14,6 +14,7 @@ import type {
 } from '../records/recordContents'
 import { isMatchOf } from '../service/matchContext'
 import { savedFoodFor } from './foodEvidence'
+import { ingredientFactId } from './ingredientFactId'
 
 /** The recipe isn't the one any more that the server matched. */
 export class RecipeChangedDuringMatch extends Error {
@@ -81,7 +82,8 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           record.content.ingredientId === ingredientId,
       )
     if (before && recipeValuesEqual(before.content, content)) return []
-    return [{ id: before?.id ?? newId(), expectedRevision: before?.revision ?? 0, content }]
+    const id = before?.id ?? ingredientFactId(content)
+    return [{ id, expectedRevision: before?.revision ?? 0, content }]
   })
 }
 

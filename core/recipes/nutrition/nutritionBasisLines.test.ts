@@ -4,12 +4,16 @@ import type { NutritionBasis } from './recipeNutrition'
 
 const nothing: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [] }
 const leftOut = (why: NutritionBasis['leftOut'][number]['why'], ...names: string[]) => ({
-  leftOut: names.map((text) => ({ text, why })),
+  leftOut: names.map((text) => ({ ingredientId: text, text, why, isSlight: false })),
 })
 
 test.each<[Partial<NutritionBasis>, string[]]>([
   [{}, []],
   [leftOut('to_taste', 'Salt'), ['Leaves out salt: the recipe leaves the amount to you.']],
+  [
+    leftOut('marked_unknown', 'Salt', 'Rum'),
+    ['Leaves out salt and rum: you marked them as unknown.'],
+  ],
   [leftOut('no_food', 'USDA beef'), ['Leaves out USDA beef: no food found for it yet.']],
   [
     leftOut('no_food', 'Salt', 'Pepper', 'McIntosh apple'),
@@ -29,9 +33,4 @@ test.each<[Partial<NutritionBasis>, string[]]>([
   ],
 ])('%j', (basis, lines) => {
   expect(nutritionBasisLines({ ...nothing, ...basis })).toEqual(lines)
-})
-
-test('a weight that the screen asks for is not missed in words as well', () => {
-  const basis = { ...nothing, ...leftOut('no_weight', 'Leeks') }
-  expect(nutritionBasisLines(basis, { sayNoWeight: false })).toEqual([])
 })

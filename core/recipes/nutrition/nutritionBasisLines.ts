@@ -1,26 +1,29 @@
 import { wordList } from '../../wording/wordList'
-import type { NutritionBasis } from './recipeNutrition'
+import type { LeftOut, NutritionBasis } from './recipeNutrition'
 
-type Why = NutritionBasis['leftOut'][number]['why']
+/** In the order in which they are told. */
+const REASONS: Record<LeftOut['why'], string> = {
+  to_taste: 'the recipe leaves the amount to you',
+  no_food: 'no food found for it yet',
+  marked_unknown: 'you marked it as unknown',
+  no_amount: 'the recipe gives no amount',
+  no_weight: 'no weight known yet',
+}
 
-const LEFT_OUT: [why: Why, reason: (count: number) => string][] = [
-  ['to_taste', () => 'the recipe leaves the amount to you'],
-  ['no_food', (count) => `no food found for ${count === 1 ? 'it' : 'them'} yet`],
-  ['marked_unknown', () => 'you marked it as unknown'],
-  ['no_amount', () => 'the recipe gives no amount'],
-  ['no_weight', () => 'no weight known yet'],
-]
+export function leftOutReason(why: LeftOut['why'], count = 1): string {
+  return count > 1 ? REASONS[why].replace(/\bit\b/, 'them') : REASONS[why]
+}
 
 /** What an estimate leaves out or takes for granted, in sentences. */
-export function nutritionBasisLines(
-  { leftOut, typicalWeights, standIns }: NutritionBasis,
-  /** False where the screen asks for those weights anyway. */
-  { sayNoWeight = true } = {},
-): string[] {
-  const lines = LEFT_OUT.flatMap(([why, reason]) => {
+export function nutritionBasisLines({
+  leftOut,
+  typicalWeights,
+  standIns,
+}: NutritionBasis): string[] {
+  const lines = (Object.keys(REASONS) as LeftOut['why'][]).flatMap((why) => {
     const names = leftOut.filter((ingredient) => ingredient.why === why).map(({ text }) => text)
-    if (names.length === 0 || (why === 'no_weight' && !sayNoWeight)) return []
-    return `Leaves out ${listedNames(names)}: ${reason(names.length)}.`
+    if (names.length === 0) return []
+    return `Leaves out ${listedNames(names)}: ${leftOutReason(why, names.length)}.`
   })
   if (typicalWeights.length > 0) {
     lines.push(`Uses a typical weight for ${listedNames(typicalWeights)}.`)

@@ -82,15 +82,24 @@ test('adds up what is known, and says what is left out', () => {
     typicalWeights: ['eggs'],
     standIns: [{ text: 'ghee', food: 'Butter' }],
     leftOut: [
-      { text: 'salt', why: 'to_taste' },
-      { text: 'pepper', why: 'no_amount' },
+      { text: 'salt', why: 'to_taste', isSlight: true },
+      { text: 'pepper', why: 'no_amount', isSlight: false },
       { text: 'thyme', why: 'to_taste' },
       { text: 'asafoetida', why: 'no_food' },
-      { text: 'nettles', why: 'no_weight' },
+      { text: 'nettles', why: 'no_weight', ingredientId: 'nettles' },
       { text: 'secret', why: 'marked_unknown' },
     ],
-    toWeigh: ['nettles'],
   })
+})
+
+test.each([
+  ['oil for frying', food('Oil', 900), false],
+  ['flour', food('Flour', 360, [{ amount: 1, unit: 'cup', grams: 125 }]), false],
+  ['pepper', food('Pepper', 250, [{ amount: 1, unit: 'tsp', grams: 2 }]), true],
+  ['salt', food('Salt', 0), true],
+])('without an amount, %s', (name, chosen, isSlight) => {
+  const { leftOut } = nutritionOf([flour, line(name, testAmount('', null), chosen)])
+  expect(leftOut).toMatchObject([{ text: name, isSlight }])
 })
 
 test.each([
@@ -119,6 +128,17 @@ test('nothing counts where nothing has an amount', () => {
   const bare = [line('flour', testAmount('', null)), line('milk', testAmount('null', null))]
   expect(nutritionOf(bare)).toMatchObject({ reason: RECIPE_NO_AMOUNTS_REASON })
   expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })
+})
+
+test.each([1e8, 1e300, Number.MAX_VALUE])('%d g of flour are left out', (slip) => {
+  const much = line('much', grams(slip), food('Flour', 360))
+  expect(nutritionOf([flour, much])).toMatchObject({
+    batch: { calories: 1800 },
+    leftOut: [{ text: 'much', why: 'no_weight' }],
+  })
+  expect(nutritionOf([much])).toMatchObject({ status: 'incomplete' })
+  const school = testSelection({ cookingServings: slip * 4, batchScale: slip })
+  expect(nutritionOf([flour], school)).toMatchObject({ status: 'incomplete' })
 })
 
 test('a range has an upper end', () => {

@@ -1,6 +1,7 @@
 import { isPositive } from '../../values/isPositive'
 import { recipeAmountHasNumber } from '../amounts/amountQuestions'
 import { recipeAmountWords } from '../amounts/amountText'
+import { recipeFoodPortionUnit } from '../amounts/foodPortions'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
 import { recipeLineNamesAnotherPart } from '../amounts/recipeLineNamesAnotherPart'
 import { holdsNumeral } from '../amounts/writtenNumbers'
@@ -26,9 +27,20 @@ export const RECIPE_NO_AMOUNTS_REASON = 'This recipe gives no amounts.'
 const LEFT_TO_COOK =
   /,?\s*\b(?:to taste|as (?:needed|required)|(?:to|for) (?:serve|serving|garnish))\b/i
 
-type LeftOut = {
+/** 100 g of salt, herbs or lemon juice have less energy than this. */
+const LEAN_KCAL = 50
+
+/** Ten tonnes of one ingredient are a slip of the pen. */
+const MOST_GRAMS = 1e7
+
+type Why = 'to_taste' | 'no_food' | 'no_weight' | 'marked_unknown' | 'no_amount'
+
+export type LeftOut = {
+  ingredientId: string | null
   text: string
-  why: 'to_taste' | 'no_food' | 'no_weight' | 'marked_unknown' | 'no_amount'
+  why: Why
+  /** A pinch of salt, which nobody misses in an estimate. */
+  isSlight: boolean
 }
 
 /** What an estimate leaves out or takes for granted. */
@@ -40,13 +52,13 @@ export type NutritionBasis = {
   standIns: { text: string; food: string }[]
 }
 
-export type RecipeNutrition = {
-  /** The ingredients that would count if somebody weighed them. */
-  toWeigh: string[]
+export type RecipeNutrition = NutritionBasis & {
+  /** What each ingredient that counts weighs in the recipe as written, by its id. */
+  weights: ReadonlyMap<string, number>
 } & (
-  | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals & NutritionBasis)
-  | { status: 'incomplete'; reason: string }
-)
+    | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals)
+    | { status: 'incomplete'; reason: string }
+  )
 
 type Context = {
   recipe: { ingredients: readonly IngredientLine[]; yield: number | null }
@@ -64,7 +76,7 @@ export function recipeNutrition({
   measurements,
 }: Context): RecipeNutrition {
   const basis: NutritionBasis = { leftOut: [], typicalWeights: [], standIns: [] }
-  const toWeigh: string[] = []
+  const weights = new Map<string, number>()
   const lower: WeighedFood[] = []
   const upper: WeighedFood[] = []
   for (const line of recipe.ingredients) {
@@ -74,11 +86,13 @@ export function recipeNutrition({
     const found = weighedFood(line, saved, measurements.get(id))
     const text = nameOf(line)
     if ('why' in found) {
-      basis.leftOut.push({ text, why: found.why })
-      if (found.why === 'no_weight' && line.id) toWeigh.push(line.id)
+      const { why } = found
+      const isSlight = (why === 'to_taste' || why === 'no_amount') && isSeasoning(saved)
+      basis.leftOut.push({ ingredientId: line.id, text, why, isSlight })
       continue
     }
     const { per100g, grams, upperGrams, isTypical, standsInFor } = found
+    weights.set(id, grams)
     lower.push({ per100g, grams })
     upper.push({ per100g, grams: upperGrams })
     if (isTypical) basis.typicalWeights.push(text)
@@ -87,13 +101,14 @@ export function recipeNutrition({
 
   const amounts = recipe.ingredients.map(({ amount }) => amount)
   if (amounts.length > 0 && amounts.every(hasNoAmountAtAll) && lower.length === 0)
-    return { status: 'incomplete', reason: RECIPE_NO_AMOUNTS_REASON, toWeigh }
+    return { status: 'incomplete', reason: RECIPE_NO_AMOUNTS_REASON, ...basis, weights }
   const batch = batchOf(recipe.yield, selection)
   const totals = calculateRecipeNutrition(lower, batch)
-  if (totals.status !== 'ready') return { status: 'incomplete', reason: totals.reason, toWeigh }
+  if (totals.status !== 'ready')
+    return { status: 'incomplete', reason: totals.reason, ...basis, weights }
   const isRange = upper.some(({ grams }, index) => grams !== lower[index]?.grams)
   const most = isRange ? calculateRecipeNutrition(upper, batch) : null
-  return { ...totals, ...basis, toWeigh, ...(most?.status === 'ready' && { upper: most }) }
+  return { ...totals, ...basis, weights, ...(most?.status === 'ready' && { upper: most }) }
 }
 
 /** Not even "a pinch". */
@@ -105,8 +120,17 @@ function counts({ optional }: IngredientLine, saved: NutritionEvidence | undefin
   return saved?.included ?? !optional
 }
 
+/** What one adds without measuring: herbs, and spices, which nobody takes by the cup. */
+function isSeasoning(saved: NutritionEvidence | undefined): boolean {
+  const per100g = saved && figuresOf(saved.food)
+  if (!per100g || saved.food.type !== 'usda') return false
+  const units = saved.food.record?.portions.map(({ unit }) => recipeFoodPortionUnit(unit)) ?? []
+  const isSpice = units.includes('tsp') && !units.includes('cup')
+  return isSpice || (per100g.calories ?? LEAN_KCAL) < LEAN_KCAL
+}
+
 type Found =
-  | Pick<LeftOut, 'why'>
+  | { why: Why }
   | {
       per100g: FoodRecord['per100g']
       grams: number
@@ -132,7 +156,8 @@ function weighedFood(
   const weight = measurement
     ? measuredWeight(measurement)
     : weighIngredient({ name: nameOf(line), amount }, food)
-  if (!weight || !isPositive(weight.upperGrams)) return { why: 'no_weight' }
+  if (!weight || !isPositive(weight.upperGrams) || weight.upperGrams > MOST_GRAMS)
+    return { why: 'no_weight' }
   return { per100g, ...weight, standsInFor: food?.standIn ? (food.record?.name ?? null) : null }
 }
 

@@ -3,8 +3,8 @@ import { beginCookAnew, changeCookServings, startCook, updateCook } from './cook
 import { changeOccurrence, recordCook, updateOccurrence } from './cooksMade'
 import { cancelDraft, commitDraft, draft } from './drafts'
 import {
-  saveIngredientMeasurement,
-  saveNutritionEvidence,
+  saveIngredientFood,
+  saveIngredientWeight,
   setIngredientVolumeConvention,
   setIssueAcknowledged,
 } from './facts'
@@ -30,7 +30,7 @@ export function createRecipeReader(store: RecipeStore) {
       ...{ markCarryOverSeen, answerCarryChange, goBackToEarlierReading },
       ...{ startCook, beginCookAnew, changeCookServings, updateCook },
       ...{ recordCook, changeOccurrence, updateOccurrence },
-      ...{ saveNutritionEvidence, saveIngredientMeasurement, setIngredientVolumeConvention },
+      ...{ saveIngredientFood, saveIngredientWeight, setIngredientVolumeConvention },
       setIssueAcknowledged,
       ...{ automaticNutritionState, estimateNutrition, artMatches, saveArtMatches },
       ...{ sourceReading, startSourceJob, refreshSourceJob, cancelSourceJob },

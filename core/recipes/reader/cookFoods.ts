@@ -1,7 +1,14 @@
 import { savedFoodFor } from '../nutrition/foodEvidence'
+import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import { ingredientMeasurementState } from '../records/recipeCookingVersion'
-import type { FoodSnapshot, IngredientLine, PersonalChange } from '../records/recordContents'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import type {
+  FoodSnapshot,
+  IngredientLine,
+  IngredientMeasurement,
+  PersonalChange,
+} from '../records/recordContents'
 import { changesOf } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 
@@ -23,7 +30,8 @@ export function cookFoods(
     const weight = weights.find(
       ({ content }) =>
         content.ingredientId === ingredientId &&
-        ingredientMeasurementState(content, cooked) === 'valid',
+        (ingredientMeasurementState(content, cooked) === 'valid' ||
+          isWeightOfLine(content, ingredient, loaded)),
     )
     return {
       ingredientId,
@@ -31,4 +39,16 @@ export function cookFoods(
       measurement: weight?.content ?? null,
     }
   })
+}
+
+/** Whoever corrects the salt needn't weigh the flour again. */
+function isWeightOfLine(
+  { sourceRevisionId, personalChanges, sessionChanges, ingredientId }: IngredientMeasurement,
+  { text, amount }: IngredientLine,
+  { id: versionId, original }: ReadyRecipe,
+): boolean {
+  if (sourceRevisionId !== versionId || sessionChanges.length > 0) return false
+  const changes = personalChanges.map(({ content }) => content)
+  const then = composeRecipe(original, changes).ingredients.find(({ id }) => id === ingredientId)
+  return recipeValuesEqual([then?.text, then?.amount], [text, amount])
 }

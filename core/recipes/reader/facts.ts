@@ -1,15 +1,18 @@
 import { newId, type ThingId } from '../../ids/recordId'
 import { recipeAmountUsesHousehold } from '../amounts/amountUnits'
+import { ingredientFactId } from '../nutrition/ingredientFactId'
 import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import { recipeCookingVersion } from '../records/recipeCookingVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type {
+  ChosenFood,
   IngredientLine,
   IngredientMeasurement,
   IssueAcknowledgment,
   NutritionEvidence,
+  RecipeRecord,
   SavedChange,
   VolumeConvention,
 } from '../records/recordContents'
@@ -21,90 +24,99 @@ import { forgetFinishedWeight } from './selections'
 // What the person knows of a recipe's ingredients, and what they say to doubts about its reading. Each
 // fact holds for the recipe as they saw it.
 
-type FactWrite<Content> = {
-  recordId: string
-  /** 0 for a new fact. */
-  expectedRevision: number
-  content: Content
-  /** The cook that it is for. */
-  sessionId?: string
-}
-
 const INGREDIENT_CHANGED = 'The ingredient changed. Open it again.'
 
-/** The food that an ingredient is, as the person chose it. */
-export async function saveNutritionEvidence(
-  store: RecipeStore,
-  recipeId: ThingId,
-  { recordId, expectedRevision, content, sessionId }: FactWrite<NutritionEvidence>,
-): Promise<string> {
-  const loaded = await loadToChange(store, recipeId, sessionId)
-  expectShown(loaded, content.sourceRevisionId, 'The recipe changed. Open the ingredient again.')
-  const ingredient = loaded.recipe.ingredients.find(({ id }) => id === content.ingredientId)
-  const isAsSeen =
-    ingredient !== undefined &&
-    recipeValuesEqual(content.amount, ingredient.amount) &&
-    isForRecipe(loaded, content)
-  expectUnchanged(isAsSeen, INGREDIENT_CHANGED)
-  const fact = {
-    id: recordId,
-    expectedRevision,
-    content: { ...content, foodOrigin: 'person' as const },
-  }
-  expectOwnFact(loaded, fact, 'The food details changed. Open the ingredient again.')
-  return store.writeGuardedRecords({ recipeId, context: loaded.context, records: [fact] })
+/** An ingredient as the person saw it. */
+type SeenIngredient = {
+  sourceRevisionId: string
+  ingredient: IngredientLine
+  /** Those of the version. */
+  personalChanges: readonly SavedChange[]
 }
 
-/** What the person weighed of an ingredient. */
-export async function saveIngredientMeasurement(
+/** The food that an ingredient is, as the person chose it. */
+export async function saveIngredientFood(
   store: RecipeStore,
   recipeId: ThingId,
-  { recordId, expectedRevision, content, sessionId }: FactWrite<IngredientMeasurement>,
+  { food, ...seen }: SeenIngredient & { food: ChosenFood },
 ): Promise<string> {
-  const loaded = await loadToChange(store, recipeId, sessionId)
-  expectShown(loaded, content.sourceRevisionId, 'The recipe changed. Open the ingredient again.')
-  const batchScale = (loaded.session ?? loaded.selection)?.batchScale ?? 1
-  const isAsSeen =
-    loaded.recipe.ingredients.some(({ id }) => id === content.ingredientId) &&
-    content.batchScale === batchScale &&
-    content.recipeVersion === recipeCookingVersion({ ...content, batchScale }) &&
-    isForRecipe(loaded, content)
-  expectUnchanged(isAsSeen, 'The ingredient or batch changed. Open it again.')
-  const fact = { id: recordId, expectedRevision, content }
-  expectOwnFact(loaded, fact, 'The ingredient measurement changed. Open it again.')
-  return store.writeGuardedRecords({ recipeId, context: loaded.context, records: [fact] })
+  const { loaded, fact } = await loadIngredient(store, recipeId, seen)
+  const { amount } = seen.ingredient
+  return writeFact(store, recipeId, loaded, {
+    ...{ kind: 'nutrition_evidence', ...fact, amount },
+    ...{ included: true, foodOrigin: 'person', food },
+  })
+}
+
+/** What the person weighed of an ingredient, for a batch of that size. */
+export async function saveIngredientWeight(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { grams, batchScale, ...seen }: SeenIngredient & { grams: number; batchScale: number },
+): Promise<string> {
+  const { loaded, fact } = await loadIngredient(store, recipeId, seen)
+  return writeFact(store, recipeId, loaded, {
+    ...{ kind: 'ingredient_measurement', ...fact, batchScale },
+    recipeVersion: recipeCookingVersion({ ...fact, batchScale }),
+    measurement: { kind: 'edible_weight', grams },
+  })
+}
+
+async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenIngredient) {
+  const { sourceRevisionId, ingredient, personalChanges } = seen
+  const loaded = await loadToChange(store, recipeId)
+  expectShown(loaded, sourceRevisionId, INGREDIENT_CHANGED)
+  const { id: ingredientId } = ingredient
+  const shown = loaded.recipe.ingredients.find((line) => line.id === ingredientId)
+  const changes = changesOf(loaded)
+  const isAsSeen = recipeValuesEqual([shown, changes], [ingredient, personalChanges])
+  expectUnchanged(isAsSeen && ingredientId !== null, INGREDIENT_CHANGED)
+  const fact = { sourceRevisionId, personalChanges: changes, sessionChanges: [], ingredientId }
+  return { loaded, ingredientId, fact }
+}
+
+/** There is one such record for each ingredient: two that say different things would count as none. */
+function writeFact(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { context, state }: ReadyRecipe,
+  content: NutritionEvidence | IngredientMeasurement,
+): Promise<string> {
+  const { kind, sourceRevisionId, ingredientId } = content
+  const ownId = ingredientFactId(content)
+  const facts = liveRecordsOf(state.records, kind).filter(
+    (fact) =>
+      fact.content.sourceRevisionId === sourceRevisionId &&
+      fact.content.ingredientId === ingredientId &&
+      fact.content.sessionChanges.length === 0,
+  )
+  const before = facts.find(({ id }) => id === ownId) ?? facts[0]
+  const others = facts.filter((fact) => fact !== before)
+  const record = { id: before?.id ?? ownId, expectedRevision: before?.revision ?? 0, content }
+  return store.writeGuardedRecords({
+    recipeId,
+    context,
+    records: [record, ...others.map(removed)],
+  })
 }
 
 /** Whose cups and spoons an ingredient is measured in. Null if it has been so already. */
 export async function setIngredientVolumeConvention(
   store: RecipeStore,
   recipeId: ThingId,
-  change: {
-    sourceRevisionId: string
-    /** As the person saw it. */
-    ingredient: IngredientLine
-    personalChanges: readonly SavedChange[]
-    convention: VolumeConvention | null
-  },
+  { convention: volumeConvention, ...seen }: SeenIngredient & { convention: VolumeConvention },
 ): Promise<string | null> {
-  const { sourceRevisionId, ingredient, convention: volumeConvention } = change
-  const loaded = await loadToChange(store, recipeId)
-  expectShown(loaded, sourceRevisionId, INGREDIENT_CHANGED)
-  const { id } = ingredient
-  const shown = loaded.recipe.ingredients.find((line) => line.id === id)
-  const changes = changesOf(loaded)
-  const isAsSeen =
-    id !== null && recipeValuesEqual([shown, changes], [ingredient, change.personalChanges])
-  expectUnchanged(isAsSeen, INGREDIENT_CHANGED)
+  const { loaded, ingredientId: id } = await loadIngredient(store, recipeId, seen)
+  const { sourceRevisionId, ingredient } = seen
   if (ingredient.amount.volumeConvention === volumeConvention) return null
 
   // A repair isn't the person's change, so it mustn't get into one.
   const own = composeRecipe(
     loaded.original,
-    changes.map(({ content }) => content),
+    changesOf(loaded).map(({ content }) => content),
   )
   const line = own.ingredients.find((other) => other.id === id)
-  if (id === null || !line || !recipeAmountUsesHousehold(line.amount)) {
+  if (!line || !recipeAmountUsesHousehold(line.amount)) {
     throw new RecipeRuleError('Choose a standard for a cup or spoon.')
   }
   const value = { ...line, amount: { ...line.amount, volumeConvention } }
@@ -154,38 +166,10 @@ export async function setIssueAcknowledged(
     expectedRevision: before?.revision ?? 0,
     content: { kind: 'issue_acknowledgment', sourceRevisionId, field, reason, acknowledged },
   }
-  const removed = others.map(({ id, revision: expectedRevision, content }): RecordWrite => {
-    return { id, expectedRevision, content, op: 'delete' }
-  })
-  const records = [record, ...removed]
+  const records = [record, ...others.map(removed)]
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-function isForRecipe(
-  loaded: ReadyRecipe,
-  { personalChanges, sessionChanges }: NutritionEvidence | IngredientMeasurement,
-): boolean {
-  const changes = [changesOf(loaded), loaded.session?.sessionChanges ?? []]
-  return recipeValuesEqual([personalChanges, sessionChanges], changes)
-}
-
-/** A fact is changed over the one that the person saw, or is new. */
-function expectOwnFact(
-  { state }: ReadyRecipe,
-  fact: {
-    id: string
-    expectedRevision: number
-    content: NutritionEvidence | IngredientMeasurement
-  },
-  message: string,
-): void {
-  const stored = state.records.find(({ id }) => id === fact.id)
-  const { kind, ingredientId } = fact.content
-  const isAsSeen = stored
-    ? stored.deletedAt === null &&
-      stored.revision === fact.expectedRevision &&
-      stored.content.kind === kind &&
-      stored.content.ingredientId === ingredientId
-    : fact.expectedRevision === 0
-  expectUnchanged(isAsSeen, message)
+function removed({ id, revision: expectedRevision, content }: RecipeRecord): RecordWrite {
+  return { id, expectedRevision, content, op: 'delete' }
 }

@@ -16,7 +16,7 @@ export type StoredRecipe = {
 
 /** Where the records of a recipe stand: saved, on their way, or waiting for the person. */
 export type RecipeRecordState = {
-  /** Without those that a refused change is about, and those that only a newer app can read. */
+  /** Without those that only a newer app can read. What was refused is taken back. */
   records: StateRecord[]
   /** Refused changes of single records. */
   conflicts: readonly { opId: string }[]

@@ -20,6 +20,8 @@ test.each([
   ['an unfinished reading', context(selection, unfinished), true, true],
   ['a finished reading', context(selection, finished), true, false],
   ['a deleted reading', context(selection, { ...finished, deleted: true }), true, true],
+  ['a food that was found', context(selection, food('automatic')), true, true],
+  ['a food that was chosen', context(selection, food('person')), false, false],
   ['another cook', context(selection, cook), false, false],
 ])('over %s, choices: %#', (_what, current, choosing, planning) => {
   expect(recipeContextAllowsChange(action('selection'), seen, current)).toBe(choosing)
@@ -32,6 +34,10 @@ function context(...records: RecipeContext['records']): RecipeContext {
 
 function record(id: string, content: RecipeContext['records'][number]['content']) {
   return { id, revision: 1, content, deleted: false }
+}
+
+function food(foodOrigin: string) {
+  return record('e', { kind: 'nutrition_evidence', foodOrigin })
 }
 
 function action(kind: string): RecipeActionPayload {

@@ -77,8 +77,11 @@ function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {
   )
 }
 
+/** Foods come by themselves too, as soon as any device opens the recipe. */
 function isReadingOrJob({ content }: RecipeRecord): boolean {
-  return content.kind === 'recipe_repair' || content.kind === 'source_job'
+  const { kind, foodOrigin } = content
+  if (kind === 'nutrition_evidence') return foodOrigin === 'automatic'
+  return kind === 'recipe_repair' || kind === 'source_job'
 }
 
 /** A reading shows in the recipe only once it is finished. */

@@ -58,8 +58,6 @@ export type RecipeNetwork = {
   rereadNext(recipeId: ThingId, request: { retry: boolean }): Promise<RereadAnswer>
 
   stepClip(step: ClipStep): Promise<StepClipAnswer>
-  /** A picture of the clip: where it is, and what to ask for it with. */
-  stepStill(step: ClipStep): Promise<{ uri: string; headers: Record<string, string> }>
 }
 
 export type ClipStep = { recipeId: ThingId; revisionId: string; stepId: string; sessionId?: string }

@@ -1,9 +1,10 @@
+import { timeWording } from '../../wording/durationWording'
 import { formatClock, spokenMoment } from '../../wording/formatClock'
 import { recipeTimerCheckRemaining } from '../records/recipeTimers'
 import type { RecipeTimer } from '../records/recordContents'
 import type { StepTimer } from './stepTimerOf'
+import { timeRangeWording } from './timeRangeWording'
 import type { TimerChange } from './timerChange'
-import { timeRangeWording, timeWording } from './timeWording'
 
 export type TimerView = {
   /** What a tap does. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { startRecipeTimer } from '../records/recipeTimers'
-import type { ClockReading } from '../records/recordContents'
+import type { ClockReading, RecipeTimer } from '../records/recordContents'
 import { testStep, testTimer } from '../records/testRecords'
 import { createCountdowns } from './countdowns'
 import { timerOfStep, timersElsewhere } from './shownTimers'
@@ -72,28 +72,27 @@ test('a countdown hears of no clock that is set after it was first seen', () => 
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('a step shows its newest timer, and the other steps’ are shown by what ends first', () => {
-  const row = (
-    id: string,
-    stepId: string,
-    state: 'running' | 'canceled' | 'expired',
-    left = 0,
-  ) => ({
-    id,
-    updatedAt: id,
+test('a step shows its newest timer, and those of other steps stand by what ends first', () => {
+  const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
+    id: stepId + minute,
+    updatedAt: clock(minute * 60).wallTime,
     content: testTimer({ stepId, state, remainingSeconds: left }),
   })
   const rows = [
-    row('1', 'rice', 'expired'),
-    row('2', 'rice', 'running', 90),
-    row('3', 'rice', 'canceled'),
-    row('4', 'sauce', 'running', 30),
-    row('5', 'salad', 'running', 10),
+    row(1, 'rice', 'expired'),
+    row(2, 'rice', 'running', 90),
+    row(3, 'rice', 'canceled'),
+    row(4, 'sauce', 'paused', 30),
+    row(5, 'salad', 'running', 10),
+    row(6, 'soup', 'running', 0),
   ]
-  const cook = { sessionId: 'cook' }
-  expect(timerOfStep(rows, { ...cook, stepId: 'rice' })?.id).toBe('2')
-  expect(timerOfStep(rows, { stepId: 'rice', sessionId: 'other' })).toBeNull()
   const secondsLeft = ({ content }: (typeof rows)[number]) => content.remainingSeconds
-  const elsewhere = timersElsewhere(rows, { ...cook, currentStepId: 'salad', secondsLeft })
-  expect(elsewhere.map(({ id }) => id)).toEqual(['4', '2'])
+  const cook = { sessionId: 'cook', now: clock(3600).wallTime, secondsLeft }
+  expect(timerOfStep(rows, { ...cook, stepId: 'rice' })?.id).toBe('rice2')
+  const elsewhere = (given: Partial<typeof cook>) =>
+    timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...given }).map(({ id }) => id)
+  expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
+  expect(elsewhere({ sessionId: 'next' })).toEqual(['soup6', 'sauce4', 'rice2'])
+  // The next day only what still counts down is left of an earlier cook.
+  expect(elsewhere({ sessionId: 'next', now: clock(86_400).wallTime })).toEqual(['rice2'])
 })

@@ -73,17 +73,23 @@ export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
   const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
   const lastWords = names.map(({ words }) => words.at(-1))
   const used = steps.map(({ text }) => {
-    const isNamed = finder(wordsOf(text))
-    const whole = names.filter(({ words }) => isNamed(words))
+    const countOf = counter(wordsOf(text))
+    const whole = names
+      .map((name) => ({ ...name, count: countOf(name.words) }))
+      .filter(({ count }) => count > 0)
+      // "Icing sugar" is no sugar.
+      .filter(({ words, count }, _, all) =>
+        all.every((other) => !isPartOf(words, other.words) || other.count < count),
+      )
     const short = names.filter(({ words }) => {
       const last = words.at(-1)
       // "The oil" is unclear where there are two.
       const isOnly = last && lastWords.indexOf(last) === lastWords.lastIndexOf(last)
-      return isOnly && isNamed([last])
+      return isOnly && countOf([last]) > 0
     })
     return {
       ingredients: new Set([...whole, ...short].map(({ line }) => line)),
-      tools: tools.filter(({ words }) => isNamed(words)).map(({ line }) => line),
+      tools: tools.filter(({ words }) => countOf(words) > 0).map(({ line }) => line),
     }
   })
   const counts = new Map<IngredientLine, number>()
@@ -109,17 +115,19 @@ function nameOf(text: string): string[] {
   return wordsOf(name).slice(-LONGEST_NAME)
 }
 
-/** Tells of any words whether a text has them side by side. Looking at each place would take too long. */
-function finder(text: readonly string[]): (words: readonly string[]) => boolean {
+function isPartOf(words: readonly string[], longer: readonly string[]): boolean {
+  return longer.length > words.length && words.every((word) => longer.includes(word))
+}
+
+/** Tells how often a text has words side by side. Looking at each place would take too long. */
+function counter(text: readonly string[]): (words: readonly string[]) => number {
   const stems = text.map(stemOf)
   const places = new Map<string, number[]>()
   for (const [place, stem] of stems.entries()) listUnder(places, stem, place)
   return (words) => {
     const [first, ...rest] = words.map(stemOf)
-    const starts = places.get(first ?? '') ?? []
-    return starts
-      .slice(0, MOST_PLACES)
-      .some((place) => rest.every((stem, index) => stem === stems[place + 1 + index]))
+    const starts = (places.get(first ?? '') ?? []).slice(0, MOST_PLACES)
+    return starts.filter((place) => rest.every((stem, at) => stem === stems[place + 1 + at])).length
   }
 }
 

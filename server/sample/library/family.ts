@@ -62,6 +62,43 @@ export const family: SampleFendle = {
       venue: 'Stadsteatern',
       state: 'attended',
     },
+    {
+      event: 'Mamma turns seventy',
+      day: 12,
+      from: '17:30',
+      to: '22:00',
+      venue: 'The long table, Klippan',
+      tickets: 'KAJ-7204',
+      link: '{site}/long-table',
+      guests: [
+        { name: 'Nora', isSelf: true, answer: 'accepted' },
+        { name: 'Elias', isSelf: false, answer: 'accepted' },
+        { name: 'Katrin', isSelf: false, answer: 'maybe' },
+        { name: 'Mats', isSelf: false, answer: 'unanswered' },
+        { name: 'Uncle Bertil', isSelf: false, answer: 'declined' },
+      ],
+    },
+    {
+      note: 'seventy speech',
+      daysAgo: 3,
+      title: 'A speech for Mamma',
+      text: `Begin with the bus to Varberg. Not the swan.
+
+Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`,
+      events: ['Mamma turns seventy'],
+    },
+    {
+      note: 'long table',
+      daysAgo: 9,
+      text: `{site}/long-table`,
+      events: ['Mamma turns seventy'],
+      page: {
+        kind: 'other',
+        name: 'The long table',
+        says: 'One table for twenty, one menu for all, and the harbour outside. Children eat what they can name.',
+        attributes: { url: '{site}/long-table' },
+      },
+    },
     { event: 'Parents’ evening', day: 6, from: '18:30', to: '20:00', venue: 'Room 2B' },
     { event: 'Mats and Katrin visit', day: 10, days: 3 },
     { event: 'Dentist, Juno', day: 0, from: '15:10', to: '15:40' },

@@ -95,6 +95,8 @@ Frame number is under the crate, next to Juno’s sticker. Spare key: hat box, w
     { task: 'Draw something for the yard' },
     { task: 'Take the glass to recycling', doneDaysAgo: 2 },
     { event: 'House meeting', day: -20, from: '18:00', to: '19:30', venue: 'The laundry room' },
+    { event: 'Yard meeting', day: 6, from: '18:30', to: '19:30', venue: 'The laundry room' },
+    { event: 'Crayfish party in the yard' },
     { event: 'Chimney sweep', day: 5, from: '08:00', to: '12:00' },
   ],
   fendles: [

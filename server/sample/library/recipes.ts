@@ -6,6 +6,7 @@ export const recipes: SampleNote[] = [
     note: 'lemon cake',
     daysAgo: 62,
     text: '{site}/slow-spoon/lemon-and-olive-oil-cake',
+    files: ['lemon-cake.mp4'],
     page: {
       kind: 'recipe',
       name: 'Lemon and olive oil cake',
@@ -53,12 +54,24 @@ export const recipes: SampleNote[] = [
         { line: 'almonds', to: '2 handfuls of hazelnuts, chopped' },
         { line: 'Bake for 45', to: 'Bake for 38 minutes: our oven is in a hurry.' },
       ],
+      film: {
+        file: 'lemon-cake.mp4',
+        steps: [
+          { line: 'Pour in the olive oil', seconds: [0, 6] },
+          { line: 'Fold in the flour', seconds: [6, 12] },
+        ],
+      },
+      cookedUntil: 3,
+      made: [
+        { daysAgo: 20, note: 'For the choir. Gone before the second verse.' },
+        { daysAgo: 51, note: 'Too sweet, so less sugar from now on.' },
+      ],
     },
   },
   {
     note: 'focaccia',
     daysAgo: 88,
-    text: 'For when the choir comes: {site}/slow-spoon/overnight-focaccia',
+    text: 'Start it the evening before: {site}/slow-spoon/overnight-focaccia',
     page: {
       kind: 'recipe',
       name: 'Overnight focaccia',
@@ -109,10 +122,11 @@ export const recipes: SampleNote[] = [
         recipeIngredient: [
           ...['2 aubergines', '200 g udon noodles', '3 tbsp white miso', '1 tbsp soy sauce'],
           ...['2 tsp sugar', '1 piece of ginger, grated', '4 scallions', '2–3 tbsp oil'],
+          '1 tsp yuzu kosho',
         ],
         recipeInstructions: [
           'Cut the aubergines into fingers and fry them in the oil in a large frying pan for 10 to 12 minutes.',
-          'Stir miso, soy sauce, sugar and ginger with 4 tbsp of hot water.',
+          'Stir miso, soy sauce, sugar, ginger and yuzu kosho with 4 tbsp of hot water.',
           'Boil the noodles for 8 minutes and drain them in a colander.',
           'Toss everything in the pan, with the scallions on top.',
         ],
@@ -197,10 +211,10 @@ export const recipes: SampleNote[] = [
     about: [{ kind: 'recipe', name: 'Apple crumble' }],
   },
   {
-    note: 'soups for cold days',
+    note: 'stews for cold days',
     daysAgo: 34,
-    title: 'The little soup book',
-    text: 'Three soups that the allotment can pay for.',
-    files: ['three-soups.pdf'],
+    title: 'The little stew book',
+    text: 'Three stews for cold days, one pot each.',
+    files: ['three-stews.pdf'],
   },
 ]

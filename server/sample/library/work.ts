@@ -53,6 +53,8 @@ export const work: SampleFendle = {
       venue: 'The big table',
     },
     { event: 'Fair for garden builders', day: -15, days: 2 },
+    { event: 'Talk on city trees', day: 6, from: '18:30', to: '20:00', venue: 'Röda sten' },
+    { event: 'Farewell party for Petter', day: 4, from: '20:00', to: '01:00' },
     { event: 'Lunch with Farid', day: 1, from: '12:00', to: '13:00', venue: 'Haga' },
   ],
   fendles: [

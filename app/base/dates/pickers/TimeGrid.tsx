@@ -9,11 +9,13 @@ import { PickerCell } from './PickerCell'
 type Props = {
   /** "17:30", or null for none. */
   time: string | null
-  onPick(time: string | null): void
+  onPick(time: string): void
+  /** Where there may be none. */
+  onClear?(): void
 }
 
 /** Every hour of the day and every fifth minute, so that most times are one tap away. */
-export function TimeGrid({ time, onPick }: Props) {
+export function TimeGrid({ time, onPick, onClear }: Props) {
   const hour = time?.slice(0, 2)
   const minute = time?.slice(3)
   return (
@@ -22,9 +24,9 @@ export function TimeGrid({ time, onPick }: Props) {
         <AppText type="headline" role="heading" style={styles.title}>
           Time
         </AppText>
-        {time !== null && (
+        {time !== null && onClear && (
           <View>
-            <TextButton label="No time" tone="accent" inset={false} onPress={() => onPick(null)} />
+            <TextButton label="No time" tone="accent" inset={false} onPress={onClear} />
           </View>
         )}
       </View>

@@ -1,6 +1,7 @@
 import { OPEN_WORLD } from '@fendles/core/layouts/barDestination'
 import { defaultBottomBar, drawnBar } from '@fendles/core/layouts/barLayout'
 import {
+  CalendarIcon,
   FendlesIcon,
   HomeIcon,
   MapIcon,
@@ -20,6 +21,7 @@ const screens = new Map<string, Tab>([
   ['home', { route: 'index', label: 'Home', glyph: HomeIcon }],
   ['tasks', { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon }],
   ['fendles', { route: 'fendles', label: 'Fendles', glyph: FendlesIcon }],
+  ['calendar', { route: 'calendar', label: 'Calendar', glyph: CalendarIcon }],
   ['map', { route: 'map', label: 'Map', glyph: MapIcon }],
 ])
 

@@ -4,6 +4,7 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import type { FaceProps } from './homeFaces'
 import { useHomeKinds } from './homeKinds'
 import { KindGrid } from './KindGrid'
+import { ShoppingRow } from './ShoppingRow'
 import { TilesHead } from './TilesHead'
 import { useHomeSort } from './useHomeSort'
 
@@ -19,6 +20,7 @@ export function HomeKinds({ onChooseFace }: FaceProps) {
         sort={kinds.length > 1 ? sort : null}
         onChooseSort={setSort}
       />
+      <ShoppingRow />
       {sort && kinds.length > 0 && <KindGrid kinds={kinds} sort={sort} />}
       {kinds.length === 0 && isError && (
         <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />

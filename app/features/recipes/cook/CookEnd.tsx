@@ -30,7 +30,9 @@ export function CookEnd({ cook, onMade, onEnd }: Props) {
       </AppText>
       <View style={styles.ways}>
         <PrimaryButton label={RECIPE_WORDING.madeIt} onPress={onMade} testID="cook-made-it" />
-        <TextButton label="End without counting it" onPress={onEnd} testID="cook-end-only" />
+        <View style={styles.other}>
+          <TextButton label="End without counting it" onPress={onEnd} testID="cook-end-only" />
+        </View>
       </View>
     </ScrollView>
   )
@@ -48,5 +50,6 @@ const styles = StyleSheet.create({
   },
   picture: { width: '100%' },
   title: { textAlign: 'center' },
-  ways: { gap: space.s5, alignItems: 'stretch' },
+  ways: { gap: space.s5 },
+  other: { alignItems: 'center' },
 })

@@ -71,7 +71,14 @@ function Progress({ place, count }: StepsProps) {
 }
 
 const styles = StyleSheet.create({
-  head: { gap: space.s2, paddingHorizontal: space.s4, paddingBottom: space.s2 },
+  head: {
+    width: '100%',
+    maxWidth: 760,
+    alignSelf: 'center',
+    gap: space.s2,
+    paddingHorizontal: space.s4,
+    paddingBottom: space.s2,
+  },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.s2, marginLeft: -space.s3 },
   counter: { flex: 1 },
   ingredients: {

@@ -1,16 +1,18 @@
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
-import { Checkbox } from '@fendles/design/controls/Checkbox'
 import { GlyphButton } from '@fendles/design/controls/GlyphButton'
+import { TickMark } from '@fendles/design/controls/TickMark'
 import { EditIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { families } from '@fendles/design/type/typography'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ActionPill } from '../../../parts/documents/ActionPill'
 import { recipePaint } from '../../../parts/recipes/recipePaint'
-import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
 import { EditField } from '../edit/EditField'
 import { changedIngredient } from './changedIngredient'
@@ -31,29 +33,60 @@ export function CookIngredient({ row, tick, isEdited, onEdit, ...form }: Props) 
   const theme = useTheme()
   const { amount, name, preparation } = row
   if (isEdited) return <IngredientForm row={row} {...form} onLeave={() => onEdit(false)} />
+  const isTicked = tick?.isTicked ?? false
+  const words = (
+    <AppText
+      type="distantNote"
+      color={isTicked ? theme.color.tertiary : undefined}
+      style={styles.words}
+    >
+      {amount !== '' && (
+        <AppText
+          color={isTicked ? theme.color.tertiary : recipePaint(theme).amount}
+          style={styles.amount}
+        >{`${amount} `}</AppText>
+      )}
+      {amount === '' ? startWithCapital(name) : name}
+      {preparation}
+    </AppText>
+  )
   return (
     <View testID={`cook-ingredient-${row.key}`} style={styles.row}>
-      {tick && <Checkbox checked={tick.isTicked} onToggle={tick.toggle} label={name} />}
-      <AppText
-        type={RECIPE_TYPE.ingredient}
-        color={tick?.isTicked ? theme.color.tertiary : undefined}
-        style={styles.words}
-      >
-        {amount !== '' && (
-          <AppText
-            type={RECIPE_TYPE.amount}
-            color={tick?.isTicked ? theme.color.tertiary : recipePaint(theme).amount}
-          >{`${amount} `}</AppText>
-        )}
-        {name}
-        {preparation}
-      </AppText>
+      {tick ? <TickedOff {...tick}>{words}</TickedOff> : words}
       <GlyphButton
         glyph={EditIcon}
         label={`Change ${name} for this cook`}
         onPress={() => onEdit(true)}
       />
     </View>
+  )
+}
+
+/** The whole line can be pressed, as a box alone is small for a wet finger. */
+function TickedOff({
+  isTicked,
+  toggle,
+  children,
+}: NonNullable<Props['tick']> & { children: ReactNode }) {
+  const { accent, tertiary } = useTheme().color
+  return (
+    <PlainPressable
+      target="still"
+      role="checkbox"
+      aria-checked={isTicked}
+      onPress={toggle}
+      style={styles.ticked}
+    >
+      <View
+        style={[
+          styles.box,
+          isTicked ? { backgroundColor: accent, borderWidth: 0 } : { borderColor: tertiary },
+        ]}
+      >
+        <TickMark checked={isTicked} />
+      </View>
+      {children}
+    </PlainPressable>
   )
 }
 
@@ -96,10 +129,28 @@ function IngredientForm({ row, cook, locale, onSave, onLeave }: FormProps) {
   )
 }
 
+const BOX = 28
+
 const styles = StyleSheet.create({
-  row: { minHeight: layout.rowMin, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+  },
+  ticked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  box: {
+    width: BOX,
+    height: BOX,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderRadius: radius.pill,
+  },
   words: { flex: 1, paddingVertical: space.s2 },
-  form: { gap: space.s2, paddingVertical: space.s3 },
+  amount: { fontFamily: families.sansSemiBold },
+  form: { gap: space.s2, paddingHorizontal: layout.gutter, paddingVertical: space.s3 },
   fields: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
   ways: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
 })

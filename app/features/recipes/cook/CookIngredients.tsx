@@ -1,7 +1,7 @@
 import { decision } from '@fendles/core/wording/decision'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
-import { layout, space } from '@fendles/design/tokens'
+import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -90,5 +90,5 @@ const ASK_START_OVER = decision({
 })
 
 const styles = StyleSheet.create({
-  part: { paddingHorizontal: layout.gutter, paddingTop: space.s4 },
+  part: { paddingTop: space.s3 },
 })

@@ -28,7 +28,7 @@ function Cook({ recipeId }: Props) {
   const state = useCook(recipeId)
   const { units } = useRecipeUnits()
   const close = () => leaveScreen(`/thing/${recipeId}`)
-  if (state.kind === 'deleted') return <NotCooking line={state.line} onClose={close} />
+  if (state.kind === 'over') return <NotCooking line={state.line} onClose={close} />
   if (state.kind === 'unavailable') {
     return <NotCooking line={state.line} onTryAgain={state.retry} onClose={close} />
   }

@@ -1,3 +1,4 @@
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { TickMark } from '@fendles/design/controls/TickMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -18,12 +19,16 @@ type Props = {
   timer: ReactNode
 }
 
-/** A window that wide is a tablet, which stands farther away. */
-const WIDE = 700
+/** A tablet stands farther away than a phone. */
+const TABLET = 700
+/** Where long words have room in large letters, and how many signs then fit. */
+const ROOMY = { width: 360, signs: 90 }
 
 /** One step, to be read from where one stands and stirs. */
 export function CookStepPage({ step, clip, timer }: Props) {
-  const isWide = useWindowDimensions().width >= WIDE
+  const { width } = useWindowDimensions()
+  const signs = step.parts.reduce((sum, { text }) => sum + text.length, 0)
+  const isLarge = width >= TABLET || (width >= ROOMY.width && signs <= ROOMY.signs)
   return (
     <ScrollView
       scrollsToTop={false}
@@ -33,7 +38,7 @@ export function CookStepPage({ step, clip, timer }: Props) {
       {clip}
       <StepText
         parts={step.parts}
-        type={isWide ? 'distantLarge' : 'distant'}
+        type={isLarge ? 'distantLarge' : 'distant'}
         testID="cook-step-text"
       />
       {step.amounts.length > 0 && (
@@ -71,7 +76,7 @@ function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
             color={isTicked ? tertiary : recipePaint(theme).amount}
           >{`${amount} `}</AppText>
         )}
-        {name}
+        {amount === '' ? startWithCapital(name) : name}
       </AppText>
     </View>
   )

@@ -1,10 +1,15 @@
+import { space } from '@fendles/design/tokens'
+import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { useKeepScreenOn } from '../../../base/platform/useKeepScreenOn'
 import { useViewerKeys } from '../../../parts/files/viewer/useViewerKeys'
 import { StepTimerButton } from '../../../parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '../../../parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '../../../parts/recipes/timers/useRecipeTimers'
 import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
+import { ClipView } from '../clips/ClipView'
+import { useKeptClips } from '../clips/useKeptClips'
 import { CookEnd } from './CookEnd'
 import { CookFoot } from './CookFoot'
 import { CookHead } from './CookHead'
@@ -28,22 +33,27 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   const actions = useCookActions({ recipeId, sessionId, reader: useRecipeReader() })
   const { place, goTo } = useCookStep(cook, { steps, moveTo: actions.moveTo })
   const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title, sessionId })
+  const [playingId, setPlayingId] = useState<string | null>(null)
+  useKeptClips(steps.flatMap(({ clip }) => clip ?? []))
   useKeepScreenOn()
   const [hasIngredients, setHasIngredients] = useState(false)
   const step = steps[place]
   const back = () => goTo(place - 1)
   const next = () => goTo(place + 1)
-  useViewerKeys(hasIngredients ? {} : { ArrowLeft: back, ArrowRight: next })
+  const isInFront = useIsFocused() && !hasIngredients
+  useViewerKeys(isInFront ? { ArrowLeft: back, ArrowRight: next } : {})
 
-  const leaveAfter = (ending: Promise<boolean>) =>
-    void ending.then((isEnded) => isEnded && onClose())
+  const leaveAnd = (finish: () => Promise<unknown>) => {
+    onClose()
+    void finish()
+  }
   const end = {
     key: 'end',
     content: (
       <CookEnd
         cook={cook}
-        onMade={() => leaveAfter(actions.madeIt())}
-        onEnd={() => leaveAfter(actions.end())}
+        onMade={() => leaveAnd(actions.madeIt)}
+        onEnd={() => leaveAnd(actions.end)}
       />
     ),
   }
@@ -52,7 +62,17 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
     content: (
       <CookStepPage
         step={each}
-        clip={null}
+        clip={
+          each.clip && (
+            <ClipView
+              clip={each.clip}
+              size="cook"
+              isPlaying={playingId === each.id && each.id === step?.id}
+              onPlay={() => setPlayingId(each.id)}
+              onEnd={() => setPlayingId(null)}
+            />
+          )
+        }
         timer={each.timer && <StepTimerButton timers={timers} timer={each.timer} />}
       />
     ),
@@ -64,11 +84,13 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
         onIngredients={() => setHasIngredients(true)}
         onClose={onClose}
       />
-      <TimerChips
-        timers={timers}
-        currentStepId={step?.id ?? null}
-        stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
-      />
+      <View style={styles.timers}>
+        <TimerChips
+          timers={timers}
+          currentStepId={step?.id ?? null}
+          stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
+        />
+      </View>
       <StepStrip pages={[...pages, end]} place={place} onTurn={goTo} />
       <CookFoot
         isFirst={place === 0}
@@ -87,3 +109,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
     </>
   )
 }
+
+const styles = StyleSheet.create({
+  timers: { width: '100%', maxWidth: 760, alignSelf: 'center', paddingHorizontal: space.s4 },
+})

@@ -90,7 +90,6 @@ export function StepStrip({ pages, place, onTurn }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // "clip" in browsers, which scroll even what is hidden to bring the focus into sight.
   window: { flex: 1, overflow: 'hidden' },
   strip: { flex: 1 },
   page: { position: 'absolute', top: 0, bottom: 0, width: '100%' },

@@ -1,9 +1,10 @@
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import type { CookingSession, StepLine } from '@fendles/core/recipes/records/recordContents'
+import type { CookingSession } from '@fendles/core/recipes/records/recordContents'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import type { RowOptions } from '../../../parts/recipes/shown/ingredientRows'
 import { type StepAmount, stepAmountsOf, stepPartsOf } from '../../../parts/recipes/shown/stepWords'
+import type { StepClip } from '../clips/stepClip'
 
 /** A cook with the recipe as it is cooked. */
 export type OpenCook = ReadyRecipe & {
@@ -17,8 +18,7 @@ export type CookStep = {
   /** What goes in, for as many people as are cooked for. */
   amounts: (StepAmount & { isTicked: boolean })[]
   timer: StepTimer | null
-  /** Where the source's video shows it. */
-  video: StepLine['video']
+  clip: StepClip | null
 }
 
 export type CookOptions = Pick<RowOptions, 'units' | 'locale'>
@@ -35,7 +35,11 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
       ...used,
       isTicked: isTicked(used),
     }))
-    return { id, parts: stepPartsOf(step, options), amounts, timer: stepTimerOf(step), video }
+    const { recipeId } = cook.sessionRow
+    return {
+      ...{ id, amounts, parts: stepPartsOf(step, options), timer: stepTimerOf(step) },
+      clip: video && { recipeId, revisionId: cook.id, stepId: id, ...video },
+    }
   })
 }
 

@@ -1,8 +1,10 @@
+import { thingNameRead } from '@fendles/client/reads/savedThings'
 import { deletedThingRead } from '@fendles/client/reads/thingPage'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
+import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { appLog } from '../../../base/frame/appLog'
 import { useClient } from '../../../base/library/useClient'
@@ -14,7 +16,7 @@ import type { OpenCook } from './cookSteps'
 
 type CookState =
   | { kind: 'opening' }
-  | { kind: 'deleted'; line: string }
+  | { kind: 'over'; line: string }
   | { kind: 'unavailable'; line: string; retry(): void }
   | { kind: 'cooking'; cook: OpenCook }
 
@@ -26,23 +28,33 @@ export function useCook(recipeId: ThingId): CookState {
   const [tries, setTries] = useState(0)
 
   const prepare = useEffectEvent(() => prepareCook(client, { recipeId, reader }).catch(whyNot))
+  // A device that was just signed in is still downloading it.
+  const { data: names, isFetched } = useRead(thingNameRead(recipeId))
+  const isHere = names.length > 0
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try prepares it anew.
   useEffect(() => {
+    if (!isHere) return
     let isWanted = true
     void prepare().then((next) => isWanted && setPrepared(next))
     return () => {
       isWanted = false
     }
-  }, [tries])
+  }, [isHere, tries])
 
   const cookId = prepared?.status === 'ready' ? prepared.sessionId : null
   const { data: cook } = useRead(
     cookId === null ? null : recipesRead([recipeId], cookId),
     (rows: RecipeRow[]) => openCookIn(rows, cookId),
   )
+  const isInFront = useIsFocused()
   const { data: deleted } = useRead(deletedThingRead(recipeId))
 
-  if (deleted[0]) return { kind: 'deleted', line: `“${deleted[0].name}” was deleted` }
+  if (isFetched && !isHere) {
+    const [gone] = deleted
+    return { kind: 'over', line: gone ? `“${gone.name}” was deleted` : 'This recipe isn’t here' }
+  }
+  // Ended on another device. Who ends it here has left the screen by then.
+  if (cook?.session.finishedAt && isInFront) return { kind: 'over', line: 'This cook has ended' }
   if (cook) return { kind: 'cooking', cook }
   if (prepared?.status !== 'unavailable') return { kind: 'opening' }
   const retry = () => {

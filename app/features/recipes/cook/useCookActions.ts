@@ -70,17 +70,15 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         })
       }),
 
-    /** Counts the recipe as made once more. Gives whether that is saved. */
-    async madeIt(): Promise<boolean> {
-      const made = await changeWithUndo({
+    /** Counts the recipe as made once more. */
+    madeIt: () =>
+      changeWithUndo({
         change: () => inTurn(finish),
         undo: async (occurrenceId) =>
           reader.undoFinish({ ...(await seenCook()), occurrenceId, occurrenceRevision: 1 }),
         did: RECIPE_WORDING.madeIt,
         failed: whyNotSaved,
-      })
-      return made !== null
-    },
+      }),
 
     /** Ends it without counting. */
     end: () =>

@@ -7,7 +7,10 @@ import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeSc
 import { StyleSheet, type TextInputProps, View } from 'react-native'
 import { recipePaint } from '../../../parts/recipes/recipePaint'
 
-type Props = Pick<TextInputProps, 'inputMode' | 'maxLength' | 'editable' | 'onFocus' | 'testID'> & {
+type Props = Pick<
+  TextInputProps,
+  'inputMode' | 'maxLength' | 'editable' | 'autoFocus' | 'onFocus' | 'testID'
+> & {
   /** For screen readers, and in the empty field. */
   label: string
   value: string
@@ -17,11 +20,14 @@ type Props = Pick<TextInputProps, 'inputMode' | 'maxLength' | 'editable' | 'onFo
   isAmount?: boolean
   /** What a number in it counts. */
   unit?: string
+  /** Return begins a new line in it, and ends the others. */
+  isProse?: boolean
   isInvalid: boolean
 }
 
 /** A field as high as its words, for the many of a recipe that stand beside each other. */
-export function EditField({ label, value, width, unit, isAmount, isInvalid, ...input }: Props) {
+export function EditField({ label, value, width, unit, isAmount, ...props }: Props) {
+  const { isProse, isInvalid, onChangeText, ...input } = props
   const theme = useTheme()
   const { ink, tertiary, well, hairlineOnCard, danger } = theme.color
   const scale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
@@ -39,6 +45,11 @@ export function EditField({ label, value, width, unit, isAmount, isInvalid, ...i
         multiline
         scrollEnabled={false}
         value={value}
+        onChangeText={(text) => onChangeText(isProse ? text : text.replace(/\s*\n\s*/g, ' '))}
+        submitBehavior={isProse ? 'newline' : 'blurAndSubmit'}
+        // In browsers Return only ends the edit with something to call.
+        onSubmitEditing={isProse ? undefined : () => {}}
+        returnKeyType={isProse ? undefined : 'done'}
         placeholder={label}
         placeholderTextColor={tertiary}
         aria-label={label}

@@ -11,16 +11,12 @@ type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 export function EditSheet({ opened, visible, onClose }: Props) {
   const [hasEdits, setHasEdits] = useState(false)
   const [isSaving, setIsSaving] = useState(false)
-  const close = () => {
-    setHasEdits(false)
-    onClose()
-  }
   const leave = () => {
     if (isSaving) return
-    if (!hasEdits) return close()
+    if (!hasEdits) return onClose()
     askDecision(ASK_DISCARD, () => {
       void opened.reader.cancelDraft(opened.thing.thingId)
-      close()
+      onClose()
     })
   }
   return (
@@ -28,10 +24,11 @@ export function EditSheet({ opened, visible, onClose }: Props) {
     <AppSheet visible={visible} onClose={leave} draggable={false} busy={isSaving}>
       <EditedDraft
         opened={opened}
+        isSaving={isSaving}
         onEdits={setHasEdits}
         onSaving={setIsSaving}
         onLeave={leave}
-        onSaved={close}
+        onSaved={onClose}
       />
     </AppSheet>
   )

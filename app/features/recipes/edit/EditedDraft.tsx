@@ -1,7 +1,6 @@
 import type { RecipeDraft } from '@fendles/core/recipes/reader/drafts'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
-
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import { type FormProps, RecipeForm } from './RecipeForm'
 
@@ -16,14 +15,12 @@ export function EditedDraft(props: FormProps) {
 
   const begin = useEffectEvent((draft: RecipeDraft | null) => {
     const given = { recipeId, name: thing.name, noteId, draft, locale: phoneLocale() }
-    const hasDraft = draft !== null
-    setBegan({ edited: editedRecipe(recipe, given), hasDraft })
-    props.onEdits(hasDraft)
+    setBegan({ edited: editedRecipe(recipe, given), hasDraft: draft !== null })
   })
   const readDraft = useEffectEvent(() => reader.draft(recipeId))
   useEffect(() => {
     let isOpen = true
-    readDraft()
+    void readDraft()
       .catch(() => null)
       .then((draft) => isOpen && begin(draft))
     return () => {

@@ -8,59 +8,74 @@ import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
 import { ReorderHandle } from '../../../parts/lists/ReorderHandle'
 import { EditField } from './EditField'
-import type { AnyRow } from './editForm'
+import {
+  type AnyRow,
+  type ChangeForm,
+  removeRow,
+  type Section,
+  stepRow,
+  typeInRow,
+} from './editForm'
 import type { FormField } from './formFields'
 import type { FormProblem } from './formProblems'
 
 type Props = {
   row: AnyRow
+  section: Section
   fields: readonly FormField[]
   /** What the row is called: its words, or "ingredient 3". */
   name: string
   problems: readonly FormProblem[]
   canMove: boolean
-  onType(field: string, text: string): void
-  onRemove(): void
+  onChange: ChangeForm
+  /** Where its middle is among the rows. */
+  onMeasure(key: string, centre: number): void
   /** By so many points. */
-  onDrop(offset: number): void
-  onStep(step: 1 | -1): void
-  onLayout(event: LayoutChangeEvent): void
+  onDrop(key: string, offset: number): void
 }
 
 /** A line of the recipe with its fields, to change, take away or drag to another place. */
-export function FormRow({ row, fields, name, problems, canMove, onLayout, ...on }: Props) {
+export function FormRow({ row, section, fields, name, problems, canMove, ...on }: Props) {
+  const { key } = row
   const { danger, sheet } = useTheme().color
   const typed: Partial<Record<string, string>> = row.typed
   // No change can name such a line.
   const isLocked = row.id === null
-  const { style, handle } = useLifted(on.onDrop)
+  const { style, handle } = useLifted((offset) => on.onDrop(key, offset))
   const [isEntered, setIsEntered] = useState(row.base === null)
   const shown = fields.filter(({ field, isExtra }) => !isExtra || isEntered || typed[field])
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    const { y, height } = nativeEvent.layout
+    on.onMeasure(key, y + height / 2)
+  }
   return (
-    <Animated.View onLayout={onLayout} style={[styles.row, { backgroundColor: sheet }, style]}>
+    <Animated.View onLayout={measure} style={[styles.row, { backgroundColor: sheet }, style]}>
       {!isLocked && (
         <PlainPressable
           target="glyph"
           aria-label={`Remove ${name}`}
-          onPress={on.onRemove}
+          onPress={() => on.onChange((form) => removeRow(form, section, key))}
           style={[styles.remove, { backgroundColor: danger }]}
-          testID={`recipe-edit-remove-${row.key}`}
+          testID={`recipe-edit-remove-${key}`}
         >
           <MinusIcon color={sheet} size={icon.caret} />
         </PlainPressable>
       )}
       <View style={styles.fields}>
-        {shown.map(({ field, label, isExtra: _, ...look }) => (
+        {shown.map(({ field, label, isExtra: _, ...look }, at) => (
           <EditField
             key={field}
             {...look}
             label={label}
             value={typed[field] ?? ''}
-            onChangeText={(text) => on.onType(field, text)}
+            onChangeText={(text) =>
+              on.onChange((form) => typeInRow(form, section, { key, field, text }))
+            }
             onFocus={() => setIsEntered(true)}
             editable={!isLocked}
+            autoFocus={row.base === null && at === 0}
             isInvalid={problems.some((problem) => problem.field === field)}
-            testID={`recipe-edit-${field}-${row.key}`}
+            testID={`recipe-edit-${field}-${key}`}
           />
         ))}
         {problems.map(({ field, message }) => (
@@ -69,7 +84,13 @@ export function FormRow({ row, fields, name, problems, canMove, onLayout, ...on 
           </AppText>
         ))}
       </View>
-      {canMove && <ReorderHandle title={name} onStep={on.onStep} {...handle} />}
+      {canMove && (
+        <ReorderHandle
+          title={name}
+          onStep={(step) => on.onChange((form) => stepRow(form, section, key, step))}
+          {...handle}
+        />
+      )}
     </Animated.View>
   )
 }

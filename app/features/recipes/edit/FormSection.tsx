@@ -1,3 +1,4 @@
+import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -11,12 +12,11 @@ import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import {
   type AnyRow,
   addRow,
+  type ChangeForm,
   canReorder,
   type EditForm,
   moveRow,
-  removeRow,
   type Section,
-  typeInRow,
 } from './editForm'
 import { FormRow } from './FormRow'
 import { FORM_SECTIONS, type FormField } from './formFields'
@@ -28,20 +28,33 @@ type Props = {
   /** Without these. */
   hides: readonly string[]
   problems: readonly FormProblem[]
-  onChange(form: EditForm): void
+  onChange: ChangeForm
 }
+
+const NO_PROBLEMS: readonly FormProblem[] = []
 
 export function FormSection({ form, section, hides, problems, onChange }: Props) {
   const { accent } = useTheme().color
-  const frames = useRef(new Map<string, number>())
+  const centres = useRef(new Map<string, number>())
   const rows: readonly AnyRow[] = form[section]
   const { add, one, fields } = FORM_SECTIONS[section]
   const shown: FormField[] = fields.filter(({ field }) => !hides.includes(field))
+  const problemsOf = (row: AnyRow) => {
+    const own = problems.filter(({ key }) => key === row.key)
+    return own.length > 0 ? own : NO_PROBLEMS
+  }
 
+  // While somebody types in one row, the others get the same properties and needn't be drawn again.
+  const measure = (key: string, centre: number) => {
+    centres.current.set(key, centre)
+  }
   const drop = (key: string, offset: number) => {
-    const centres = rows.map((row) => frames.current.get(row.key) ?? 0)
-    const from = rows.findIndex((row) => row.key === key)
-    onChange(moveRow(form, section, key, dropIndex(centres, from, offset)))
+    const measured = new Map(centres.current)
+    onChange((now) => {
+      const keys = now[section].map((row) => row.key)
+      const places = keys.map((one) => measured.get(one) ?? 0)
+      return moveRow(now, section, key, dropIndex(places, keys.indexOf(key), offset))
+    })
   }
   return (
     <View>
@@ -54,32 +67,27 @@ export function FormSection({ form, section, hides, problems, onChange }: Props)
           row={row}
           fields={shown}
           name={nameOf(row) || `${one} ${at + 1}`}
-          problems={problems.filter(({ key }) => key === row.key)}
+          section={section}
+          problems={problemsOf(row)}
           canMove={canReorder(rows)}
-          onType={(field, text) =>
-            onChange(typeInRow(form, section, { key: row.key, field, text }))
-          }
-          onRemove={() => onChange(removeRow(form, section, row.key))}
-          onDrop={(offset) => drop(row.key, offset)}
-          onStep={(step) => onChange(moveRow(form, section, row.key, at + step))}
-          onLayout={({
-            nativeEvent: {
-              layout: { y, height },
-            },
-          }) => frames.current.set(row.key, y + height / 2)}
+          onChange={onChange}
+          onMeasure={measure}
+          onDrop={drop}
         />
       ))}
-      <PlainPressable
-        target="row"
-        onPress={() => onChange(addRow(form, section))}
-        style={styles.add}
-        testID={`recipe-edit-add-${section}`}
-      >
-        <CapturePlusIcon color={accent} size={icon.row} />
-        <AppText type={RECIPE_TYPE.change} color={accent}>
-          {add}
-        </AppText>
-      </PlainPressable>
+      {rows.length < RECIPE_LIMITS.lines && (
+        <PlainPressable
+          target="row"
+          onPress={() => onChange((now) => addRow(now, section))}
+          style={styles.add}
+          testID={`recipe-edit-add-${section}`}
+        >
+          <CapturePlusIcon color={accent} size={icon.row} />
+          <AppText type={RECIPE_TYPE.change} color={accent}>
+            {add}
+          </AppText>
+        </PlainPressable>
+      )}
     </View>
   )
 }

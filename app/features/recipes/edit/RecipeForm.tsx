@@ -5,7 +5,7 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { clearMessage, showMessage } from '../../../base/frame/appMessage'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
@@ -15,13 +15,14 @@ import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
 import type { OpenedRecipe } from '../openedRecipe'
 import type { EditedRecipe } from './editedRecipe'
-import { contentSnapshot, type EditForm, restoreOriginal, SECTIONS } from './editForm'
+import { isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
 import { validateForm } from './formProblems'
 import { saveEdit } from './saveEdit'
 
 export type FormProps = {
   opened: OpenedRecipe
+  isSaving: boolean
   /** Tells whether there is anything to lose. */
   onEdits(hasEdits: boolean): void
   onSaving(isSaving: boolean): void
@@ -35,33 +36,35 @@ type Props = FormProps & {
   hasDraft: boolean
 }
 
-export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
+export function RecipeForm({ edited, hasDraft, opened, isSaving, ...on }: Props) {
   const client = useClient()
   const { danger, secondary } = useTheme().color
+  // What stands in a sheet is drawn a moment after the sheet: fields that got their text from there
+  // would lose letters.
   const [form, setForm] = useState(edited.form)
+  const hasEdits = hasDraft || isChanged(edited.form, form)
+  const tellEdits = useEffectEvent(on.onEdits)
+  useEffect(() => {
+    tellEdits(hasEdits)
+    return () => tellEdits(false)
+  }, [hasEdits])
   const [isChecked, setIsChecked] = useState(false)
-  const [isSaving, setIsSaving] = useState(false)
   const locale = phoneLocale()
   const problems = isChecked ? validateForm(form, locale) : []
-  const original =
-    edited.kind === 'version' ? restoreOriginal(form, edited.version.original, locale) : form
+  // Of the form as it began: while somebody types, it needn't be made again.
+  const asRead =
+    edited.kind === 'version' ? restoreOriginal(edited.form, edited.version.original, locale) : null
+  const original = asRead ? { ...asRead, title: form.title } : form
   const titleProblem = problems.find(({ section }) => section === 'title')
 
-  const change = (next: EditForm) => {
-    setForm(next)
-    on.onEdits(hasDraft || isChanged(edited.form, next))
-  }
   async function save(): Promise<void> {
     setIsChecked(true)
     const [problem] = validateForm(form, locale)
     if (problem) return showMessage({ kind: 'failure', text: problem.message })
     clearMessage()
-    setIsSaving(true)
     on.onSaving(true)
-    const { thing, reader } = opened
-    const edit = { recipeId: thing.thingId, edited, form, locale }
-    const isSaved = await succeedsOrTells(saveEdit(client, reader, edit), whyNotSaved)
-    setIsSaving(false)
+    const edit = { recipe: opened.thing, edited, form, locale }
+    const isSaved = await succeedsOrTells(saveEdit(client, opened.reader, edit), whyNotSaved)
     on.onSaving(false)
     if (isSaved) on.onSaved()
   }
@@ -75,7 +78,7 @@ export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
       buttons={[
         {
           label: 'Save',
-          enabled: !isSaving && (hasDraft || isChanged(edited.form, form)),
+          enabled: hasEdits && !isSaving,
           onPress: save,
           testID: 'recipe-edit-save',
         },
@@ -84,7 +87,7 @@ export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
       <SheetField
         label="Name"
         value={form.title}
-        onChangeText={(title) => change({ ...form, title })}
+        onChangeText={(title) => setForm((now) => ({ ...now, title }))}
         maxLength={NAME_MAX_LENGTH}
         testID="recipe-edit-title"
       />
@@ -102,7 +105,7 @@ export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
           <View style={styles.servings}>
             <ServingsStepper
               servings={form.servings}
-              onChange={(servings) => change({ ...form, servings })}
+              onChange={(servings) => setForm((now) => ({ ...now, servings }))}
             />
           </View>
           {SECTIONS.filter((section) => edited.kind === 'version' || section !== 'equipment').map(
@@ -111,9 +114,9 @@ export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
                 key={section}
                 form={form}
                 section={section}
-                hides={edited.kind === 'version' ? [] : ['minutes']}
+                hides={edited.kind === 'version' ? NOTHING : OF_VERSIONS}
                 problems={problems}
-                onChange={change}
+                onChange={setForm}
               />
             ),
           )}
@@ -123,7 +126,7 @@ export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
         <View style={styles.restore}>
           <TextButton
             label="Put back what was read"
-            onPress={() => change(original)}
+            onPress={() => setForm(original)}
             testID="recipe-edit-restore"
           />
         </View>
@@ -132,12 +135,11 @@ export function RecipeForm({ edited, hasDraft, opened, ...on }: Props) {
   )
 }
 
+const NOTHING: readonly string[] = []
+const OF_VERSIONS = ['minutes']
+
 const ONLY_NAME =
   'The rest of this recipe was saved by an older version of Fendles in a form that can’t be changed here.'
-
-function isChanged(began: EditForm, form: EditForm): boolean {
-  return began.title !== form.title || contentSnapshot(began) !== contentSnapshot(form)
-}
 
 function whyNotSaved(error: unknown): string {
   return error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.saveFailed

@@ -41,6 +41,9 @@ type FormRow<Line extends RecipeLine, Field extends string> = {
   typed: Record<Field, string>
 }
 
+/** Gives the form anew, from how it is by then. */
+export type ChangeForm = (change: (form: EditForm) => EditForm) => void
+
 export const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
 export type Section = (typeof SECTIONS)[number]
 
@@ -130,6 +133,12 @@ export function moveRow(form: EditForm, section: Section, key: string, to: numbe
   })
 }
 
+/** One place up or down. */
+export function stepRow(form: EditForm, section: Section, key: string, step: 1 | -1): EditForm {
+  const from = form[section].findIndex((row) => row.key === key)
+  return moveRow(form, section, key, from + step)
+}
+
 /** Without rows that the person added and left empty. */
 export function activeRows<Row extends AnyRow>(rows: readonly Row[]): Row[] {
   return rows.filter(
@@ -145,8 +154,12 @@ export function isEdited<Row extends AnyRow>(
   return initial[field] !== typed[field]
 }
 
+export function isChanged(began: EditForm, form: EditForm): boolean {
+  return began.title !== form.title || contentSnapshot(began) !== contentSnapshot(form)
+}
+
 /** Equal for two forms that would save the same. */
-export function contentSnapshot({ servings, ...form }: EditForm): string {
+function contentSnapshot({ servings, ...form }: EditForm): string {
   const rows = SECTIONS.map((section) =>
     activeRows<AnyRow>(form[section]).map(({ key, id, typed }) => [id ?? key, typed]),
   )

@@ -8,6 +8,7 @@ export type FormField = {
   width?: number | '100%'
   isAmount?: boolean
   unit?: string
+  isProse?: boolean
   /** Shows once it has words, or the person works in its row. */
   isExtra?: boolean
   inputMode?: 'decimal'
@@ -41,7 +42,7 @@ export const FORM_SECTIONS: Record<
     add: 'Add a step',
     one: 'step',
     fields: [
-      { field: 'text', label: 'What to do', maxLength: text },
+      { field: 'text', label: 'What to do', maxLength: text, isProse: true },
       {
         field: 'minutes',
         label: 'min',

@@ -1,6 +1,6 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { patchThingAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
-import type { ThingId } from '@fendles/core/ids/recordId'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import type { EditedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
@@ -8,7 +8,8 @@ import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
 
 type Edit = {
-  recipeId: ThingId
+  /** As it is called now. */
+  recipe: Pick<SavedThing, 'thingId' | 'name'>
   edited: EditedRecipe
   form: EditForm
   locale: string
@@ -18,10 +19,10 @@ type Edit = {
 export async function saveEdit(
   client: Pick<WritableLibrary, 'write'>,
   reader: RecipeReader,
-  { recipeId, edited, form, locale }: Edit,
+  { recipe: { thingId: recipeId, name: nameNow }, edited, form, locale }: Edit,
 ): Promise<void> {
   const name = form.title.trim()
-  if (name !== edited.form.title.trim()) {
+  if (name !== edited.form.title.trim() && name !== nameNow) {
     await client.write(renameThing, { thingId: recipeId, name })
   }
   switch (edited.kind) {

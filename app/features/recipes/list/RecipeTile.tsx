@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../../base/library/useClient'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { ActionPill } from '../../../parts/documents/ActionPill'
+import { ReadingFade } from '../../../parts/recipes/ReadingFade'
 import { isNamedOnCover, RecipePicture } from '../../../parts/recipes/RecipePicture'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { recipesAskedAgain, startRecipeReading } from '../../../parts/recipes/startRecipeReading'
@@ -36,7 +37,11 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
       isTitleOnCover={isNamedOnCover(look, name)}
       lines={[isToCome ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, around)]}
       colour={colour}
-      cover={<RecipePicture shape="tall" look={look} name={name} />}
+      cover={
+        <ReadingFade isReading={isToCome && !isUnread && !isAiOff}>
+          <RecipePicture shape="tall" look={look} name={name} />
+        </ReadingFade>
+      }
       foot={
         canTryAgain && (
           <View style={styles.foot}>

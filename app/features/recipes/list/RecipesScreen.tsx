@@ -1,9 +1,13 @@
 import { recipesRead } from '@fendles/client/recipes/recipesRead'
 import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { HeaderControl } from '@fendles/design'
+import { CartIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
 import { useMoment } from '../../../base/dates/useMoment'
+import { openShoppingList } from '../../../base/frame/navigation/openShoppingList'
 import { useListSearch } from '../../../parts/lists/useListSearch'
 import { useReadInView } from '../../../parts/lists/useReadInView'
+import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'
 import { ThingListPage } from '../../../parts/things/list/ThingListPage'
 import { useThingList, useThingListView } from '../../../parts/things/list/useThingList'
 import { RecipeFendles } from './RecipeFendles'
@@ -28,7 +32,17 @@ export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
         thingList={recipeList}
         list={list}
         actionsOf={actionsOf}
-        controls={search.control}
+        controls={
+          <>
+            <HeaderControl
+              glyph={CartIcon}
+              label={SHOPPING_WORDING.shoppingList}
+              onPress={openShoppingList}
+              testID="recipes-shopping"
+            />
+            {search.control}
+          </>
+        }
         head={search.field}
       >
         <RecipeFendles recipeId={filed} onClose={() => setFiled(null)} />

@@ -1,6 +1,6 @@
+import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
-import { durationWording } from '../../../parts/things/durationWording'
 import type { Around, ThingInList } from '../../../parts/things/list/thingInList'
 import { dayToken } from '../../../parts/things/thingDates'
 import { minutesOf, timesMade } from './recipeFields'

@@ -8,15 +8,21 @@ import { openCook } from '../../../base/frame/navigation/openCook'
 import { documentStyles } from '../../../parts/documents/documentStyles'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
+type Props = {
+  recipeId: ThingId
+  /** One cooks for as many as were chosen a moment ago. */
+  whenReady(): Promise<void>
+}
+
 /** Leads to the steps one by one, large enough to read from the stove. */
-export function CookButton({ recipeId }: { recipeId: ThingId }) {
+export function CookButton({ recipeId, whenReady }: Props) {
   const { accent, onAccent } = useTheme().color
   return (
     <PillButton
       label={RECIPE_WORDING.cook}
       lead={<PlayIcon color={onAccent} size={icon.mark} />}
       paint={{ fill: accent, label: onAccent }}
-      onPress={() => openCook(recipeId)}
+      onPress={() => void whenReady().then(() => openCook(recipeId))}
       style={[documentStyles.margins, styles.button]}
       testID="recipe-cook"
     />

@@ -6,8 +6,7 @@ import { RecipeBeingRead } from './RecipeBeingRead'
 
 type Props = {
   empty: EmptyRecipe
-  /** Null while nothing can be read again. */
-  onReadAgain: (() => void) | null
+  onReadAgain(): void
   onTypeIn(): void
 }
 

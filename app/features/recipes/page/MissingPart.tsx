@@ -7,8 +7,9 @@ import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type Props = {
   text: string
-  onTryAgain?: (() => void) | null
-  onTypeIn?: (() => void) | null
+  /** Null where that would change nothing. */
+  onTryAgain: (() => void) | null
+  onTypeIn(): void
   testID?: string
 }
 
@@ -19,26 +20,22 @@ export function MissingPart({ text, onTryAgain, onTypeIn, testID = 'recipe-missi
       <AppText type={RECIPE_TYPE.stateLine} aria-live="polite">
         {text}
       </AppText>
-      {(onTryAgain || onTypeIn) && (
-        <View style={styles.ways}>
-          {onTryAgain && (
-            <ActionPill
-              accent
-              label={RECIPE_WORDING.tryAgain}
-              onPress={onTryAgain}
-              testID="recipe-try-again"
-            />
-          )}
-          {onTypeIn && (
-            <ActionPill
-              accent={!onTryAgain}
-              label={RECIPE_WORDING.typeItIn}
-              onPress={onTypeIn}
-              testID="recipe-type-it-in"
-            />
-          )}
-        </View>
-      )}
+      <View style={styles.ways}>
+        {onTryAgain && (
+          <ActionPill
+            accent
+            label={RECIPE_WORDING.tryAgain}
+            onPress={onTryAgain}
+            testID="recipe-try-again"
+          />
+        )}
+        <ActionPill
+          accent={!onTryAgain}
+          label={RECIPE_WORDING.typeItIn}
+          onPress={onTypeIn}
+          testID="recipe-type-it-in"
+        />
+      </View>
     </View>
   )
 }

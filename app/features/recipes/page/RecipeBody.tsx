@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import type Animated from 'react-native-reanimated'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import type { OpenedRecipe } from '../openedRecipe'
+import { CartButton } from '../shopping/CartButton'
 import { EquipmentPanel } from './EquipmentPanel'
 import { IngredientsPanel } from './IngredientsPanel'
 import { MissingPart } from './MissingPart'
@@ -16,19 +17,23 @@ type Props = {
   opened: OpenedRecipe
   recipe: RecipeOnPage
   scroll: RefObject<Animated.ScrollView | null>
-  /** Null while nothing can be read again. */
-  onReadAgain: (() => void) | null
+  onReadAgain(): void
   onTypeIn(): void
+  onAddToList(): void
 }
 
 /** What one cooks by: ingredients, tools, steps and notes. */
-export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn }: Props) {
+export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAddToList }: Props) {
   const onLaidOut = useReadingPosition(opened, scroll)
   const { ingredients, tools, steps, notes } = recipe
   const ways = { onTryAgain: onReadAgain, onTypeIn }
   return (
     <View onLayout={onLaidOut}>
-      <RecipeSection title={RECIPE_WORDING.ingredients} testID="recipe-ingredients">
+      <RecipeSection
+        title={RECIPE_WORDING.ingredients}
+        control={ingredients.length > 0 && <CartButton onPress={onAddToList} />}
+        testID="recipe-ingredients"
+      >
         {ingredients.length > 0 ? (
           <IngredientsPanel sections={ingredients} />
         ) : (

@@ -13,12 +13,14 @@ import type { Servings } from './recipePageModel'
 type Props = {
   servings: Servings | null
   time: string | null
+  /** "520", "480–560" */
+  energy: string | null
   onServings(servings: number): void
 }
 
 /** The facts that one looks for first, large: for how many people, and how long it takes. */
-export function RecipeFactRow({ servings, time, onServings }: Props) {
-  if (!servings && time === null) return null
+export function RecipeFactRow({ servings, time, energy, onServings }: Props) {
+  if (!servings && time === null && energy === null) return null
   return (
     <View testID="recipe-facts" style={[documentStyles.margins, styles.row]}>
       {servings?.canChange && (
@@ -33,7 +35,12 @@ export function RecipeFactRow({ servings, time, onServings }: Props) {
       {servings && !servings.canChange && (
         <TextTile value={servingsNumber(servings.count)} label={RECIPE_WORDING.servings} />
       )}
-      {time !== null && <TextTile value={time} label="in all" />}
+      {(time !== null || energy !== null) && (
+        <View style={styles.facts}>
+          {time !== null && <TextTile value={time} label="in all" />}
+          {energy !== null && <TextTile value={energy} label="kcal each" />}
+        </View>
+      )}
     </View>
   )
 }
@@ -57,12 +64,15 @@ function FactTile({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, marginTop: space.s4 },
+  // They stay together where the row has no room for all.
+  facts: { flexGrow: 1, flexDirection: 'row', gap: space.s2 },
   tile: {
     flexGrow: 1,
     minHeight: 64,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: space.s3,
+    // Three tiles just fit beside each other on most phones.
+    paddingHorizontal: space.s2,
     paddingVertical: space.s2,
     borderRadius: radius.lg,
   },

@@ -5,18 +5,31 @@ import { StyleSheet, View } from 'react-native'
 import { documentStyles } from '../../../parts/documents/documentStyles'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 
-type Props = { title: string; children: ReactNode; testID?: string }
+type Props = {
+  title: string
+  /** A glyph to press, at the end of the title. */
+  control?: ReactNode
+  children: ReactNode
+  testID?: string
+}
 
 /** A part of a recipe under its large title: ingredients, steps. */
-export function RecipeSection({ title, children, testID }: Props) {
+export function RecipeSection({ title, control, children, testID }: Props) {
   return (
     <View testID={testID} style={[documentStyles.margins, styles.section]}>
-      <AppText type={RECIPE_TYPE.sectionTitle} role="heading" aria-level={2}>
-        {title}
-      </AppText>
+      <View style={styles.head}>
+        <AppText type={RECIPE_TYPE.sectionTitle} role="heading" aria-level={2} style={styles.title}>
+          {title}
+        </AppText>
+        {control}
+      </View>
       {children}
     </View>
   )
 }
 
-const styles = StyleSheet.create({ section: { marginTop: space.s8, gap: space.s3 } })
+const styles = StyleSheet.create({
+  section: { marginTop: space.s8, gap: space.s3 },
+  head: { flexDirection: 'row', alignItems: 'center' },
+  title: { flex: 1 },
+})

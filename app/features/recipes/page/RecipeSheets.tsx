@@ -1,10 +1,16 @@
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import type { RecipeSheet } from '../../../parts/recipes/openRecipe'
+import { PlanSheet } from '../cook/PlanSheet'
+import { TimesMadeSheet } from '../cook/TimesMadeSheet'
 import { EditSheet } from '../edit/EditSheet'
+import { NutritionSheet } from '../nutrition/NutritionSheet'
 import type { OpenedRecipe } from '../openedRecipe'
 import { RecoverySheet } from '../review/RecoverySheet'
+import { AddToListSheet } from '../shopping/AddToListSheet'
 import { CarrySheet } from '../versions/CarrySheet'
 import { VersionsSheet } from '../versions/VersionsSheet'
+import { IssuesSheet } from './IssuesSheet'
+import { needsRecovery } from './recipePageModel'
 
 type Props = {
   opened: OpenedRecipe
@@ -16,7 +22,9 @@ type Props = {
 /** What opens over a recipe's page, one at a time. */
 export function RecipeSheets({ opened, sheet, onOpen, onClose }: Props) {
   // Changes were made to several versions: only the person knows which one they mean.
-  const mustChoose = opened.recipe.status === 'choose'
+  // A recipe with refused changes takes no choice before these are reviewed.
+  const { status, state } = opened.recipe
+  const mustChoose = status === 'choose' && !needsRecovery(state)
   const seeChanges = () => {
     onClose()
     afterSheetDismissed(() => onOpen('carry'))
@@ -31,6 +39,11 @@ export function RecipeSheets({ opened, sheet, onOpen, onClose }: Props) {
       <EditSheet {...sheetOf('edit')} />
       <RecoverySheet {...sheetOf('recovery')} />
       <CarrySheet {...sheetOf('carry')} />
+      <IssuesSheet {...sheetOf('issues')} />
+      <TimesMadeSheet {...sheetOf('timesMade')} />
+      <PlanSheet {...sheetOf('plan')} />
+      <AddToListSheet {...sheetOf('shopping')} />
+      <NutritionSheet {...sheetOf('nutrition')} />
       <VersionsSheet
         {...sheetOf('versions')}
         visible={mustChoose || sheet === 'versions'}

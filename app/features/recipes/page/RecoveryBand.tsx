@@ -38,6 +38,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     gap: space.s3,
     paddingHorizontal: space.s4,
     paddingVertical: space.s2,

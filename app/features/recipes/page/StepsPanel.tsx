@@ -1,6 +1,7 @@
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openCookOf } from '../../../parts/recipes/cook/openCookOf'
 import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
@@ -9,14 +10,16 @@ import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import { StepText } from '../../../parts/recipes/shown/StepText'
 import { StepTimerChip } from '../../../parts/recipes/timers/StepTimerControl'
 import { useRecipeTimers } from '../../../parts/recipes/timers/useRecipeTimers'
+import { ClipView } from '../clips/ClipView'
 import type { OpenedRecipe } from '../openedRecipe'
 import type { RecipeStep } from './recipePageModel'
 
 type Props = { opened: OpenedRecipe; steps: readonly RecipeStep[] }
 
-/** How it is made, each step with what it takes and a timer for its time. */
+/** How it is made, each step with what it takes, a timer for its time, and a clip where there is one. */
 export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   const theme = useTheme()
+  const [playing, setPlaying] = useState<string | null>(null)
   const timers = useRecipeTimers({
     recipeId: thing.thingId,
     recipeName: thing.name,
@@ -24,7 +27,7 @@ export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   })
   return (
     <View role="list" style={styles.steps}>
-      {steps.map(({ key, parts, amounts, timer }, index) => (
+      {steps.map(({ key, parts, amounts, timer, video }, index) => (
         <View key={key} role="listitem" testID={`step-${index + 1}`} style={styles.step}>
           <AppText
             type="blockTitle"
@@ -41,11 +44,18 @@ export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
                 {amounts}
               </AppText>
             )}
-            {timer && (
-              <View style={styles.timer}>
-                <StepTimerChip timers={timers} timer={timer} />
-              </View>
-            )}
+            <View style={styles.tools}>
+              {video && recipe.status === 'ready' && (
+                <ClipView
+                  clip={{ recipeId: thing.thingId, revisionId: recipe.id, stepId: key, ...video }}
+                  size={playing === key ? 'inline' : 'thumb'}
+                  isPlaying={playing === key}
+                  onPlay={() => setPlaying(key)}
+                  onEnd={() => setPlaying(null)}
+                />
+              )}
+              {timer && <StepTimerChip timers={timers} timer={timer} />}
+            </View>
           </View>
         </View>
       ))}
@@ -58,5 +68,5 @@ const styles = StyleSheet.create({
   step: { flexDirection: 'row', gap: space.s2 },
   number: { minWidth: RECIPE_LAYOUT.stepNumber },
   words: { flex: 1, gap: space.s2 },
-  timer: { flexDirection: 'row' },
+  tools: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s3 },
 })

@@ -4,16 +4,18 @@ import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import { equipmentPainting } from '@fendles/core/recipes/artwork/paintingOf'
 import type { EquipmentArtId } from '@fendles/core/recipes/artwork/paintings'
 import type { RecipeRecordState } from '@fendles/core/recipes/reader/recipeStore'
+import type { StepLine } from '@fendles/core/recipes/records/recordContents'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 import { buildIngredients, type RowOptions } from '../../../parts/recipes/shown/ingredientRows'
 import { pageServings } from '../../../parts/recipes/shown/pageServings'
 import { recipeTimeMinutes } from '../../../parts/recipes/shown/recipeTime'
 import type { ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
 import { amountsLineOf, stepPartsOf } from '../../../parts/recipes/shown/stepWords'
-import { durationWording } from '../../../parts/things/durationWording'
+import { servingEnergy } from '../nutrition/portionFacts'
 import { ingredientSections } from './ingredientSections'
 
 export type Servings = {
@@ -38,6 +40,8 @@ export type RecipeStep = {
   amounts: string
   /** Null for a step that names no time. */
   timer: StepTimer | null
+  /** Where the source's video shows it. */
+  video: StepLine['video']
 }
 
 type Options = Pick<RowOptions, 'units' | 'locale'> & {
@@ -65,6 +69,7 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
               !!shown.recipe.yieldEstimated &&
               servings === recipe.yield,
           },
+    energy: shown.status === 'ready' ? servingEnergy(shown) : null,
     ingredients: ingredientSections(rows.map(withCapital)),
     tools: recipe.equipment.map(
       ({ id, text, size }, index): RecipeTool => ({
@@ -80,6 +85,7 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
         parts: stepPartsOf(step, options),
         amounts: amountsLineOf(shown, step, rowOptions),
         timer: stepTimerOf(step),
+        video: step.video,
       }),
     ),
     notes: [...new Set(shown.status === 'ready' ? shown.recipe.notes : [])],

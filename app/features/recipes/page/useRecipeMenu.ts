@@ -21,7 +21,7 @@ type Options = {
   text: string | null
   units: UnitSystem | null
   onUnits(units: UnitSystem): void
-  onReadAgain: (() => void) | null
+  onReadAgain(): void
   onOpen(sheet: RecipeSheet): void
 }
 
@@ -31,6 +31,7 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Ow
   const openThingLink = useOpenThingLink(page.thing)
   const { menu, madeIt, notMade, versions, shareFailed } = RECIPE_WORDING
   const link = thingLink(page)
+  const hasVersion = recipe?.status === 'ready'
   const mark = (isMade: boolean) => () => void markMade(client, [page.thing.thingId], { isMade })
   const open = (sheet: RecipeSheet) => () => afterSheetDismissed(() => on.onOpen(sheet))
 
@@ -44,10 +45,13 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Ow
         },
       { id: 'madeIt', label: madeIt, onPress: mark(true) },
       recipeMadeCount(page.thing) > 0 && { id: 'notMade', label: notMade, onPress: mark(false) },
+      hasVersion && { id: 'timesMade', label: 'Times made', onPress: open('timesMade') },
+      hasVersion &&
+        page.notes.length > 0 && { id: 'plan', label: 'Plan it', onPress: open('plan') },
     ]),
     afterFendles: rowsOf([
       recipe && isShown(recipe) && { id: 'edit', label: menu.edit, onPress: open('edit') },
-      on.onReadAgain && { id: 'readAgain', label: menu.readAgain, onPress: on.onReadAgain },
+      { id: 'readAgain', label: menu.readAgain, onPress: on.onReadAgain },
       units && {
         id: 'units',
         label: menu.units,

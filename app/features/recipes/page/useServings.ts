@@ -50,7 +50,12 @@ export function useServings(opened: OpenedRecipe | null) {
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0
   const isHeld = chosen !== null && (chosen.savedAs === null || revision < chosen.savedAs)
-  return { chosen: isHeld ? chosen.servings : null, change }
+  /** Until what was chosen is saved. */
+  const settle = async () => {
+    saveNow()
+    await inTurn(async () => {})
+  }
+  return { chosen: isHeld ? chosen.servings : null, change, settle }
 }
 
 function whyNotKept(error: unknown): string {

@@ -31,22 +31,29 @@ export function RereadNote({ reread, onTryAgain, onSeeThem, onDismiss }: Props) 
       testID="recipe-reread"
       style={[documentStyles.margins, styles.note, { backgroundColor: well }]}
     >
-      <Animated.View style={[styles.words, breathing]}>
-        <AppText type={RECIPE_TYPE.stateLine} color={secondary} aria-live="polite">
-          {reread.kind === 'notice' ? reread.notice.text : reread.line}
-        </AppText>
-      </Animated.View>
-      {canTryAgain && (
-        <ActionPill
-          accent
-          label={CARRY_WORDING.tryAgain}
-          onPress={onTryAgain}
-          testID="reread-try"
-        />
-      )}
-      {notice?.kind === 'carried_some' && (
-        <ActionPill accent label={CARRY_WORDING.seeThem} onPress={onSeeThem} testID="reread-see" />
-      )}
+      <View style={styles.content}>
+        <Animated.View style={[styles.words, breathing]}>
+          <AppText type={RECIPE_TYPE.stateLine} color={secondary} aria-live="polite">
+            {reread.kind === 'notice' ? reread.notice.text : reread.line}
+          </AppText>
+        </Animated.View>
+        {canTryAgain && (
+          <ActionPill
+            accent
+            label={CARRY_WORDING.tryAgain}
+            onPress={onTryAgain}
+            testID="reread-try"
+          />
+        )}
+        {notice?.kind === 'carried_some' && (
+          <ActionPill
+            accent
+            label={CARRY_WORDING.seeThem}
+            onPress={onSeeThem}
+            testID="reread-see"
+          />
+        )}
+      </View>
       {notice && notice.kind !== 'carry_failed' && (
         <DismissX
           label={CARRY_WORDING.hide}
@@ -64,12 +71,18 @@ const styles = StyleSheet.create({
     marginTop: space.s4,
     minHeight: layout.rowMin,
     flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    gap: space.s3,
+    gap: space.s2,
     paddingHorizontal: space.s4,
-    paddingVertical: space.s1,
+    paddingVertical: space.s2,
     borderRadius: radius.lg,
   },
-  words: { flexGrow: 1, flexShrink: 1, flexBasis: 160, paddingVertical: space.s2 },
+  content: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    columnGap: space.s3,
+  },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 160, paddingVertical: space.s1 },
 })

@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
+import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import type { RefreshResult } from '../../../base/library/refreshClient'
@@ -33,14 +34,18 @@ export async function readRecipeAgain(
   // The server carries the person's changes onto the new reading, so it must have them all.
   const { kind } = await sentAndDownloaded(client)
   if (kind !== 'updated') return kind
-  const recipe = await opened.reader.view({ recipeId: opened.thing.thingId })
+  const recipe = await viewOf(opened)
   if (!isSettled(recipe.state)) return 'failed'
   const network = openRecipeNetwork(client)
   const result = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
   // With the answer the new reading should show too.
   if (result !== 'consent' && result !== 'unchanged') await sentAndDownloaded(client)
-  return result
+  if (result !== 'done') return result
+  const { versions } = await viewOf(opened)
+  return recipeValuesEqual(versions, recipe.versions) ? 'unchanged' : 'done'
 }
+
+const viewOf = ({ reader, thing }: OpenedRecipe) => reader.view({ recipeId: thing.thingId })
 
 async function readAnew(
   network: RecipeNetwork,

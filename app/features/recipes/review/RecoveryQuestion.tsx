@@ -19,26 +19,40 @@ type Props = {
 
 export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) {
   const { secondary } = useTheme().color
-  const { rows, ...answers } = useRecovery(opened, { busy: onBusy, answered: onAnswered })
+  const { rows, isRead, isRefused, ...answers } = useRecovery(opened, {
+    busy: onBusy,
+    answered: onAnswered,
+  })
   // The message that changes were refused leads to where the person is now.
   useEffect(() => clearMessage(), [])
   const answer = (label: string, onPress: () => void, testID: string): SheetButton => ({
     ...{ label, onPress, testID, enabled: !isBusy },
     variant: onPress === answers.tryAgain ? 'primary' : 'secondary',
   })
+  const clashed = rows.length > 0 ? CLASHED : NOTHING_LEFT
+  const reason = isRefused ? clashed : NOT_SENT
+  if (!isRead) return null
   return (
     <SheetShell
       look="question"
       title={RECIPE_WORDING.recoveryBand}
       testID="recipe-recovery"
       buttons={[
-        answer('Save my changes', answers.tryAgain, 'recovery-try-again'),
-        answer('Keep the saved recipe', answers.keepSaved, 'recovery-keep-saved'),
-        answer('Keep mine as a new note', answers.keepMine, 'recovery-keep-mine'),
+        answer(
+          isRefused ? 'Save my changes' : RECIPE_WORDING.tryAgain,
+          answers.tryAgain,
+          'recovery-try-again',
+        ),
+        ...(isRefused
+          ? [
+              answer('Keep the saved recipe', answers.keepSaved, 'recovery-keep-saved'),
+              answer('Keep mine as a new note', answers.keepMine, 'recovery-keep-mine'),
+            ]
+          : []),
       ]}
     >
       <AppText type="callout" color={secondary} style={styles.why}>
-        {rows.length > 0 ? WHY : NOTHING_LEFT}
+        {reason}
       </AppText>
       {rows.map((row) => (
         <ChangeLine key={row.key} row={row} />
@@ -47,7 +61,8 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
   )
 }
 
-const WHY = 'The recipe was changed elsewhere before these changes of yours could be saved.'
+const CLASHED = 'The recipe was changed elsewhere before these changes of yours could be saved.'
+const NOT_SENT = 'Changes of this recipe are on this phone, but could not be sent yet.'
 const NOTHING_LEFT = 'The saved recipe already says what you changed.'
 
 const styles = StyleSheet.create({

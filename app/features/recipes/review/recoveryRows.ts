@@ -9,6 +9,7 @@ import type {
 } from '@fendles/core/recipes/records/recordContents'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { timeWording } from '@fendles/core/wording/durationWording'
 import { ingredientNameOf } from '../../../parts/recipes/shown/ingredientRows'
 import { pageServings } from '../../../parts/recipes/shown/pageServings'
 import { servingsNumber } from '../../../parts/recipes/shown/servingSteps'
@@ -62,11 +63,18 @@ function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): Recove
       const after = is.find((line) => line.id === id)
       if (recipeValuesEqual(before, after)) return []
       const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
-      return lineRow({ key: `${section}-${id}`, number, before, after, locale })
+      const changed = lineRow({ key: `${section}-${id}`, number, before, after, locale })
+      // What a step takes of an ingredient follows that.
+      return before && after && changed.before === changed.after ? [] : changed
     })
-    if (rows.length > 0 || recipeValuesEqual(was, is)) return rows
-    return [row(`${section}-order`, `Order of the ${section}`, {})]
+    const order = row(`${section}-order`, `Order of the ${section}`, {})
+    return recipeValuesEqual(orderOf(was, is), orderOf(is, was)) ? rows : [...rows, order]
   })
+}
+
+/** Of the lines that both have. */
+function orderOf(lines: readonly RecipeLine[], others: readonly RecipeLine[]) {
+  return lines.map(({ id }) => id).filter((id) => others.some((line) => line.id === id))
 }
 
 type ChangedLine = {
@@ -78,32 +86,42 @@ type ChangedLine = {
 }
 
 function lineRow({ key, number, before, after, locale }: ChangedLine): RecoveryRow {
-  const line = after ?? before
-  if (!isIngredient(line)) {
-    const isStep = line !== undefined && 'equipmentIds' in line
-    const label = isStep ? `Step ${number}` : 'Equipment'
-    return row(key, label, { before: before?.text, after: after?.text })
+  const line = before ?? after
+  if (isIngredient(line)) {
+    const isSameFood = !before || !after || foodOf(before) === foodOf(after)
+    const wordingOf = (one: RecipeLine | undefined) => {
+      if (!isIngredient(one)) return undefined
+      const amount = formatRecipeAmount(one.amount, locale)
+      return isSameFood ? amount : `${amount} ${foodOf(one)}`
+    }
+    const texts = { before: wordingOf(before), after: wordingOf(after), isRemoved: !after }
+    return row(key, startWithCapital(ingredientNameOf(line)), texts)
   }
-  const [was, is] = [before, after].map((one) => (isIngredient(one) ? one : line))
-  const onlyAmount = was && is && ingredientNameOf(was) === ingredientNameOf(is)
-  const wordingOf = (one: RecipeLine | undefined) => {
-    if (!isIngredient(one)) return undefined
-    const amount = formatRecipeAmount(one.amount, locale)
-    const isSame = onlyAmount && was?.preparation === is?.preparation
-    return isSame
-      ? amount
-      : [amount, ingredientNameOf(one), one.preparation].filter(Boolean).join(' ')
-  }
-  const label = startWithCapital(ingredientNameOf(was ?? line))
-  return row(key, label, {
-    before: wordingOf(before),
-    after: wordingOf(after),
-    isRemoved: after === undefined,
-  })
+  const isStep = line !== undefined && 'equipmentIds' in line
+  const isSameText = before?.text === after?.text
+  const wordingOf = (one: RecipeLine | undefined) => (isSameText ? detailOf(one) : one?.text)
+  const texts = { before: wordingOf(before), after: wordingOf(after), isRemoved: !after }
+  return row(key, isStep ? `Step ${number}` : startWithCapital(line?.text ?? ''), texts)
+}
+
+/** How long a step takes, or how large a piece of equipment is. */
+function detailOf(line: RecipeLine | undefined): string | null {
+  if (!line || 'amount' in line) return null
+  return 'size' in line
+    ? line.size
+    : line.durationSeconds
+      ? timeWording(line.durationSeconds)
+      : null
 }
 
 function isIngredient(line: RecipeLine | undefined): line is IngredientLine {
   return line !== undefined && 'amount' in line
+}
+
+/** "flour, sifted" */
+function foodOf(line: RecipeLine): string {
+  if (!isIngredient(line)) return line.text
+  return [ingredientNameOf(line), line.preparation].filter(Boolean).join(', ')
 }
 
 const OTHERS: Partial<Record<RecipeRecordContent['kind'], string>> = {

@@ -40,7 +40,7 @@ export function useRecovery(
   const client = useClient()
   const { units } = useRecipeUnits()
   const { data: saved } = useRead(recipesRead([thing.thingId]), asSaved)
-  const { data: refused } = useRead(refusedRecipeChangesRead(thing.thingId))
+  const { data: refused, isFetched } = useRead(refusedRecipeChangesRead(thing.thingId))
 
   const actions = refused.map((change) => refusedRecipeChange(change).action)
   const readable = actions.filter((action) => action !== null)
@@ -69,6 +69,8 @@ export function useRecovery(
     })
   }
   return {
+    isRead: isFetched && saved !== null,
+    isRefused: refused.length > 0,
     rows: saved && mine ? recoveryRows({ saved: loadedRecipe(saved), mine, actions, locale }) : [],
     tryAgain: () => answer(() => tryAgain(recovery)),
     keepSaved: () => answer(() => keepSaved(recovery)),

@@ -38,13 +38,13 @@ export function VersionLine({ row, isShown, isBusy, unfitting, ...on }: Props) {
         ) : (
           <PlainPressable
             target="glyph"
-            aria-label={`${RECIPE_WORDING.useThis}, ${title}`}
+            aria-label={`${RECIPE_WORDING.chooseVersion}, ${title}`}
             disabled={isBusy}
             onPress={on.onChoose}
             testID={`versions-use-${id}`}
           >
             <AppText type={RECIPE_TYPE.change} color={isBusy ? tertiary : accent}>
-              {RECIPE_WORDING.useThis}
+              {RECIPE_WORDING.chooseVersion}
             </AppText>
           </PlainPressable>
         )}

@@ -1,4 +1,4 @@
-import { type EventReadRow, eventFromRead } from '@fendles/client/reads/eventReads'
+import { type EventReadRow, eventFromRead } from '@fendles/client/reads/events/eventReads'
 import { storedInstant } from '@fendles/core/dates/isoInstant'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { eventLastDay } from '@fendles/core/events/eventDays'

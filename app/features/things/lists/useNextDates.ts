@@ -1,9 +1,8 @@
-import { eventDateRowsRead, eventSeriesInWindowRead } from '@fendles/client/reads/eventReads'
-import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
-import { useQuery } from '@tanstack/react-query'
+import { eventDateRowsRead, eventSeriesInWindowRead } from '@fendles/client/reads/events/eventReads'
 import type { Moment } from '../../../base/dates/useMoment'
 import { useLatest } from '../../../base/library/useLatest'
 import { useRead } from '../../../base/library/useRead'
+import { useRepeatEngine } from '../../../parts/events/useRepeatEngine'
 import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()
@@ -16,12 +15,7 @@ export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | nul
   const series = useLatest(seriesRead)
   const seriesIds = series.map(({ id }) => id)
   const datesRead = useRead(series.length > 0 ? eventDateRowsRead(seriesIds) : null)
-  const { data: engine, isError } = useQuery({
-    queryKey: ['repeat-engine'],
-    queryFn: loadRepeatEngine,
-    staleTime: Number.POSITIVE_INFINITY,
-    enabled: series.length > 0,
-  })
+  const { engine, isError } = useRepeatEngine(series.length > 0)
   // A list in another order is better than none.
   if (!isNeeded || isError || seriesRead.isError || datesRead.isError) return NONE
   if (series.length === 0) return seriesRead.isFetched ? NONE : null

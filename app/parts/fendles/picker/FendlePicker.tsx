@@ -39,6 +39,8 @@ type PickerMode =
   | { kind: 'choose'; onDone(ids: FendleId[]): void }
   /** A tap on one is the choice. */
   | { kind: 'move'; onMove(id: FendleId): void }
+  /** For what is on a single fendle, or on none. */
+  | { kind: 'one'; onPick(id: FendleId | null): void }
 
 /** What a picker's sheet holds. It begins anew whenever that opens. */
 export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePickerProps) {
@@ -57,6 +59,7 @@ export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePi
   const isChosen = (id: FendleId) => ticks.get(id) ?? currentIds.includes(id)
   function pick(id: FendleId): void {
     if (mode.kind === 'move') mode.onMove(id)
+    else if (mode.kind === 'one') mode.onPick(id)
     else setTicks((earlier) => new Map(earlier).set(id, !isChosen(id)))
   }
   const newFendle = useNewFendle(pick)
@@ -83,7 +86,16 @@ export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePi
   )
   return (
     <View style={styles.picker} testID="fendle-picker">
-      <SheetHeader look="editor" title={multiple ? 'Fendles' : 'Move to'} titleId={titleId} />
+      <SheetHeader
+        look="editor"
+        title={TITLES[mode.kind]}
+        titleId={titleId}
+        action={
+          mode.kind === 'one' && currentIds.length > 0
+            ? { label: 'No fendle', onPress: () => mode.onPick(null) }
+            : undefined
+        }
+      />
       <View style={styles.search}>
         <SearchField
           value={query}
@@ -137,6 +149,11 @@ function useCounts(kind: ThingKind | null = null): (id: FendleId) => number | nu
   return (id) => things.get(id) ?? (isFetched ? 0 : null)
 }
 
+const TITLES: Record<PickerMode['kind'], string> = {
+  choose: 'Fendles',
+  move: 'Move to',
+  one: 'Fendle',
+}
 const SEARCH_WORDING = 'Search or create a fendle'
 
 function NothingToPick({ isSearching }: { isSearching: boolean }) {

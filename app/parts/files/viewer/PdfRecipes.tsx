@@ -24,12 +24,7 @@ export function PdfRecipes({ stored }: Props) {
 function PdfRecipe({ recipe, stored }: Props & { recipe: PdfCatalogRecipe }) {
   const { key, title, chapter, startPage } = recipe
   const isAiOff = useAiConsent() === 'off'
-  const [state, setState] = useState<'offered' | 'adding' | 'added'>('offered')
-
-  async function add(): Promise<void> {
-    setState('adding')
-    setState((await addPdfRecipe(stored, recipe, add)) ? 'added' : 'offered')
-  }
+  const [state, setState] = useState<State>('offered')
   return (
     <Row
       title={title}
@@ -43,7 +38,7 @@ function PdfRecipe({ recipe, stored }: Props & { recipe: PdfCatalogRecipe }) {
             }
             busy={state === 'adding'}
             disabled={state === 'added'}
-            onPress={add}
+            onPress={() => addPdfRecipe(stored, recipe, setState)}
           />
         )
       }
@@ -52,35 +47,39 @@ function PdfRecipe({ recipe, stored }: Props & { recipe: PdfCatalogRecipe }) {
   )
 }
 
-const LABELS = { offered: 'Add to Recipes', adding: 'Adding…', added: 'Added' }
+type State = 'offered' | 'adding' | 'added'
 
-/** Gives whether the recipe is in the library now; else it has said why not. */
+const LABELS: Record<State, string> = {
+  offered: 'Add to Recipes',
+  adding: 'Adding…',
+  added: 'Added',
+}
+
 async function addPdfRecipe(
-  { id, itemId: noteId }: NoteAttachment,
-  { key, title }: PdfCatalogRecipe,
-  tryAgain: () => Promise<void>,
-): Promise<boolean> {
-  const tell = (text: string) =>
-    showMessage({
-      kind: 'failure',
-      text: asLine(text),
-      action: { label: ACTION.tryAgain, onPress: tryAgain },
-    })
+  stored: NoteAttachment,
+  recipe: PdfCatalogRecipe,
+  setState: (state: State) => void,
+): Promise<void> {
+  const { id, itemId: noteId } = stored
+  const { key, title } = recipe
+  const tryAgain = () => addPdfRecipe(stored, recipe, setState)
+  const tell = (text: string) => {
+    const action = { label: ACTION.tryAgain, onPress: tryAgain }
+    showMessage({ kind: 'failure', text: asLine(text), action })
+  }
+  const added = (text: string) => {
+    setState('added')
+    showMessage({ kind: 'receipt', text: asLine(text) })
+  }
+  setState('adding')
   try {
-    const { results } = await api.addPdfRecipes({ noteId, id, recipeKeys: [key] })
-    const [result] = results
-    if (result?.status === 'added') {
-      showMessage({ kind: 'receipt', text: asLine(`Added ${result.title} to Recipes`) })
-      return true
-    }
-    if (result?.status === 'already_added') {
-      showMessage({ kind: 'receipt', text: asLine(`${title} is already in Recipes`) })
-      return true
-    }
+    const [result] = (await api.addPdfRecipes({ noteId, id, recipeKeys: [key] })).results
+    if (result?.status === 'added') return added(`Added ${result.title} to Recipes`)
+    if (result?.status === 'already_added') return added(`${title} is already in Recipes`)
     tell(result?.reason ?? `Couldn’t read ${title} from this PDF`)
   } catch (error) {
     if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading attachments'))
     else tell(`Couldn’t add ${title} right now`)
   }
-  return false
+  setState('offered')
 }

@@ -1,36 +1,44 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 
-export type Filing = {
-  /** The one that is open. */
-  sheet: 'add' | 'move' | null
-  /** The fendles that all the picked notes are on. */
+export type FendleChoice = {
+  visible: boolean
+  /** The fendles that all the picked rows are on. */
   sharedIds: readonly FendleId[]
+  onFile(chosen: readonly FendleId[]): void
+  onClose(): void
+}
+
+/** In which the person chooses fendles for the picked rows. */
+export function FendleChoiceSheet({ visible, sharedIds, onFile, onClose }: FendleChoice) {
+  return (
+    <FendlePickerSheet
+      visible={visible}
+      noteId={null}
+      currentIds={sharedIds}
+      mode={{ kind: 'choose', onDone: onFile }}
+      onClose={onClose}
+    />
+  )
+}
+
+export type Move = {
+  visible: boolean
   /** The one whose page the list is on. */
   fendleId: FendleId | null
-  onFile(chosen: readonly string[]): void
   onMove(fendleId: FendleId): void
   onClose(): void
 }
 
-/** In which the person chooses fendles for the picked notes. */
-export function FilingSheets({ sheet, sharedIds, fendleId, onFile, onMove, onClose }: Filing) {
+/** In which the person chooses where the picked notes go from a fendle. */
+export function MoveSheet({ visible, fendleId, onMove, onClose }: Move) {
   return (
-    <>
-      <FendlePickerSheet
-        visible={sheet === 'add'}
-        noteId={null}
-        currentIds={sharedIds}
-        mode={{ kind: 'choose', onDone: onFile }}
-        onClose={onClose}
-      />
-      <FendlePickerSheet
-        visible={sheet === 'move'}
-        noteId={null}
-        currentIds={fendleId === null ? [] : [fendleId]}
-        mode={{ kind: 'move', onMove }}
-        onClose={onClose}
-      />
-    </>
+    <FendlePickerSheet
+      visible={visible}
+      noteId={null}
+      currentIds={fendleId === null ? [] : [fendleId]}
+      mode={{ kind: 'move', onMove }}
+      onClose={onClose}
+    />
   )
 }

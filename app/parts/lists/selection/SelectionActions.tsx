@@ -1,5 +1,5 @@
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
-import { FilingSheets } from './FilingSheets'
+import { FendleChoiceSheet, MoveSheet } from './FilingSheets'
 import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectableRow } from './selectableRow'
 import { type NotesAround, useNoteVerbs } from './useNoteVerbs'
@@ -19,7 +19,9 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   const notes = picked.filter((row) => row.kind === undefined)
   const ofNotes = useNoteVerbs({ selection, notes, ...about })
   const ofTasks = useTaskVerbs({ selection, tasks })
-  const ofThings = useThingVerbs({ selection, things })
+  // A list of things holds those of one kind.
+  const areRecipes = rows.some((row) => row.kind === 'thing' && row.noun === 'recipe')
+  const ofThings = useThingVerbs({ selection, things, areRecipes })
   // Before anything is picked, the bar shows what there will be to do.
   const [first] = rows
   const kindOfAll = rows.every(({ kind }) => kind === first?.kind) ? first?.kind : undefined
@@ -37,7 +39,9 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
         verbs={verbs}
         progress={ofNotes.progress ?? ofTasks.progress ?? ofThings.progress}
       />
-      <FilingSheets {...ofNotes.filing} />
+      <FendleChoiceSheet {...ofNotes.choice} />
+      <MoveSheet {...ofNotes.move} />
+      <FendleChoiceSheet {...ofThings.choice} />
     </>
   )
 }

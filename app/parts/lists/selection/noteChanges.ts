@@ -19,6 +19,7 @@ import {
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { count, numberWording } from '@fendles/core/wording/count'
+import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
 
 /** Notes change all in one write, which the rest of the app waits for. */
@@ -69,14 +70,7 @@ export function filing(
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(changeFendlesOfNotes, { noteIds, ...choices }),
     undo: (changes) => undoFiling(client, changes),
-    did({ length }) {
-      const [fendle, another] = [...added, ...removed]
-      const notes = numberWording(length)
-      if (!fendle || another) return `Changed the fendles of ${notes}`
-      return added.length > 0
-        ? `Filed ${notes} to ${fendle.name}`
-        : `Removed ${notes} from ${fendle.name}`
-    },
+    did: ({ length }) => filedWording(length, { added, removed }),
     verb: added.length > 0 ? 'file those' : 'unfile those',
   }
 }

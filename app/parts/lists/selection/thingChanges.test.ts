@@ -1,11 +1,19 @@
 import { openTestLibrary, TEST_USER } from '@fendles/client/database/testLibrary'
-import { addRows, rowTimes, thingRow } from '@fendles/client/database/testRows'
+import {
+  addRows,
+  fendleRow,
+  rowTimes,
+  thingFilingRow,
+  thingRow,
+} from '@fendles/client/database/testRows'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
+import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
 import { things } from '@fendles/core/schema/things'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { expect, test } from 'vitest'
-import { deletingThings } from './thingChanges'
+import { deletingThings, filingThings, makingRecipes } from './thingChanges'
 
 test('of several things those that are still there are deleted, and come back', async () => {
   const db = await openTestLibrary()
@@ -34,3 +42,42 @@ test('of several things those that are still there are deleted, and come back', 
   expect(await fateOfCopy()).toEqual({ fate: null })
   await db.close()
 })
+
+test('several recipes are filed and marked as made, and each gets back what it had', async () => {
+  const db = await openTestLibrary()
+  const [soup, tart, gone, spring] = [newId(), newId(), newId(), newId()]
+  const made = { state: 'made', attributes: '{"madeCount":2}' }
+  await addRows(db, fendles, [fendleRow({ id: spring, name: 'Spring' })])
+  await addRows(db, things, [
+    thingRow({ id: soup, kind: 'recipe', ...made }),
+    thingRow({ id: tart, kind: 'recipe' }),
+  ])
+  await addRows(db, thingFilings, [thingFilingRow(soup, spring)])
+  const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+    runWrite(db, change, args, { userId: TEST_USER })
+  const filed = () =>
+    db.getAll('SELECT entity_id AS id FROM entity_categories WHERE deleted_at IS NULL')
+  const counts = async () => {
+    const rows = await db.getAll<{ state: string | null; attributes: string }>(
+      'SELECT state, attributes FROM entities ORDER BY id = ?',
+      [tart],
+    )
+    return rows.map(recipeMadeCountOf)
+  }
+
+  const filing = filingThings({ write }, { added: [{ id: spring, name: 'Spring' }], removed: [] })
+  const filings = await filing.write([soup, tart, gone])
+  expect([filing.did(filings), (await filed()).length]).toEqual(['Filed 2 to Spring', 2])
+  await filing.undo(filings)
+  expect(await filed()).toEqual([{ id: soup }])
+
+  const making = makingRecipes({ write })
+  const marked = await making.write([soup, tart, gone])
+  expect([making.did(marked), await counts()]).toEqual(['Made 2', [3, 1]])
+  await making.undo(marked)
+  expect(await counts()).toEqual([2, 0])
+  await db.close()
+})
+
+const recipeMadeCountOf = ({ state, attributes }: { state: string | null; attributes: string }) =>
+  recipeMadeCount({ state, attributes: JSON.parse(attributes) })

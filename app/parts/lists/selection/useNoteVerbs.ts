@@ -1,6 +1,5 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { fendlesOfAllRead } from '@fendles/client/reads/fendlesOfAll'
-import { packedRead, unpackRows } from '@fendles/client/reads/packedRead'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
@@ -9,13 +8,13 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
 import { askDecision } from '../../../base/frame/askDecision'
 import { useClient } from '../../../base/library/useClient'
-import { useRead } from '../../../base/library/useRead'
 import { fendleNamer, useFendle } from '../../fendles/fendleReads'
-import type { Filing } from './FilingSheets'
+import type { Move } from './FilingSheets'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableNote } from './selectableRow'
 import { useBulkChange } from './useBulkChange'
+import { useFendleChoice } from './useFendleChoice'
 
 export type NotesAround = {
   /** All notes of the list were put away. */
@@ -32,30 +31,14 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   const client = useClient()
   const { data: fendle } = useFendle(of?.fendleId ?? null)
   const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
-  const [sheet, setSheet] = useState<Filing['sheet']>(null)
-  const sharedRead = packedRead(fendlesOfAllRead(noteIds), ['fendleId'])
-  const { data: shared, isError } = useRead(sheet === 'add' ? sharedRead : null)
-  const sharedIds = unpackRows(shared).map(({ fendleId }) => fendleId)
-  // A tick that came after the sheet would turn a quick tap into its opposite. Packed, even no
-  // fendles are a row, and that tells them from those not read yet.
-  const isWaiting = sheet === 'add' && shared.length === 0 && !isError
-
-  const close = () => setSheet(null)
+  const { choose, choice } = useFendleChoice(fendlesOfAllRead(noteIds), (fendles) =>
+    change(noteIds, filing(client, fendles)),
+  )
+  const [isMoving, setMoving] = useState(false)
 
   // The sheet would vanish with the bar, which goes with the last picked note.
-  function file(chosen: readonly FendleId[]): void {
-    close()
-    const added = chosen.filter((id) => !sharedIds.includes(id))
-    const removed = sharedIds.filter((id) => !chosen.includes(id))
-    if (added.length + removed.length === 0) return
-    afterSheetDismissed(async () => {
-      const named = await fendleNamer(client.db)
-      const fendles = { added: added.map(named), removed: removed.map(named) }
-      await change(noteIds, filing(client, fendles))
-    })
-  }
   function moveTo(id: FendleId): void {
-    close()
+    setMoving(false)
     if (!of) return
     afterSheetDismissed(async () => {
       const named = await fendleNamer(client.db)
@@ -78,10 +61,10 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   }
 
   const verbs: SelectionVerb[] = [
-    { label: 'Add to fendle', onPress: () => setSheet('add') },
+    { label: 'Add to fendle', onPress: choose },
     ...(of
       ? [
-          { label: 'Move', onPress: () => setSheet('move') },
+          { label: 'Move', onPress: () => setMoving(true) },
           {
             label: 'Remove from this fendle',
             onPress: () => {
@@ -99,15 +82,13 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
         askDecision(deleteQuestion(noteIds.length), () => void change(noteIds, deleting(client))),
     },
   ]
-  const filingSheets: Filing = {
-    sheet: isWaiting ? null : sheet,
-    sharedIds,
+  const move: Move = {
+    visible: isMoving,
     fendleId: of?.fendleId ?? null,
-    onFile: file,
     onMove: moveTo,
-    onClose: close,
+    onClose: () => setMoving(false),
   }
-  return { verbs, progress, filing: filingSheets }
+  return { verbs, progress, choice, move }
 }
 
 const idsOf = (notes: readonly SelectableNote[]) => notes.map(({ id }) => id)

@@ -1,3 +1,4 @@
+import { fendlesOfAllThingsRead } from '@fendles/client/reads/fendlesOfAll'
 import type { DeletedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
@@ -6,26 +7,38 @@ import { askDecision } from '../../../base/frame/askDecision'
 import { useClient } from '../../../base/library/useClient'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableThing } from './selectableRow'
-import { deletingThings } from './thingChanges'
+import { deletingThings, filingThings, makingRecipes } from './thingChanges'
 import { useBulkChange } from './useBulkChange'
+import { useFendleChoice } from './useFendleChoice'
 
-type Picked = { selection: Selection; things: readonly SelectableThing[] }
+type Picked = {
+  selection: Selection
+  things: readonly SelectableThing[]
+  areRecipes: boolean
+}
 
 /** What can be done to the saved things that are picked. */
-export function useThingVerbs({ selection, things }: Picked) {
+export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   const client = useClient()
   const { change, progress } = useBulkChange({ idsOf: thingOf, onChanged: selection.release })
   const ids = things.map(({ id }) => id)
+  const { choose, choice } = useFendleChoice(fendlesOfAllThingsRead(ids), (fendles) =>
+    change(ids, filingThings(client, fendles)),
+  )
   const remove: SelectionVerb = {
     label: 'Delete',
     destructive: true,
     onPress: () =>
       askDecision(deleteQuestion(things), () => void change(ids, deletingThings(client))),
   }
-  return { verbs: [remove], progress }
+  const ofRecipes: SelectionVerb[] = [
+    { label: 'Move to fendle', onPress: choose },
+    { label: 'Made it', onPress: () => void change(ids, makingRecipes(client)) },
+  ]
+  return { verbs: areRecipes ? [...ofRecipes, remove] : [remove], progress, choice }
 }
 
-const thingOf = ({ thingId }: DeletedThing) => [thingId]
+const thingOf = ({ thingId }: Pick<DeletedThing, 'thingId'>) => [thingId]
 
 function deleteQuestion(things: readonly SelectableThing[]) {
   return decision({

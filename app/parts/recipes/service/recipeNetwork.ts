@@ -19,10 +19,8 @@ import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/co
 import { z } from 'zod'
 import { ApiError } from '../../../base/api/ApiError'
 import { isAiConsentRequired } from '../../../base/api/aiConsent'
-import { getAuthHeaders } from '../../../base/api/authHeaders'
 import { request } from '../../../base/api/request'
 import { withQuery } from '../../../base/api/withQuery'
-import { API_URL } from '../../../base/config/buildConfig'
 import { phoneClient, requireSameAccount } from '../../../base/library/phoneClient'
 
 /**
@@ -82,12 +80,6 @@ export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
     rereadNext: (recipeId, { retry }) => askToReread(paths.recipe.nextReread, { recipeId, retry }),
 
     stepClip: (step) => ofThisAccount(() => clipAt(clipPath(paths.recipe.clip, step))),
-
-    stepStill: (step) =>
-      ofThisAccount(async () => ({
-        uri: API_URL + clipPath(paths.recipe.clipStill, step),
-        headers: await getAuthHeaders(),
-      })),
   }
 }
 

@@ -47,7 +47,10 @@ export function stepAmountsOf(
 
 /** "200 g Flour · 2 Eggs". Empty where its source doesn't say. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
-  return stepAmountsOf(shown, step, options).map(stepAmountWords).join(SEPARATOR)
+  const used = stepAmountsOf(shown, step, options)
+  return used
+    .map(({ amount, name }) => stepAmountWords({ amount, name: startWithCapital(name) }))
+    .join(SEPARATOR)
 }
 
 export function stepAmountWords({ amount, name }: Pick<StepAmount, 'amount' | 'name'>): string {
@@ -61,8 +64,9 @@ function usedAmount(
 ): Pick<StepAmount, 'amount' | 'name'> {
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
   const words = withCount({ amount: shown.text, name: ingredientNameOf(line) }, shown.count)
-  const name = startWithCapital(words.name)
   const isOnlyWords = used !== null && words.amount !== '' && !saysHowMuch(used)
-  if (isOnlyWords && name !== '') return { amount: '', name: `${name}, ${words.amount}` }
-  return { amount: words.amount, name }
+  if (isOnlyWords && words.name !== '') {
+    return { amount: '', name: `${words.name}, ${words.amount}` }
+  }
+  return words
 }

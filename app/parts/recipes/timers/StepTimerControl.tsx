@@ -2,9 +2,8 @@ import { timerOfStep } from '@fendles/core/recipes/timers/shownTimers'
 import type { StepTimer } from '@fendles/core/recipes/timers/stepTimerOf'
 import { offeredTimerView, timerView } from '@fendles/core/recipes/timers/timerView'
 import { TimerControl } from './TimerControl'
-import { secondsLeftOf } from './timerClock'
+import { useCountdowns } from './useCountdowns'
 import type { RecipeTimers } from './useRecipeTimers'
-import { useTimerClock } from './useTimerClock'
 
 type Props = { timers: RecipeTimers; timer: StepTimer }
 
@@ -19,22 +18,18 @@ export function StepTimerChip(props: Props) {
 }
 
 function StepTimerControl({ timers, timer, look }: Props & { look: 'button' | 'chip' }) {
+  const countdowns = useCountdowns(timers)
   const { stepId } = timer
-  const record = timerOfStep(timers.timers, { stepId, sessionId: timers.sessionId })
-  const clock = useTimerClock(record?.content.state === 'running')
-  const testID = `timer-${stepId}`
-  if (record === null || clock === null) {
-    const start = () => timers.start(timer)
-    const view = offeredTimerView(timer)
-    return <TimerControl view={view} look={look} onChange={start} testID={testID} />
-  }
-  const { id, content } = record
+  const record = countdowns && timerOfStep(timers.timers, { stepId, ...countdowns })
+  const view = record
+    ? timerView(record.content, countdowns.secondsLeft(record))
+    : offeredTimerView(timer)
   return (
     <TimerControl
-      view={timerView(content, secondsLeftOf(id, content, clock))}
+      view={view}
       look={look}
-      onChange={(change) => timers.change(record, change)}
-      testID={testID}
+      onChange={(change) => (record ? timers.change(record, change) : timers.start(timer))}
+      testID={`timer-${stepId}`}
     />
   )
 }

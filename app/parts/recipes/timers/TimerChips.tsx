@@ -1,11 +1,10 @@
 import { timersElsewhere } from '@fendles/core/recipes/timers/shownTimers'
 import { timerView } from '@fendles/core/recipes/timers/timerView'
-import { space } from '@fendles/design/tokens'
+import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { TimerControl } from './TimerControl'
-import { secondsLeftOf } from './timerClock'
+import { useCountdowns } from './useCountdowns'
 import type { RecipeTimers } from './useRecipeTimers'
-import { useTimerClock } from './useTimerClock'
 
 type Props = {
   timers: RecipeTimers
@@ -15,27 +14,21 @@ type Props = {
 
 /** The timers of other steps, which go on while one cooks this one. */
 export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
-  const clock = useTimerClock(timers.timers.some(({ content }) => content.state === 'running'))
-  if (clock === null) return null
-  const { sessionId } = timers
-  const shown = timersElsewhere(timers.timers, {
-    sessionId,
-    currentStepId,
-    secondsLeft: ({ id, content }) => secondsLeftOf(id, content, clock),
-  })
-  if (shown.length === 0) return null
+  const countdowns = useCountdowns(timers)
+  const shown = countdowns && timersElsewhere(timers.timers, { currentStepId, ...countdowns })
+  if (!shown || shown.length === 0) return null
   return (
     <View style={styles.row}>
-      {shown.map((record) => {
-        const { id, content } = record
+      {shown.map((timer) => {
+        const { id, content } = timer
         const step = content.stepId === null ? null : stepNumberOf(content.stepId)
         return (
           <TimerControl
             key={id}
-            view={timerView(content, secondsLeftOf(id, content, clock))}
+            view={timerView(content, countdowns.secondsLeft(timer))}
             look="chip"
             spokenPlace={step === null ? undefined : `Step ${step}`}
-            onChange={(change) => timers.change(record, change)}
+            onChange={(change) => timers.change(timer, change)}
             testID={`timer-chip-${id}`}
           />
         )
@@ -44,4 +37,12 @@ export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
   )
 }
 
-const styles = StyleSheet.create({ row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 } })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+    paddingTop: space.s2,
+  },
+})

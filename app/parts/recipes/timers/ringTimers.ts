@@ -3,6 +3,7 @@ import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { AppState } from 'react-native'
 import { appLog } from '../../../base/frame/appLog'
+import type { ClosingStep } from '../../../base/library/createPhoneRuntime'
 import { followRead } from '../../../base/library/followRead'
 import { alarms } from '../../../base/platform/alarms'
 import { planTimerAlarms } from './timerAlarms'
@@ -50,6 +51,11 @@ export function ringTimers(client: LibraryClient): () => void {
     returning.remove()
     stopReading()
   }
+}
+
+/** A library that only closes may open again in a moment. */
+export const forgetTimers: ClosingStep = (how) => {
+  if (how === 'cleared') removeTimerAlarms()
 }
 
 /** Nobody else may hear what the last person cooked. */

@@ -1,6 +1,11 @@
-import { idFrom } from '@fendles/core/ids/recordId'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { openCookRead } from '@fendles/client/recipes/timersRead'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { appLog } from '../../../base/frame/appLog'
 import { showMessage } from '../../../base/frame/appMessage'
 import { openCook } from '../../../base/frame/navigation/openCook'
+import { openThing } from '../../../base/frame/navigation/openThing'
+import { phoneClient, phoneClientIfOpen } from '../../../base/library/phoneClient'
 import type { Alarm } from '../../../base/platform/alarmPort'
 import { stopRinging } from '../../../base/platform/alarmSound'
 import type { NotificationData } from '../../../base/platform/notificationPort'
@@ -8,14 +13,24 @@ import { TIMER_ALARM } from './timerAlarms'
 
 /** Shows in the app what the system doesn't show by itself. */
 export function tellTimer({ title, body, data }: Alarm): void {
-  const action = { label: 'Open', onPress: () => openTimer(data) }
+  const open = { label: 'Open', onPress: () => openTimer(data) }
+  const action = phoneClientIfOpen() && open
   showMessage({ kind: 'receipt', text: `${title}. ${body}`, action })
 }
 
-/** Opens the cook that a timer's notice belongs to. Gives whether it was one. */
-export function openTimer({ type, recipeId }: NotificationData): boolean {
+/** Opens what a timer's notice belongs to. Gives whether it was one. */
+export function openTimer({ type, recipeId, sessionId }: NotificationData): boolean {
   if (type !== TIMER_ALARM || typeof recipeId !== 'string') return false
   stopRinging()
-  openCook(idFrom(recipeId))
+  openCookOrRecipe(idFrom(recipeId), String(sessionId)).catch((error) =>
+    appLog.error('timers.open', { cause: String(error) }),
+  )
   return true
+}
+
+/** Cooking mode would begin a new cook where this one has ended. */
+async function openCookOrRecipe(recipeId: ThingId, sessionId: string): Promise<void> {
+  const [cook] = await readOnce(phoneClient().db, openCookRead(sessionId))
+  if (cook) openCook(recipeId)
+  else openThing({ thingId: recipeId, kind: 'recipe' })
 }

@@ -1,5 +1,5 @@
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
-import { timeWording } from '@fendles/core/recipes/timers/timeWording'
+import { timeWording } from '@fendles/core/wording/durationWording'
 import type { Alarm, AlarmPort } from '../../../base/platform/alarmPort'
 
 /** Between two looks at the clocks they may differ by this much. */
@@ -43,8 +43,8 @@ function alarmsOf(
   { id, recipeId, content: timer }: TimerRecord,
   { left, now }: { left: number; now: number },
 ): Alarm[] {
-  const { name: title, durationSeconds, checkSeconds } = timer
-  const data = { type: TIMER_ALARM, recipeId }
+  const { name: title, durationSeconds, checkSeconds, sessionId } = timer
+  const data = { type: TIMER_ALARM, recipeId, sessionId }
   const end: Alarm = {
     id: `timer:${id}:end`,
     at: now + left * 1000,

@@ -11,10 +11,7 @@ export const secondsLeftOf = createCountdowns()
 
 /** Fails while this device can't be told from others. */
 export async function readTimerClock(): Promise<ClockReading> {
-  return readClockOf(await getInstallId())
-}
-
-export function readClockOf(deviceId: string): ClockReading {
+  const deviceId = await getInstallId()
   const { milliseconds: monotonicMilliseconds, bootId } = readSteadyClock()
   const wallTime = new Date(clockNow()).toISOString()
   return { deviceId, processId, bootId, monotonicMilliseconds, wallTime }

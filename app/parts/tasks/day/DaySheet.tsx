@@ -75,7 +75,11 @@ function DayChoice({ day, onPick }: ChoiceProps) {
               onPick={(picked) => setDraft({ ...draft, day: picked })}
             />
           ) : (
-            <TimeGrid time={draft.time} onPick={(time) => setDraft({ ...draft, time })} />
+            <TimeGrid
+              time={draft.time}
+              onPick={(time) => setDraft({ ...draft, time })}
+              onClear={() => setDraft({ ...draft, time: null })}
+            />
           )}
         </View>
       </View>

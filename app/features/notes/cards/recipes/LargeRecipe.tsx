@@ -4,6 +4,7 @@ import { useHeldPress } from '@fendles/design/motion/useHeldPress'
 import { layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
+import { ReadingFade } from '../../../../parts/recipes/ReadingFade'
 import { isNamedOnCover, RecipePicture } from '../../../../parts/recipes/RecipePicture'
 import { useRecipeLook } from '../../../../parts/recipes/useRecipeLook'
 import { PeekRow } from '../kit/PeekRow'
@@ -11,6 +12,7 @@ import type { RecipeProps } from './RecipeInRow'
 import { RecipeLine } from './RecipeLine'
 import { hasPills, RecipePills } from './RecipePills'
 import { RecipeToCome } from './RecipeToCome'
+import { isReading } from './recipeRow'
 
 /** The only recipe of a note. */
 export function LargeRecipe({ row, menu, onOpen, onTryAgain }: RecipeProps) {
@@ -40,7 +42,9 @@ function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
       testID={`recipe-${view.thing.key}`}
       style={styles.recipe}
     >
-      <RecipePicture shape="wide" look={look} name={name} />
+      <ReadingFade isReading={isReading(row)}>
+        <RecipePicture shape="wide" look={look} name={name} />
+      </ReadingFade>
       {name === null && <RecipeToCome />}
       {name !== null && !isNamedOnCover(look, name) && (
         <AppText type="blockTitle" numberOfLines={2}>

@@ -2,13 +2,14 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { layout, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet, View } from 'react-native'
+import { ReadingFade } from '../../../../parts/recipes/ReadingFade'
 import { RecipePicture } from '../../../../parts/recipes/RecipePicture'
 import { useRecipeLook } from '../../../../parts/recipes/useRecipeLook'
 import { CardRow } from '../kit/CardRow'
 import { RecipeLine } from './RecipeLine'
 import { hasPills, RecipePills } from './RecipePills'
 import { RecipeToCome } from './RecipeToCome'
-import type { RecipeRow } from './recipeRow'
+import { isReading, type RecipeRow } from './recipeRow'
 
 export type RecipeProps = {
   row: RecipeRow
@@ -24,7 +25,11 @@ export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { las
   return (
     <CardRow
       label={spoken}
-      lead={<RecipePicture shape="small" look={look} name={name} />}
+      lead={
+        <ReadingFade isReading={isReading(row)}>
+          <RecipePicture shape="small" look={look} name={name} />
+        </ReadingFade>
+      }
       foot={
         hasPills(row) && (
           <View style={styles.pills}>
@@ -54,7 +59,7 @@ const PICTURE_WIDTH = 72
 const styles = StyleSheet.create({
   pills: {
     marginLeft: layout.cardPadding + PICTURE_WIDTH + space.s3,
-    marginTop: -space.s3,
+    marginTop: -space.s2,
     marginRight: layout.cardPadding,
     paddingBottom: space.s3,
   },

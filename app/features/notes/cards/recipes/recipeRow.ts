@@ -71,20 +71,25 @@ export function recipeRow(view: ThingView, context: Context): RecipeRow {
       spoken: [name, isMade && RECIPE_WORDING.madeWord, facts].filter(Boolean).join(', '),
     }
   }
-  const isReading = view.state === 'looking' || context.isAskedAgain
-  const state = isReading ? 'reading' : 'unread'
-  const paintings = isReading ? null : []
+  const isOnItsWay = view.state === 'looking' || context.isAskedAgain
+  const state = isOnItsWay ? 'reading' : 'unread'
+  const paintings = isOnItsWay ? null : []
   const row = { ...notReady, view, state, name, picture, paintings } as const
   if (context.isAiOff) {
     const line = RECIPE_WORDING.aiOff
     return { ...row, line, waitsForAi: true, spoken: spokenOf(name, line) }
   }
-  if (isReading) {
+  if (isOnItsWay) {
     const spoken = spokenOf(name, RECIPE_WORDING.stillBeingRead)
     return { ...row, line: null, waitsForAi: false, spoken }
   }
   const { line, ...offers } = whyUnread(view, context.source)
   return { ...row, ...offers, line, waitsForAi: false, spoken: spokenOf(name, line) }
+}
+
+/** Without AI processing, nothing is being read. */
+export function isReading({ state, waitsForAi }: RecipeRow): boolean {
+  return state === 'reading' && !waitsForAi
 }
 
 function spokenOf(name: string | null, state: string): string {

@@ -45,6 +45,18 @@ test.each([
   },
 )
 
+test.each([
+  ['looking', 1],
+  ['none', 1],
+  ['found', 0],
+  ['possible', 0],
+  [null, 0],
+] as const)('a recipe whose status is %s has %i rows until it is saved', (status, rows) => {
+  const recipe = namedThing({ kind: 'recipe', status, thingId: idFrom('thing') })
+  expect(noteThings([recipe], [])).toHaveLength(rows)
+  expect(noteThings([recipe], [savedThing('recipe')])).toHaveLength(1)
+})
+
 test('the tab of other things counts each sort', () => {
   const kind = 'other'
   const named = ['tel:1', 'mailto:a@b.example', 'https://a.example', 'https://b.example'].map(

@@ -1,8 +1,8 @@
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { durationWording } from '@fendles/core/wording/durationWording'
 import type { Moment } from '../../../../base/dates/useMoment'
 import { type Fact, factBand } from '../../../../parts/documents/factBand'
-import { durationWording } from '../../../../parts/things/durationWording'
 import { dayToken } from '../../../../parts/things/thingDates'
 import { thingLink } from '../../../../parts/things/thingLink'
 

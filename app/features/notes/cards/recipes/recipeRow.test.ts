@@ -1,0 +1,87 @@
+import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { noteSourceSchema } from '@fendles/core/wire/noteSource'
+import { expect, test } from 'vitest'
+import { MOMENT } from '../../../../parts/things/testThing'
+import { namedThing, savedThing } from '../things/testThings'
+import { thingView } from '../things/thingView'
+import { recipeRow } from './recipeRow'
+
+const source = (given: Partial<NoteSource>) =>
+  noteSourceSchema.parse({ updatedAt: '2026-03-01', ...given })
+
+type Around = Partial<Parameters<typeof recipeRow>[1]>
+
+function rowOf(named: NamedThing | null, saved: NoteContextThing | null, around: Around = {}) {
+  const thing = { key: 'soup', cardKind: 'recipe', named, saved } as Parameters<typeof thingView>[0]
+  const context = { ...MOMENT, noteContent: '', videoUrl: null, isAiOff: !!around.isAiOff }
+  return recipeRow(thingView(thing, context), {
+    ...{ source: null, summary: undefined, isAiOff: false, isAskedAgain: false },
+    ...around,
+  })
+}
+
+const soup = (attributes = {}, given = {}) =>
+  savedThing('recipe', attributes, { name: 'Soup', ...given })
+const made = { state: 'made', stateAt: '2026-03-01T10:00:00.000000Z' }
+const site = { sourceUrl: 'https://www.soups.example/1' }
+const summary = { servings: 6, paintings: [] }
+
+test.each([
+  ['with facts', soup({ totalMinutes: 90, servings: 4 }), {}, 'Soup, 1h 30m · 4 servings'],
+  ['for more people', soup({ servings: 4 }), { summary }, 'Soup, 6 servings'],
+  ['made', soup({}, made), {}, 'Soup, Made'],
+  ['of another site', soup({ servings: 1, ...site }), {}, 'Soup, 1 serving · soups.example'],
+  ['of the note’s site', soup(site), { source: source({ url: 'https://soups.example' }) }, 'Soup'],
+  ['with an address that can’t be opened', soup({ sourceUrl: 'javascript:alert(1)' }), {}, 'Soup'],
+])('a saved recipe %s', (_, saved, around, spoken) => {
+  expect(rowOf(null, saved, around)).toMatchObject({ state: 'ready', spoken, canTryAgain: false })
+})
+
+const recipe = { kind: 'recipe', saidAs: 'soup', match: null } as const
+const none = { ...recipe, status: 'none' } as const
+const match = { creator: ' Mira ', creatorUrl: 'https://mira.example' }
+const post = source({ platform: 'tiktok' })
+
+test.each<[string, Partial<NamedThing>, Around, object]>([
+  [
+    'is on its way',
+    { ...recipe, status: 'looking' },
+    {},
+    { state: 'reading', line: null, spoken: 'soup, Still being read' },
+  ],
+  ['couldn’t be read', none, {}, { line: 'Couldn’t read the steps', canTryAgain: true }],
+  ['is read again', none, { isAskedAgain: true }, { state: 'reading', canTryAgain: false }],
+  [
+    'waits for AI processing',
+    none,
+    { isAiOff: true },
+    { line: 'AI processing is off', waitsForAi: true, canTryAgain: false },
+  ],
+  ['stands in a photo', { ...none, at: { photo: 1 } }, {}, { canTryAgain: false }],
+  [
+    'isn’t in the post',
+    { ...none, match: { ...match, notInSave: true } },
+    { source: post },
+    {
+      line: 'This post has no recipe written in it',
+      canTryAgain: false,
+      creator: { label: 'Open Mira', url: 'https://mira.example' },
+    },
+  ],
+  [
+    'is in a private video',
+    { ...none, match: { videoReason: 'private' } },
+    { source: post },
+    { line: expect.stringContaining('private'), canTryAgain: true },
+  ],
+  [
+    'is in a video that is gone',
+    { ...none, match: { videoReason: 'gone' } },
+    { source: post },
+    { line: expect.stringContaining('TikTok'), canTryAgain: false },
+  ],
+])('a recipe that %s', (_, named, around, shown) => {
+  expect(rowOf(namedThing(named), null, around)).toMatchObject(shown)
+})

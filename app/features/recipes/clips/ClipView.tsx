@@ -1,0 +1,39 @@
+import { fileRead } from '@fendles/client/reads/noteFiles'
+import { useQuery } from '@tanstack/react-query'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { ClipFrame, type ClipSize } from './ClipFrame'
+import { clipStillQuery } from './clipAddress'
+import { PlayingClip } from './PlayingClip'
+import type { StepClip } from './stepClip'
+
+type Props = {
+  clip: StepClip
+  size: ClipSize
+  /** The screen says which one plays. */
+  isPlaying: boolean
+  onPlay(): void
+  onEnd(): void
+}
+
+/** How a step is done, to be watched. Nothing where the video was deleted from its note. */
+export function ClipView({ isPlaying, ...props }: Props) {
+  const { clip, size, onPlay } = props
+  const { data: file } = useRead(fileRead(clip.mediaId))
+  const { data: still } = useQuery({
+    ...clipStillQuery(useClient(), clip),
+    enabled: file.length > 0,
+  })
+  if (file.length === 0) return null
+  if (isPlaying) return <PlayingClip {...props} still={still} />
+  return (
+    <ClipFrame
+      size={size}
+      still={still}
+      mark="play"
+      label="Watch this step"
+      onPress={onPlay}
+      testID={`clip-${clip.stepId}`}
+    />
+  )
+}

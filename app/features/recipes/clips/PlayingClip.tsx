@@ -1,0 +1,101 @@
+import { failure } from '@fendles/core/wording/failure'
+import { useQuery } from '@tanstack/react-query'
+import { useEvent } from 'expo'
+import { useVideoPlayer, VideoView } from 'expo-video'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useClient } from '../../../base/library/useClient'
+import { useOnline } from '../../../base/platform/useOnline'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { ClipFrame, type ClipSize } from './ClipFrame'
+import { clipAddressQuery } from './clipAddress'
+import { clipProgress, isClipOver, type StepClip } from './stepClip'
+
+type Props = { clip: StepClip; size: ClipSize; still: string | undefined; onEnd(): void }
+
+const FAILED = failure({ verb: 'play this step' })
+
+/** A clip from when it is pressed until it has ended. */
+export function PlayingClip(props: Props) {
+  const { clip, size, still, onEnd } = props
+  const isOnline = useOnline()
+  const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
+  // It may be kept on this device meanwhile, and then goes on where it plays from.
+  const [opened, setOpened] = useState<string | null>(null)
+  if (address && opened === null) setOpened(address)
+  if (opened !== null) return <ClipPlayer {...props} address={opened} />
+  const note = isError ? (isOnline ? FAILED : RECIPE_WORDING.needsConnection) : null
+  return (
+    <ClipFrame
+      size={size}
+      still={still}
+      mark={isError ? 'play' : 'busy'}
+      note={note}
+      label={note ?? 'Opening'}
+      onPress={onEnd}
+      testID={`clip-${clip.stepId}`}
+    />
+  )
+}
+
+function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: string }) {
+  const { startSeconds } = clip
+  const player = useVideoPlayer(address, (made) => {
+    made.timeUpdateEventInterval = 0.1
+  })
+  const { status } = useEvent(player, 'statusChange', { status: player.status })
+  const { isPlaying } = useEvent(player, 'playingChange', { isPlaying: player.playing })
+  const time = useEvent(player, 'timeUpdate')
+  const seconds = time?.currentTime ?? startSeconds
+  // Later pauses to load more of it don't take the person back to its start.
+  const [isReady, setReady] = useState(false)
+  if (status === 'readyToPlay' && !isReady) setReady(true)
+  const hasFailed = status === 'error'
+
+  useEffect(() => {
+    if (!isReady) return
+    // Some phones forget a moment that is asked for before they know the video.
+    player.currentTime = startSeconds
+    player.play()
+  }, [player, isReady, startSeconds])
+
+  const isOver = isClipOver(clip, seconds)
+  const end = useEffectEvent(onEnd)
+  useEffect(() => {
+    if (!isOver) return
+    player.pause()
+    end()
+  }, [player, isOver])
+
+  const toggle = () => {
+    if (hasFailed) onEnd()
+    else if (isPlaying) player.pause()
+    else player.play()
+  }
+  return (
+    <ClipFrame
+      size={size}
+      still={still}
+      // Browsers load a video only once it is on the page.
+      video={
+        <VideoView
+          player={player}
+          nativeControls={false}
+          contentFit="cover"
+          style={[styles.video, !isReady && styles.loading]}
+        />
+      }
+      mark={hasFailed ? 'play' : !isReady ? 'busy' : isPlaying ? 'pause' : 'play'}
+      note={hasFailed ? FAILED : null}
+      progress={isReady ? clipProgress(clip, seconds) : undefined}
+      label={isPlaying ? 'Pause' : 'Watch this step'}
+      onPress={toggle}
+      testID={`clip-${clip.stepId}`}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  video: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  loading: { opacity: 0 },
+})

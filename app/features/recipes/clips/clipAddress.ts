@@ -1,0 +1,59 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { fileRead } from '@fendles/client/reads/noteFiles'
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { queryOptions } from '@tanstack/react-query'
+import { queryClient } from '../../../base/library/queryClient'
+import { fileThumbnail } from '../../../base/platform/fileThumbnail'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+import type { StepClip } from './stepClip'
+
+/** The server's addresses end after an hour. */
+const ADDRESSES_LIVE_MS = 55 * 60_000
+
+/** Where a clip is played from: this device, if it has the video, and else the server. */
+export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
+  return queryOptions({
+    queryKey: ['clipAddress', clip.mediaId],
+    queryFn: async () => (await keptAddress(client, clip)).here ?? serverAddress(client, clip),
+    staleTime: ADDRESSES_LIVE_MS,
+    retry: false,
+  })
+}
+
+const STILL_WIDTH = 720
+
+/** The picture with which it begins. */
+export function clipStillQuery(client: LibraryClient, clip: StepClip) {
+  const { mediaId, startSeconds: second } = clip
+  return queryOptions({
+    queryKey: ['clipStill', mediaId, second],
+    queryFn: async () => {
+      const address = await queryClient.fetchQuery(clipAddressQuery(client, clip))
+      return fileThumbnail(address, { kind: 'video', width: STILL_WIDTH, second })
+    },
+    staleTime: Number.POSITIVE_INFINITY,
+    retry: false,
+  })
+}
+
+/** Keeps the video on this device, among the files of its note, so that it plays offline too. */
+export async function keepClip(client: LibraryClient, clip: StepClip): Promise<void> {
+  const { path, here } = await keptAddress(client, clip)
+  if (here) return
+  await client.files.copyIn(path, await serverAddress(client, clip))
+  await queryClient.invalidateQueries({ queryKey: clipAddressQuery(client, clip).queryKey })
+}
+
+async function keptAddress(client: LibraryClient, { mediaId }: StepClip) {
+  const [file] = await readOnce(client.db, fileRead(mediaId))
+  if (!file) throw new Error('The video is no longer in the library.')
+  const path = attachmentPath(file)
+  return { path, here: await client.files.addressOf(path) }
+}
+
+async function serverAddress(client: LibraryClient, clip: StepClip): Promise<string> {
+  const answer = await openRecipeNetwork(client).stepClip(clip)
+  if (answer.status === 'ready') return answer.url
+  throw new Error(`The clip is ${answer.status}.`)
+}

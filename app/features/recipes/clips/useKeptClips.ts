@@ -1,0 +1,29 @@
+import { useEffect, useEffectEvent } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { useClient } from '../../../base/library/useClient'
+import { useOnline } from '../../../base/platform/useOnline'
+import { keepClip } from './clipAddress'
+import type { StepClip } from './stepClip'
+
+/** Brings the videos of a cook to this device, one after the other, as kitchens have poor networks. */
+export function useKeptClips(clips: readonly StepClip[]): void {
+  const client = useClient()
+  const isOnline = useOnline()
+  const keep = useEffectEvent(async (isWanted: () => boolean) => {
+    for (const clip of clips) {
+      if (!isWanted()) return
+      // Without it the clip still plays from the server.
+      await keepClip(client, clip).catch((error) =>
+        appLog.warn('clip.keep', { cause: String(error) }),
+      )
+    }
+  })
+  const videos = [...new Set(clips.map(({ mediaId }) => mediaId))].join()
+  useEffect(() => {
+    let isWanted = isOnline && videos !== ''
+    void keep(() => isWanted)
+    return () => {
+      isWanted = false
+    }
+  }, [isOnline, videos])
+}

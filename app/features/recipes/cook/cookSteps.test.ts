@@ -1,0 +1,80 @@
+import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { CookingSession } from '@fendles/core/recipes/records/recordContents'
+import {
+  testAmount,
+  testChange,
+  testIngredient,
+  testSession,
+  testStep,
+  testVersion,
+} from '@fendles/core/recipes/records/testRecords'
+import { expect, test } from 'vitest'
+import { buildIngredients } from '../../../parts/recipes/shown/ingredientRows'
+import { savedRecord } from '../../../parts/recipes/shown/testRecipe'
+import { changedIngredient } from './changedIngredient'
+import { cookSteps, type OpenCook } from './cookSteps'
+
+const flour = testIngredient('flour', 'flour', testAmount('200 g', 200, 'g'))
+const VERSION = testVersion({
+  ingredients: [flour, testIngredient('salt', 'salt', testAmount('a pinch', null))],
+  steps: [
+    testStep('mix', 'mix them.', {
+      ingredientUses: [
+        { id: 'all', ingredientId: 'flour', amount: flour.amount },
+        { id: 'some', ingredientId: 'salt', amount: null },
+      ],
+    }),
+    testStep('bake', 'Bake for 8 to 10 minutes.', { durationSeconds: 480 }),
+    { ...testStep('', 'Nobody can stand here.'), id: null },
+  ],
+})
+const OPTIONS = { units: 'metric', locale: 'en' } as const
+
+/** Six servings of a recipe for four. */
+function cookOf(given: Partial<CookingSession> = {}): OpenCook {
+  const session = testSession({ cookingServings: 6, batchScale: 1.5, ...given })
+  const records = [savedRecord('version', VERSION), savedRecord('cook', session)]
+  const context = { name: 'Buns', nameStatus: 'auto' as const, attributes: {}, records: [] }
+  const state = { records, conflicts: [], groupConflicts: [] }
+  const loaded = loadedRecipe({ context, state }, { sessionId: 'cook' })
+  if (loaded.status !== 'ready' || !loaded.session || !loaded.sessionRow) throw new Error('No cook')
+  return { ...loaded, session: loaded.session, sessionRow: loaded.sessionRow }
+}
+
+test('each step has what goes in for as many as are cooked for, and its timer', () => {
+  const checkedUses = [{ stepId: 'mix', ingredientUseId: 'all' }]
+  expect(cookSteps(cookOf({ checkedUses }), OPTIONS)).toMatchObject([
+    {
+      parts: [{ text: 'Mix them.' }],
+      amounts: [
+        { amount: '300 g', name: 'flour', isTicked: true },
+        { amount: '', name: 'salt', isTicked: false },
+      ],
+      timer: null,
+    },
+    { id: 'bake', timer: { seconds: 480, upperSeconds: 600 } },
+  ])
+})
+
+test.each([
+  [{ amount: '450 g', name: 'flour' }, '450 g', 'flour'],
+  [{ amount: '1 kg', name: 'flour' }, '1 kg', 'flour'],
+  [{ amount: '300 g', name: 'rye flour' }, '300 g', 'rye flour'],
+  [{ amount: 'a handful', name: 'flour' }, '', 'flour, a handful'],
+])('what is typed while cooking for six is what goes in: %o', (typed, amount, name) => {
+  const cook = cookOf()
+  const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })
+  if (row?.kind !== 'ingredient') return expect.unreachable()
+  const value = changedIngredient(cook, row, { typed, locale: 'en' })
+  const change = testChange({ type: 'ingredient', id: 'flour', value })
+  const [step] = cookSteps(cookOf({ sessionChanges: [change] }), OPTIONS)
+  expect(step?.amounts[0]).toMatchObject({ amount, name })
+})
+
+test.each([
+  { amount: '2,5,0 g', name: 'flour' },
+  { amount: '300 g', name: ' ' },
+])('nothing is changed to %o', (typed) => {
+  const shown = { key: 'flour', amount: '300 g', name: 'flour' }
+  expect(changedIngredient(cookOf(), shown, { typed, locale: 'en' })).toBeNull()
+})

@@ -1,0 +1,48 @@
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import {
+  recipeCookingVersion,
+  validFinishedWeight,
+} from '@fendles/core/recipes/records/recipeCookingVersion'
+import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { whyNotSaved } from '../cook/whyNotSaved'
+import type { OpenedVersion } from '../openedRecipe'
+import { WeightForm } from './WeightForm'
+
+type Props = { opened: OpenedVersion; visible: boolean; onClose(): void }
+
+/** Takes what the finished dish weighs: water boils away, so it isn't what went in. */
+export function DishWeightSheet({ opened, visible, onClose }: Props) {
+  const { recipe, reader, thing } = opened
+  const { id: sourceRevisionId, original: base, selectionRow } = recipe
+  const personalChanges = changesOf(recipe)
+  const selection = validFinishedWeight(
+    recipe.selection ?? wholeBatch(sourceRevisionId, recipe.recipe.yield),
+    personalChanges,
+  )
+  const { batchScale, finishedWeight } = selection
+
+  async function save(grams: number | null): Promise<void> {
+    const cooked = { sourceRevisionId, batchScale, personalChanges, sessionChanges: [] }
+    const weight = grams && { grams, batchScale, recipeVersion: recipeCookingVersion(cooked) }
+    const saving = reader.updateSelection(thing.thingId, {
+      ...{ base, personalChanges },
+      selection: { ...selection, finishedWeight: weight || null },
+      expectedSelection: selectionRow && { id: selectionRow.id, revision: selectionRow.revision },
+    })
+    if (await succeedsOrTells(saving, whyNotSaved)) onClose()
+  }
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <WeightForm
+        title="The finished dish"
+        label="Weight in grams"
+        grams={finishedWeight?.grams ?? null}
+        onSave={save}
+        onForget={finishedWeight ? () => save(null) : undefined}
+        onCancel={onClose}
+      />
+    </AppSheet>
+  )
+}

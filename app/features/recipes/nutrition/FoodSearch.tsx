@@ -1,0 +1,77 @@
+import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { energyIn100g } from './foodEnergy'
+import { useFoodSearch } from './useFoodSearch'
+
+type Props = {
+  /** What the ingredient is called. */
+  about: string
+  onPick(food: ChosenFood): Promise<void>
+  onCancel(): void
+}
+
+/** Looks a food up in the server's tables. */
+export function FoodSearch({ about, onPick, onCancel }: Props) {
+  const { secondary } = useTheme().color
+  const [typed, setTyped] = useState(about)
+  const { foods, status, retry } = useFoodSearch(typed)
+  const locale = phoneLocale()
+  const line = status === 'found' && foods.length === 0 ? 'No food has these words' : LINES[status]
+  return (
+    <SheetShell
+      look="editor"
+      title={about}
+      pinned={
+        <View style={styles.search}>
+          <SearchField
+            value={typed}
+            onChangeText={setTyped}
+            placeholder="Search foods"
+            label="Search foods"
+            testID="food-search"
+          />
+        </View>
+      }
+      buttons={[{ label: 'Cancel', variant: 'secondary', onPress: onCancel }]}
+      testID="food-search-page"
+    >
+      {foods.map((food, index) => (
+        <Row
+          key={food.id}
+          title={food.name}
+          fact={energyIn100g(food, locale) ?? undefined}
+          last={index === foods.length - 1}
+          onPress={() => onPick({ type: 'usda', fdcId: food.id, record: food })}
+          testID="food-found"
+        />
+      ))}
+      {line && (
+        <AppText type="callout" color={secondary} aria-live="polite" style={styles.line}>
+          {line}
+        </AppText>
+      )}
+      {status === 'failed' && <TextButton label={RECIPE_WORDING.tryAgain} onPress={retry} />}
+    </SheetShell>
+  )
+}
+
+const LINES = {
+  nothing: null,
+  found: null,
+  looking: 'Searching',
+  offline: RECIPE_WORDING.needsConnection,
+  failed: 'Couldn’t search the foods',
+}
+
+const styles = StyleSheet.create({
+  search: { marginHorizontal: layout.gutter, marginVertical: space.s2 },
+  line: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
+})

@@ -1,0 +1,44 @@
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import type { OpenedVersion } from '../openedRecipe'
+import { useFoundFoods } from './useFoundFoods'
+
+/** How the search for foods went, with another try where that may help. */
+export function FoodsSearched({ opened }: { opened: OpenedVersion }) {
+  const { secondary } = useTheme().color
+  const { status, improvable, isOnline, findAgain } = useFoundFoods(opened)
+  const canFindMore = status === 'failed' || (status === 'done' && improvable > 0)
+  if (status === 'done' && !canFindMore) return null
+  return (
+    <View style={styles.line}>
+      {status !== 'done' && (
+        <AppText type="callout" color={secondary} aria-live="polite">
+          {status === 'looking' ? 'Looking for the foods' : 'Couldn’t look for the foods'}
+        </AppText>
+      )}
+      {canFindMore && isOnline && (
+        <TextButton
+          label={status === 'failed' ? RECIPE_WORDING.tryAgain : 'Look for missing foods again'}
+          inset={false}
+          onPress={findAgain}
+          testID="nutrition-find-again"
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: space.s3,
+    marginHorizontal: layout.gutter,
+    marginBottom: space.s3,
+  },
+})

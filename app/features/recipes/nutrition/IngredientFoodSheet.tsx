@@ -1,0 +1,87 @@
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useState } from 'react'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { whyNotSaved } from '../cook/whyNotSaved'
+import type { OpenedVersion } from '../openedRecipe'
+import { FoodSearch } from './FoodSearch'
+import type { FoodRow } from './foodRows'
+import { type FoodPage, IngredientFoodView } from './IngredientFoodView'
+import { PackageForm } from './PackageForm'
+import { WeightForm } from './WeightForm'
+
+type Props = {
+  opened: OpenedVersion
+  /** Null while none is open. */
+  row: FoodRow | null
+  onClose(): void
+}
+
+/** What one ingredient is taken for, and all that the person can say about it. */
+export function IngredientFoodSheet({ opened, row, onClose }: Props) {
+  const shown = useHeldWhileClosing(row !== null, row)
+  return (
+    <AppSheet visible={row !== null} onClose={onClose} hideHandle>
+      {shown && <Pages key={shown.ingredient.id} opened={opened} row={shown} onClose={onClose} />}
+    </AppSheet>
+  )
+}
+
+function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
+  const { recipe, reader, thing } = opened
+  const { ingredient, grams, name, food } = row
+  const [page, setPage] = useState<FoodPage | 'overview'>('overview')
+  const toOverview = () => setPage('overview')
+  const seen = { sourceRevisionId: recipe.id, ingredient, personalChanges: changesOf(recipe) }
+
+  async function save(saving: Promise<unknown>): Promise<void> {
+    if (await succeedsOrTells(saving, whyNotSaved)) toOverview()
+  }
+  const choose = (chosen: ChosenFood) =>
+    save(reader.saveIngredientFood(thing.thingId, { ...seen, food: chosen }))
+
+  switch (page) {
+    case 'overview':
+      return (
+        <IngredientFoodView
+          row={row}
+          onOpen={setPage}
+          onUnknown={() => choose({ type: 'unknown' })}
+          onCups={(convention) =>
+            save(reader.setIngredientVolumeConvention(thing.thingId, { ...seen, convention }))
+          }
+          onClose={onClose}
+        />
+      )
+    case 'search':
+      return <FoodSearch about={name} onPick={choose} onCancel={toOverview} />
+    case 'package':
+      return (
+        <PackageForm
+          name={name}
+          food={food?.type === 'package' ? food : null}
+          onSave={choose}
+          onCancel={toOverview}
+        />
+      )
+    case 'weight': {
+      const batchScale = pageServings(recipe).scale
+      return (
+        <WeightForm
+          title={row.written}
+          label="Weight in grams"
+          grams={grams}
+          onSave={(weighed) =>
+            save(
+              reader.saveIngredientWeight(thing.thingId, { ...seen, grams: weighed, batchScale }),
+            )
+          }
+          onCancel={toOverview}
+        />
+      )
+    }
+  }
+}

@@ -1,0 +1,105 @@
+import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
+import { factLine } from '@fendles/core/wording/factLine'
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
+import type { OpenedVersion } from '../openedRecipe'
+import { DishWeightSheet } from './DishWeightSheet'
+import { FoodsSearched } from './FoodsSearched'
+import { type FoodRow, foodLabel, foodRows } from './foodRows'
+import { IngredientFoodSheet } from './IngredientFoodSheet'
+import { PortionView } from './PortionView'
+import { batchHolds, roughWeight } from './portionFacts'
+
+type Props = { opened: OpenedVersion; onClose(): void }
+
+export function NutritionPage({ opened, onClose }: Props) {
+  const { secondary } = useTheme().color
+  const { units } = useRecipeUnits()
+  const [chosenId, setChosenId] = useState<string | null>(null)
+  const [isWeighing, setIsWeighing] = useState(false)
+  const { recipe } = opened
+  const locale = phoneLocale()
+  const { scale } = pageServings(recipe)
+  const estimate = nutritionOf(recipe)
+  const batch = batchHolds(recipe, estimate)
+  const rows = foodRows(recipe, estimate, { scale, units: units ?? 'metric', locale })
+  const missing = rows.find(({ asks }) => asks !== null)
+
+  return (
+    <SheetShell
+      title="Nutrition"
+      onClose={onClose}
+      buttons={
+        missing && [
+          {
+            label: missing.asks === 'food' ? 'Choose a missing food' : 'Add a missing weight',
+            onPress: () => setChosenId(missing.ingredient.id),
+            testID: 'nutrition-next',
+          },
+        ]
+      }
+      testID="nutrition-sheet"
+    >
+      {batch ? (
+        <PortionView recipe={recipe} estimate={estimate} batch={batch} />
+      ) : (
+        <AppText type="callout" color={secondary} style={styles.words}>
+          {estimate.status === 'incomplete' ? estimate.reason : ''}
+        </AppText>
+      )}
+      <FoodsSearched opened={opened} />
+      <SectionLabel label="Ingredients" />
+      {rows.map((row) => (
+        <IngredientFood
+          key={row.ingredient.id}
+          row={row}
+          locale={locale}
+          onPress={() => setChosenId(row.ingredient.id)}
+        />
+      ))}
+      <Row
+        title="The finished dish"
+        trailing={batch?.isCooked ? roughWeight(batch.grams, locale) : 'Not weighed'}
+        chevron
+        last
+        onPress={() => setIsWeighing(true)}
+        testID="nutrition-dish"
+      />
+      <IngredientFoodSheet
+        opened={opened}
+        row={rows.find(({ ingredient }) => ingredient.id === chosenId) ?? null}
+        onClose={() => setChosenId(null)}
+      />
+      <DishWeightSheet opened={opened} visible={isWeighing} onClose={() => setIsWeighing(false)} />
+    </SheetShell>
+  )
+}
+
+type RowProps = { row: FoodRow; locale: string; onPress(): void }
+
+function IngredientFood({ row, locale, onPress }: RowProps) {
+  const { written, food, leftOut, asks, grams } = row
+  const label = food && foodLabel(food)
+  return (
+    <Row
+      title={written}
+      fact={(asks ? label : factLine([label, leftOut])) ?? undefined}
+      warning={(asks && leftOut) ?? undefined}
+      trailing={grams === null ? undefined : roughWeight(grams, locale)}
+      chevron
+      onPress={onPress}
+      testID="nutrition-ingredient"
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  words: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
+})

@@ -1,0 +1,18 @@
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
+import { LinkRow } from '../../../parts/documents/LinkRow'
+
+type Props = { recipe: ReadyRecipe; onPress(): void }
+
+/** The way from a recipe's page to what is in it. */
+export function NutritionRow({ recipe, onPress }: Props) {
+  const missing = nutritionOf(recipe).leftOut.filter(({ isSlight }) => !isSlight).length
+  return (
+    <LinkRow
+      title="Nutrition"
+      meta={missing > 0 ? `${missing} missing` : null}
+      onPress={onPress}
+      testID="recipe-nutrition"
+    />
+  )
+}

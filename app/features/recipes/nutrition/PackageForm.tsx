@@ -1,0 +1,81 @@
+import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
+import { type ChosenFood, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useState } from 'react'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { type PackageField, packageFood, type TypedPackage } from './packageFood'
+
+type Package = Extract<ChosenFood, { type: 'package' }>
+
+type Props = {
+  name: string
+  /** What was typed before. */
+  food: Package | null
+  onSave(food: ChosenFood): Promise<void>
+  onCancel(): void
+}
+
+const FIELDS: [field: PackageField, label: string][] = [
+  ['servingGrams', 'These figures are for so many grams'],
+  ['calories', 'Energy, kcal'],
+  ['fat', 'Fat, g'],
+  ['carbs', 'Carbohydrates, g'],
+  ['protein', 'Protein, g'],
+]
+
+/** A food as its package describes it. */
+export function PackageForm({ name, food, onSave, onCancel }: Props) {
+  const locale = phoneLocale()
+  const [typed, setTyped] = useState<TypedPackage>(() => {
+    const written = (field: PackageField) =>
+      food ? localeNumber(food[field], locale, { useGrouping: false }) : ''
+    return {
+      label: food?.label ?? startWithCapital(name),
+      servingGrams: food ? written('servingGrams') : '100',
+      calories: written('calories'),
+      fat: written('fat'),
+      carbs: written('carbs'),
+      protein: written('protein'),
+    }
+  })
+  const read = packageFood(typed, locale)
+  return (
+    <SheetShell
+      look="editor"
+      title="From its package"
+      buttons={[
+        {
+          label: 'Save',
+          enabled: read !== null,
+          onPress: async () => {
+            if (read) await onSave(read)
+          },
+          testID: 'package-save',
+        },
+        { label: 'Cancel', variant: 'secondary', onPress: onCancel },
+      ]}
+      testID="package-form"
+    >
+      <SheetField
+        label="Name"
+        value={typed.label}
+        onChangeText={(label) => setTyped({ ...typed, label })}
+        maxLength={RECIPE_LIMITS.shortText}
+        testID="package-label"
+      />
+      {FIELDS.map(([field, label]) => (
+        <SheetField
+          key={field}
+          label={label}
+          value={typed[field]}
+          onChangeText={(text) => setTyped({ ...typed, [field]: text })}
+          inputMode="decimal"
+          maxLength={9}
+          testID={`package-${field}`}
+        />
+      ))}
+    </SheetShell>
+  )
+}

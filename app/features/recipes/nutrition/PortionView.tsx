@@ -1,0 +1,74 @@
+import { nutritionBasisLines } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
+import type { RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { AppText } from '@fendles/design'
+import { Segmented } from '@fendles/design/controls/Segmented'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { labelLines } from './labelLines'
+import { MacroChart } from './MacroChart'
+import { macroShares } from './macroShares'
+import { NutritionLabel } from './NutritionLabel'
+import { energyWording, type Holds, portionWording, times } from './portionFacts'
+import { type Portion, portionInForce, portionsOf, shareOf } from './portions'
+
+type Props = {
+  recipe: ReadyRecipe
+  estimate: RecipeNutrition
+  /** What all of it holds. */
+  batch: Holds
+}
+
+/** What is in as much of the dish as one eats. */
+export function PortionView({ recipe, estimate, batch }: Props) {
+  const { secondary } = useTheme().color
+  const [wanted, setWanted] = useState<Portion | null>(null)
+  const locale = phoneLocale()
+  const { servings } = pageServings(recipe)
+  const { yield: made, yieldEstimated } = recipe.recipe
+  const offered = portionsOf(servings)
+  const portion = portionInForce(wanted, servings)
+  const eaten = times(batch, shareOf(portion, servings) ?? 1)
+  const isEstimated = !!yieldEstimated && servings === made
+  return (
+    <>
+      {offered.length > 1 && (
+        <View style={styles.portions}>
+          <Segmented
+            items={offered.map((one) => ({ label: PORTIONS[one] }))}
+            active={offered.indexOf(portion)}
+            onChange={(index) => setWanted(offered[index] ?? null)}
+            testID="nutrition-portions"
+          />
+        </View>
+      )}
+      <MacroChart
+        energy={energyWording(eaten, estimate)}
+        shares={macroShares(eaten.nutrients)}
+        locale={locale}
+      />
+      <View style={styles.words}>
+        <AppText type="callout">
+          {portionWording(batch, { portion, servings, isEstimated, locale })}
+        </AppText>
+        {nutritionBasisLines(estimate).map((line) => (
+          <AppText key={line} type="footnote" color={secondary}>
+            {line}
+          </AppText>
+        ))}
+      </View>
+      <NutritionLabel lines={labelLines(eaten, locale)} />
+    </>
+  )
+}
+
+const PORTIONS: Record<Portion, string> = { half: 'Half', one: 'One', two: 'Two', whole: 'All' }
+
+const styles = StyleSheet.create({
+  portions: { marginHorizontal: layout.gutter, marginTop: space.s2 },
+  words: { gap: space.s1, marginHorizontal: layout.gutter, marginVertical: space.s3 },
+})

@@ -1,0 +1,58 @@
+import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
+import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useState } from 'react'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+
+type Props = {
+  title: string
+  label: string
+  /** What is known already. */
+  grams: number | null
+  onSave(grams: number): Promise<unknown>
+  /** Takes what was weighed back. */
+  onForget?(): Promise<unknown>
+  onCancel(): void
+}
+
+/** Takes a weight off somebody's kitchen scales. */
+export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: Props) {
+  const locale = phoneLocale()
+  const [typed, setTyped] = useState(() =>
+    grams === null
+      ? ''
+      : localeNumber(grams, locale, { maximumFractionDigits: 1, useGrouping: false }),
+  )
+  const read = parseRecipeAmount(typed, locale, { maximum: MOST_GRAMS })
+  return (
+    <SheetShell
+      look="editor"
+      title={title}
+      headerAction={onForget && { label: 'Remove', onPress: () => void onForget() }}
+      buttons={[
+        {
+          label: 'Save',
+          enabled: read.status === 'valid',
+          onPress: async () => read.status === 'valid' && void (await onSave(read.value)),
+          testID: 'weight-save',
+        },
+        { label: 'Cancel', variant: 'secondary', onPress: onCancel },
+      ]}
+      testID="weight-form"
+    >
+      <SheetField
+        label={label}
+        value={typed}
+        onChangeText={setTyped}
+        inputMode="decimal"
+        maxLength={9}
+        autoFocus
+        testID="weight-grams"
+      />
+    </SheetShell>
+  )
+}
+
+/** A tonne. */
+const MOST_GRAMS = 1e6

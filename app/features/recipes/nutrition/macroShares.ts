@@ -1,0 +1,38 @@
+const MACROS = ['protein', 'carbs', 'fat'] as const
+
+export type Macro = (typeof MACROS)[number]
+
+export type MacroShare = {
+  key: Macro
+  grams: number
+  /** Of the energy, from 0 to 1, and where it begins when all stand one after the other. */
+  share: number
+  start: number
+  /** Whole numbers that make 100 together. */
+  percent: number
+}
+
+const KCAL_PER_GRAM: Record<Macro, number> = { protein: 4, carbs: 4, fat: 9 }
+
+/** Where the energy comes from. Null where that isn't known, or there is none. */
+export function macroShares(grams: Readonly<Record<Macro, number>>): MacroShare[] | null {
+  const energy = MACROS.map((key) => grams[key] * KCAL_PER_GRAM[key])
+  const total = energy.reduce((sum, part) => sum + part, 0)
+  if (!Number.isFinite(total) || total <= 0 || energy.some((part) => part < 0)) return null
+
+  const shares = energy.map((part) => part / total)
+  const rest = shares.map((share) => (share * 100) % 1)
+  const missing = 100 - shares.reduce((sum, share) => sum + Math.floor(share * 100), 0)
+  // Who was cut most is rounded up.
+  const roundedUp = MACROS.map((_, index) => index)
+    .toSorted((a, b) => (rest[b] ?? 0) - (rest[a] ?? 0))
+    .slice(0, missing)
+  let start = 0
+  return MACROS.map((key, index) => {
+    const share = shares[index] ?? 0
+    const percent = Math.floor(share * 100) + (roundedUp.includes(index) ? 1 : 0)
+    const shown = { key, grams: grams[key], share, start, percent }
+    start += share
+    return shown
+  })
+}

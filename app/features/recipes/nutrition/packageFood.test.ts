@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { packageFood, type TypedPackage } from './packageFood'
+
+const pesto: TypedPackage = {
+  ...{ label: ' Pesto ', servingGrams: '100' },
+  ...{ calories: '430', fat: '42,5', carbs: '6', protein: '5' },
+}
+
+test('a package is read as the phone writes numbers', () => {
+  expect(packageFood(pesto, 'de-DE')).toEqual({
+    ...{ type: 'package', label: 'Pesto', servingGrams: 100 },
+    ...{ calories: 430, fat: 42.5, carbs: 6, protein: 5 },
+  })
+})
+
+test.each<[string, Partial<TypedPackage>]>([
+  ['without a name', { label: ' ' }],
+  ['without its energy', { calories: '' }],
+  ['of nothing', { servingGrams: '0' }],
+  ['with more fat than food', { fat: '95' }],
+  ['with kilojoules for kilocalories', { calories: '1799' }],
+  ['of an absurd size', { servingGrams: '999999999' }],
+])('a package %s is none', (_, typed) => {
+  expect(packageFood({ ...pesto, ...typed }, 'de-DE')).toBeNull()
+})

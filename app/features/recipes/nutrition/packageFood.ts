@@ -1,0 +1,29 @@
+import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
+import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
+
+export type PackageField = 'servingGrams' | 'calories' | 'fat' | 'carbs' | 'protein'
+
+export type TypedPackage = Record<PackageField | 'label', string>
+
+/** No food has more energy than pure fat, with some room for what packages round. */
+const MOST_KCAL_PER_GRAM = 9.5
+
+/** The food that somebody typed off a package; null while that can't be one. */
+export function packageFood(typed: TypedPackage, locale: string): ChosenFood | null {
+  const number = (field: PackageField) => {
+    const read = parseRecipeAmount(typed[field], locale, { allowZero: true, maximum: 1e5 })
+    return read.status === 'valid' ? read.value : Number.NaN
+  }
+  const label = typed.label.trim()
+  const servingGrams = number('servingGrams')
+  const [calories, fat, carbs, protein] = [
+    number('calories'),
+    number('fat'),
+    number('carbs'),
+    number('protein'),
+  ]
+  const fits =
+    fat + carbs + protein <= servingGrams * 1.05 && calories <= servingGrams * MOST_KCAL_PER_GRAM
+  if (label === '' || !(servingGrams >= 0.1) || !fits) return null
+  return { type: 'package', label, servingGrams, calories, fat, carbs, protein }
+}

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { type Portion, portionInForce, portionsOf } from './portions'
+
+test.each<[number | null, Portion[]]>([
+  [4, ['half', 'one', 'two', 'whole']],
+  [2, ['half', 'one', 'two']],
+  [1.5, ['half', 'one', 'whole']],
+  [1, ['half', 'one']],
+  [0.5, ['half']],
+  [null, ['whole']],
+  [Number.NaN, ['whole']],
+])('a recipe for %s offers %j', (servings, offered) => {
+  expect(portionsOf(servings)).toEqual(offered)
+})
+
+test.each<[Portion | null, number | null, Portion]>([
+  [null, 4, 'one'],
+  [null, null, 'whole'],
+  ['whole', 2, 'two'],
+  ['two', 1, 'one'],
+  ['one', 0.5, 'half'],
+  ['whole', 0.5, 'half'],
+])('%s of %s servings is %s', (wanted, servings, portion) => {
+  expect(portionInForce(wanted, servings)).toBe(portion)
+})

@@ -1,0 +1,39 @@
+import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useClient } from '../../../base/library/useClient'
+import { useOnline } from '../../../base/platform/useOnline'
+import { useRested } from '../../../parts/places/search/useRested'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+
+const REST_MS = 250
+const LONGEST = 80
+
+/** A food that can be chosen: others have no number. */
+type FoundFood = FoodRecord & { id: number }
+
+/** Has the server look for foods while the person types. */
+export function useFoodSearch(typed: string) {
+  const client = useClient()
+  const isOnline = useOnline()
+  const words = typed.replace(/\s+/g, ' ').trim().slice(0, LONGEST).trim()
+  const query = useRested(words, REST_MS)
+  const { data, isFetching, isError, refetch } = useQuery({
+    queryKey: ['foodSearch', query],
+    queryFn: () => openRecipeNetwork(client).searchFoods(query),
+    enabled: isOnline && query !== '',
+    retry: 1,
+    placeholderData: keepPreviousData,
+  })
+  const status = () => {
+    if (words === '') return 'nothing'
+    if (!isOnline) return 'offline'
+    if (isFetching || words !== query) return 'looking'
+    return isError ? 'failed' : 'found'
+  }
+  const foods = words === '' ? [] : (data ?? [])
+  return {
+    foods: foods.filter((food): food is FoundFood => typeof food.id === 'number'),
+    status: status(),
+    retry: () => void refetch(),
+  } as const
+}

@@ -1,0 +1,49 @@
+import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { useClient } from '../../../base/library/useClient'
+import { useOnline } from '../../../base/platform/useOnline'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+import type { OpenedRecipe } from '../openedRecipe'
+
+type Search = {
+  status: 'looking' | 'failed' | 'done'
+  /** Foods that another try may find, or find better. */
+  improvable: number
+}
+
+/**
+ * Has the server find which foods the ingredients are, once for each state of the recipe. Whoever asks
+ * at the same time shares one search.
+ */
+export function useFoundFoods(opened: OpenedRecipe | null) {
+  const client = useClient()
+  const isOnline = useOnline()
+  const recipe = opened?.recipe
+  const [search, setSearch] = useState<Search>({ status: 'done', improvable: 0 })
+
+  async function find({ force }: { force: boolean }): Promise<void> {
+    if (!opened) return
+    const { reader, thing } = opened
+    const state = () => reader.automaticNutritionState(thing.thingId)
+    const { status, improvable } = await state()
+    const isNew = force || status === 'unattempted' || status === 'running'
+    if (isNew) setSearch({ status: 'looking', improvable })
+    const request = { network: openRecipeNetwork(client), force }
+    const result = await reader.estimateNutrition(thing.thingId, request)
+    const after = await state()
+    const hasFailed = result === 'failed'
+    setSearch({ status: hasFailed ? 'failed' : 'done', improvable: after.improvable })
+  }
+  const fail = (error: unknown) => {
+    appLog.warn('recipe.foods', { cause: String(error) })
+    setSearch({ status: 'failed', improvable: 0 })
+  }
+  const findOnce = useEffectEvent(() => find({ force: false }).catch(fail))
+  useEffect(() => {
+    // The server has to know the same recipe.
+    if (recipe?.status === 'ready' && isSettled(recipe.state) && isOnline) void findOnce()
+  }, [recipe, isOnline])
+
+  return { ...search, isOnline, findAgain: () => find({ force: true }).catch(fail) }
+}

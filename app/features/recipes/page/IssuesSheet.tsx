@@ -1,0 +1,69 @@
+import { recipeIssueFieldLabel } from '@fendles/core/recipes/amounts/recipeIssueFieldLabel'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { AppText, SheetShell } from '@fendles/design'
+import { Checkbox } from '@fendles/design/controls/Checkbox'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import type { OpenedRecipe } from '../openedRecipe'
+
+type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
+
+/** What the reading of a recipe left in doubt, to tick off once one has looked. */
+export function IssuesSheet({ opened, visible, onClose }: Props) {
+  const { recipe, reader, thing } = opened
+  if (recipe.status !== 'ready') return null
+
+  function answer({ field, reason, acknowledged, acknowledgment }: ShownIssue, id: string): void {
+    const answering = reader.setIssueAcknowledged(thing.thingId, {
+      sourceRevisionId: id,
+      field,
+      reason,
+      acknowledged: !acknowledged,
+      expected: acknowledgment,
+    })
+    void succeedsOrTells(answering, null)
+  }
+  return (
+    <AppSheet visible={visible} hideHandle onClose={onClose}>
+      <SheetShell title="Details to check" onClose={onClose} testID="recipe-issues">
+        {recipe.issues.map((issue) => (
+          <Issue
+            key={`${issue.field} ${issue.reason}`}
+            issue={issue}
+            recipe={recipe}
+            onToggle={() => answer(issue, recipe.id)}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+type ShownIssue = ReadyRecipe['issues'][number]
+
+type IssueProps = { issue: ShownIssue; recipe: ReadyRecipe; onToggle(): void }
+
+function Issue({ issue: { field, reason, acknowledged }, recipe, onToggle }: IssueProps) {
+  const label = startWithCapital(recipeIssueFieldLabel(field, [recipe.recipe, recipe.original]))
+  return (
+    <View style={[documentStyles.margins, styles.issue]}>
+      <Checkbox checked={acknowledged} onToggle={onToggle} label={`${label}: ${reason}`} />
+      <View style={styles.words}>
+        <AppText type="subhead">{label}</AppText>
+        <AppText type="footnote" color={useTheme().color.secondary}>
+          {reason}
+        </AppText>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  issue: { flexDirection: 'row', gap: space.s3, paddingVertical: space.s3 },
+  words: { flex: 1 },
+})

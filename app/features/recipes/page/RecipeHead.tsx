@@ -1,0 +1,37 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { thingPictureUrl } from '@fendles/core/things/thingPicture'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import {
+  DocumentEyebrow,
+  DocumentMetaLine,
+  DocumentTitle,
+} from '../../../parts/documents/DocumentHead'
+import { recipePaint } from '../../../parts/recipes/recipePaint'
+import { recipePaintings } from '../../../parts/recipes/shown/recipePaintings'
+import { useRecipeLook } from '../../../parts/recipes/useRecipeLook'
+import { RecipeHero } from './RecipeHero'
+
+type Props = {
+  thing: SavedThing
+  /** Null until it is read; its picture and name are there before. */
+  recipe: LoadedRecipe | null
+  /** "Italian · Dinner" */
+  kinds: string | null
+}
+
+export function RecipeHead({ thing, recipe, kinds }: Props) {
+  const theme = useTheme()
+  const look = useRecipeLook({
+    picture: thingPictureUrl(thing.attributes),
+    paintings: recipe && recipePaintings(recipe),
+  })
+  return (
+    <>
+      <RecipeHero look={look} />
+      <DocumentEyebrow label="Recipe" color={recipePaint(theme).amount} />
+      <DocumentTitle title={thing.name} />
+      {kinds && <DocumentMetaLine text={kinds} lines={2} />}
+    </>
+  )
+}

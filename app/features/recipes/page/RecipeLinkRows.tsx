@@ -1,0 +1,28 @@
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { count } from '@fendles/core/wording/count'
+import { DocumentBand } from '../../../parts/documents/DocumentBand'
+import { LinkRow } from '../../../parts/documents/LinkRow'
+import type { RecipeSheet } from '../../../parts/recipes/openRecipe'
+import { NutritionRow } from '../nutrition/NutritionRow'
+
+type Props = { recipe: LoadedRecipe; onOpen(sheet: RecipeSheet): void }
+
+/** The ways to what a portion holds, and to what the reading of the recipe left in doubt. */
+export function RecipeLinkRows({ recipe, onOpen }: Props) {
+  if (recipe.status !== 'ready') return null
+  const hasFoods = recipe.recipe.ingredients.length > 0
+  const doubts = recipe.issues.filter(({ acknowledged }) => !acknowledged).length
+  if (!hasFoods && doubts === 0) return null
+  return (
+    <DocumentBand>
+      {hasFoods && <NutritionRow recipe={recipe} onPress={() => onOpen('nutrition')} />}
+      {doubts > 0 && (
+        <LinkRow
+          title={`${count(doubts, 'detail')} to check`}
+          onPress={() => onOpen('issues')}
+          testID="recipe-issues-row"
+        />
+      )}
+    </DocumentBand>
+  )
+}

@@ -1,0 +1,18 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { type ReadResult, useRead } from '../../../base/library/useRead'
+import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
+import type { OpenedRecipe } from '../openedRecipe'
+
+/** The recipe of a page with all that is recorded about it, live. Null until it is read. */
+export function useOpenedRecipe({ thing, notes }: ThingOnPage): ReadResult<OpenedRecipe | null> {
+  const reader = useRecipeReader()
+  const { data: recipe, ...read } = useRead(recipesRead([thing.thingId]), composed)
+  const noteId = notes.at(-1)?.noteId ?? null
+  return { ...read, data: recipe && { thing, noteId, recipe, reader } }
+}
+
+function composed([row]: readonly RecipeRow[]): LoadedRecipe | null {
+  return row ? loadedRecipe(recipeOfRow(row)) : null
+}

@@ -1,0 +1,169 @@
+import { planAddRecipe, planRemoveRecipe, recipeOnList } from '@fendles/core/shopping/recipesOnList'
+import { type ShoppingList, sourcesOfRecipe } from '@fendles/core/shopping/shoppingList'
+import { AppText, SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openShoppingList } from '../../../base/frame/navigation/openShoppingList'
+import { useClient } from '../../../base/library/useClient'
+import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { servingsWording } from '../../../parts/recipes/recipeFacts'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
+import { buildIngredients } from '../../../parts/recipes/shown/ingredientRows'
+import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { isShown, type ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
+import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
+import { changeList } from '../../../parts/shopping/shoppingActions'
+import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'
+import { useShoppingList } from '../../../parts/shopping/useShoppingList'
+import type { OpenedRecipe } from '../openedRecipe'
+import { IngredientToBuy } from './IngredientToBuy'
+import { recipeToBuy } from './recipeToBuy'
+
+type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
+
+/** Chooses what a recipe puts on the shopping list, and for how many people. */
+export function AddToListSheet({ opened, visible, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <ListOrWait opened={opened} onClose={onClose} />
+    </AppSheet>
+  )
+}
+
+type BodyProps = Omit<Props, 'visible'>
+
+/** What is on the list already decides what is ticked at first. */
+function ListOrWait({ opened, onClose }: BodyProps) {
+  const { data: list, isFetched } = useShoppingList()
+  const { secondary } = useTheme().color
+  const { recipe, thing } = opened
+  if (isFetched && isShown(recipe)) {
+    return <Choice opened={opened} shown={recipe} list={list} onClose={onClose} />
+  }
+  return (
+    <SheetShell title={thing.name} onClose={onClose}>
+      <AppText type="callout" color={secondary} style={styles.wait}>
+        {SHOPPING_WORDING.checking}
+      </AppText>
+    </SheetShell>
+  )
+}
+
+type ChoiceProps = BodyProps & { shown: ShownRecipe; list: ShoppingList }
+
+function Choice({ opened, shown, list, onClose }: ChoiceProps) {
+  const client = useClient()
+  const { secondary } = useTheme().color
+  const { units } = useRecipeUnits()
+  const { thing } = opened
+  const existing = recipeOnList(list, thing.thingId)
+  const [unticked, setUnticked] = useState(() => untickedAtFirst())
+  const [chosen, setChosen] = useState(existing?.servings ?? null)
+  const { adjustable, servings, scale } = pageServings(shown, chosen)
+  const recipe = recipeToBuy(shown, thing)
+  const wanted = recipe.ingredients.map(({ id }) => id).filter((id) => !unticked.has(id))
+  const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
+
+  /** What was left out before, or came to the recipe since. */
+  function untickedAtFirst(): ReadonlySet<string> {
+    if (!existing) return new Set()
+    const listed = new Set(
+      sourcesOfRecipe(list, existing.id).map(({ ingredientKey }) => ingredientKey),
+    )
+    const { ingredients } = recipeToBuy(shown, thing)
+    return new Set(ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))
+  }
+
+  function toggle(key: string): void {
+    setUnticked((before) => {
+      const next = new Set(before)
+      if (!next.delete(key)) next.add(key)
+      return next
+    })
+  }
+
+  async function add(): Promise<void> {
+    const added = { recipe, servings, scale, wanted: new Set(wanted) }
+    if (!(await changeList(client, (context) => planAddRecipe(added, context)))) return
+    onClose()
+    afterSheetDismissed(() =>
+      showMessage({
+        kind: 'receipt',
+        text: SHOPPING_WORDING.onYourList(wanted.length),
+        action: { label: SHOPPING_WORDING.open, onPress: async () => openShoppingList() },
+      }),
+    )
+  }
+
+  async function remove(listedId: string): Promise<void> {
+    if (await changeList(client, (context) => planRemoveRecipe(listedId, context))) onClose()
+  }
+
+  const label =
+    existing && servings !== null
+      ? SHOPPING_WORDING.updateToServings(servingsWording(servings) ?? '')
+      : SHOPPING_WORDING.addToList(wanted.length)
+  return (
+    <SheetShell
+      title={thing.name}
+      onClose={onClose}
+      pinned={
+        adjustable &&
+        servings !== null && (
+          <View style={styles.servings}>
+            <ServingsStepper servings={servings} onChange={setChosen} />
+          </View>
+        )
+      }
+      buttons={[
+        { label, enabled: wanted.length > 0, onPress: add, testID: 'add-to-list' },
+        ...(existing
+          ? [
+              {
+                label: SHOPPING_WORDING.removeFromList,
+                variant: 'secondary' as const,
+                onPress: () => remove(existing.id),
+                testID: 'remove-from-list',
+              },
+            ]
+          : []),
+      ]}
+      testID="add-to-list-sheet"
+    >
+      {rows.map((row, index) =>
+        row.kind === 'group' ? (
+          <AppText
+            key={row.key}
+            type={RECIPE_TYPE.group}
+            color={secondary}
+            role="heading"
+            aria-level={3}
+            style={styles.group}
+          >
+            {row.label}
+          </AppText>
+        ) : (
+          <IngredientToBuy
+            key={row.key}
+            row={row}
+            isTicked={!unticked.has(row.key)}
+            isLast={rows[index + 1]?.kind !== 'ingredient'}
+            onToggle={() => toggle(row.key)}
+          />
+        ),
+      )}
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  wait: { padding: layout.gutter },
+  servings: { alignItems: 'center', paddingBottom: space.s3 },
+  group: { marginTop: space.s4, marginHorizontal: layout.gutter },
+})

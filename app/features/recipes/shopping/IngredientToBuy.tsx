@@ -1,0 +1,53 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
+import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
+import { TICK_BOX, TickBox } from '../../../parts/shopping/TickBox'
+
+type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(): void }
+
+export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
+  const { hairlineOnCard } = useTheme().color
+  const { key, amount, name } = row
+  return (
+    <PlainPressable
+      target="still"
+      haptic="chipToggle"
+      role="checkbox"
+      aria-checked={isTicked}
+      aria-label={`${amount} ${name}`.trim()}
+      onPress={onToggle}
+      testID={`add-to-list-line-${key}`}
+      style={styles.row}
+    >
+      <TickBox isTicked={isTicked} subject={key} />
+      <AppText type={RECIPE_TYPE.ingredient} style={[styles.words, !isTicked && styles.left]}>
+        {amount !== '' && <AppText type={RECIPE_TYPE.amount}>{`${amount} `}</AppText>}
+        {name}
+      </AppText>
+      {!isLast && (
+        <RowSeparator color={hairlineOnCard} left={layout.gutter + TICK_BOX + space.s3} right={0} />
+      )}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    minHeight: layout.rowDense,
+    paddingHorizontal: layout.gutter,
+    paddingVertical: space.s2,
+    // The keyboard's ring lies inside, as the sheet cuts off what is around a row.
+    outlineOffset: -3,
+  },
+  words: { flex: 1 },
+  /** Left out. */
+  left: { opacity: 0.55 },
+})

@@ -1,0 +1,20 @@
+import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { RecipeToBuy } from '@fendles/core/shopping/recipesOnList'
+import { ingredientNameOf } from '../../../parts/recipes/shown/ingredientRows'
+import type { ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
+
+/** A recipe as the shopping list takes it. */
+export function recipeToBuy({ recipe }: ShownRecipe, thing: SavedThing): RecipeToBuy {
+  return {
+    recipeId: thing.thingId,
+    title: thing.name,
+    baseServings: recipe.yield,
+    ingredients: recipe.ingredients.map((line, index) => ({
+      // The keys of the rows, too.
+      id: line.id ?? String(index),
+      text: line.text,
+      name: ingredientNameOf(line),
+      amount: line.amount,
+    })),
+  }
+}

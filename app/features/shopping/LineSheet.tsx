@@ -1,0 +1,116 @@
+import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
+import {
+  planChangeAmount,
+  planMoveLine,
+  planRemoveLine,
+  planRenameLine,
+  planSplitSource,
+} from '@fendles/core/shopping/linesOfList'
+import type { ShoppingAisle } from '@fendles/core/shopping/shoppingList'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useState } from 'react'
+import { useClient } from '../../base/library/useClient'
+import { phoneLocale } from '../../base/platform/phoneLocale'
+import { typedAmount } from '../../parts/recipes/typedAmount'
+import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
+import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
+import { LineDetails } from './LineDetails'
+import { LineTextPage } from './LineTextPage'
+import { MoveLinePage } from './MoveLinePage'
+import type { LineToBuy } from './shoppingView'
+
+type LinePage = 'details' | 'amount' | 'name' | 'aisle' | 'new aisle'
+
+type Props = { line: LineToBuy | null; aisles: readonly ShoppingAisle[]; onClose(): void }
+
+/** What is known of a thing to buy, and what can be changed about it. */
+export function LineSheet({ line, onClose, ...props }: Props) {
+  return (
+    <AppSheet visible={line !== null} onClose={onClose} hideHandle>
+      {line && <LineSheetPages key={line.id} line={line} onClose={onClose} {...props} />}
+    </AppSheet>
+  )
+}
+
+function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) {
+  const client = useClient()
+  const [page, setPage] = useState<LinePage>('details')
+  const { id: lineId } = line
+
+  /** A change that fails leaves the sheet as it is, to be tried again. */
+  async function change(plan: ShoppingPlan): Promise<void> {
+    if (await changeList(client, plan)) onClose()
+  }
+  const back = () => setPage('details')
+
+  switch (page) {
+    case 'amount':
+      return (
+        <LineTextPage
+          label={SHOPPING_WORDING.newAmount}
+          hint={SHOPPING_WORDING.newAmountHint}
+          text={line.ownAmount ?? ''}
+          canBeEmpty
+          problemOf={(text) => (amountOf(text) === undefined ? SHOPPING_WORDING.notAnAmount : null)}
+          onSave={(text) =>
+            change((context) =>
+              planChangeAmount({ lineId, amount: amountOf(text) ?? null }, context),
+            )
+          }
+          onBack={back}
+        />
+      )
+    case 'name':
+      return (
+        <LineTextPage
+          label={SHOPPING_WORDING.name}
+          text={line.name}
+          onSave={(name) => change((context) => planRenameLine({ lineId, name }, context))}
+          onBack={back}
+        />
+      )
+    case 'new aisle':
+      return (
+        <LineTextPage
+          label={SHOPPING_WORDING.newAisleName}
+          text=""
+          onSave={(newName) =>
+            change((context) => planMoveLine({ lineId, target: { newName } }, context))
+          }
+          onBack={() => setPage('aisle')}
+        />
+      )
+    case 'aisle':
+      return (
+        <MoveLinePage
+          aisles={aisles}
+          aisleId={line.aisleId}
+          onMove={(target) => change((context) => planMoveLine({ lineId, target }, context))}
+          onNewAisle={() => setPage('new aisle')}
+          onBack={back}
+        />
+      )
+    case 'details':
+      return (
+        <LineDetails
+          line={line}
+          onOpenPage={setPage}
+          onSplit={(sourceId) =>
+            changeList(client, (context) => planSplitSource(sourceId, context))
+          }
+          onRemove={async () => {
+            const plan: ShoppingPlan = (context) => planRemoveLine(lineId, context)
+            if (await takeOff(client, { plan, did: SHOPPING_WORDING.removed })) onClose()
+          }}
+          onClose={onClose}
+        />
+      )
+  }
+}
+
+/** Null for no text, undefined for one that says no amount. */
+function amountOf(text: string) {
+  if (text.trim() === '') return null
+  const typed = typedAmount(text, phoneLocale())
+  return typed.status === 'ok' && typed.value.value !== null ? typed.value : undefined
+}

@@ -1,0 +1,73 @@
+import { AppText, SheetShell } from '@fendles/design'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
+
+type Props = {
+  label: string
+  hint?: string
+  text: string
+  canBeEmpty?: boolean
+  /** What is wrong with a text, in words; null if nothing is. */
+  problemOf?(text: string): string | null
+  onSave(text: string): Promise<void>
+  onBack(): void
+}
+
+const LONGEST_TEXT = 100
+
+/** Asks for a few words about a line. */
+export function LineTextPage({ label, hint, text: before, canBeEmpty, ...props }: Props) {
+  const { problemOf, onSave, onBack } = props
+  const { secondary, danger } = useTheme().color
+  const [text, setText] = useState(before)
+  const [problem, setProblem] = useState<string | null>(null)
+  const canSave = canBeEmpty || text.trim() !== ''
+
+  async function save(): Promise<void> {
+    const found = problemOf?.(text) ?? null
+    setProblem(found)
+    if (found === null && canSave) await onSave(text)
+  }
+  const line = problem ?? hint
+  return (
+    <SheetShell
+      title={label}
+      onClose={onBack}
+      buttons={[{ label: SHOPPING_WORDING.save, enabled: canSave, onPress: save }]}
+      testID="shopping-text"
+    >
+      <SheetField
+        label={label}
+        value={text}
+        onChangeText={(next) => {
+          setText(next)
+          setProblem(null)
+        }}
+        onSubmitEditing={() => void save()}
+        maxLength={LONGEST_TEXT}
+        selectTextOnFocus
+        autoFocus
+        returnKeyType="done"
+        testID="shopping-text-field"
+      />
+      {line && (
+        <AppText
+          type="footnote"
+          color={problem ? danger : secondary}
+          aria-live="polite"
+          style={styles.line}
+        >
+          {line}
+        </AppText>
+      )}
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { marginTop: space.s2, marginHorizontal: layout.gutter },
+})

@@ -1,0 +1,79 @@
+import { planRecipeServings, planRemoveRecipe } from '@fendles/core/shopping/recipesOnList'
+import type { ListedRecipe } from '@fendles/core/shopping/shoppingList'
+import { Row, SheetShell } from '@fendles/design'
+import { CartIcon, DeleteIcon, RecipesKindIcon } from '@fendles/design/glyphs/icons'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../base/library/useClient'
+import { openRecipe } from '../../parts/recipes/openRecipe'
+import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
+import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
+import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
+
+type Props = { recipe: ListedRecipe | null; onClose(): void }
+
+/** For how many people a recipe is bought, and what else one does with it here. */
+export function ListedRecipeSheet({ recipe, onClose }: Props) {
+  return (
+    <AppSheet visible={recipe !== null} onClose={onClose} hideHandle>
+      {recipe && <ListedRecipeBody recipe={recipe} onClose={onClose} />}
+    </AppSheet>
+  )
+}
+
+function ListedRecipeBody({ recipe, onClose }: Props & { recipe: ListedRecipe }) {
+  const client = useClient()
+  const { ink, danger } = useTheme().color
+  const { id, title, recipeId, servings, scale, baseServings } = recipe
+  const shownServings = servings ?? (baseServings === null ? null : baseServings * scale)
+  const goTo = (sheet?: 'shopping') => () => {
+    onClose()
+    afterSheetDismissed(() => openRecipe(recipeId, sheet))
+  }
+
+  async function remove(): Promise<void> {
+    const did = SHOPPING_WORDING.removed
+    if (await takeOff(client, { plan: (context) => planRemoveRecipe(id, context), did })) onClose()
+  }
+
+  return (
+    <SheetShell title={title} onClose={onClose} testID="listed-recipe">
+      {shownServings !== null && (
+        <View style={styles.servings}>
+          <ServingsStepper
+            servings={shownServings}
+            onChange={(next) =>
+              void changeList(client, (context) =>
+                planRecipeServings({ listedId: id, servings: next }, context),
+              )
+            }
+          />
+        </View>
+      )}
+      <Row
+        title={SHOPPING_WORDING.chooseIngredients}
+        lead={<CartIcon color={ink} size={icon.row} />}
+        onPress={goTo('shopping')}
+      />
+      <Row
+        title={SHOPPING_WORDING.openTheRecipe}
+        lead={<RecipesKindIcon color={ink} size={icon.row} />}
+        onPress={goTo()}
+      />
+      <Row
+        title={SHOPPING_WORDING.removeFromList}
+        titleColor={danger}
+        lead={<DeleteIcon color={danger} size={icon.row} />}
+        onPress={remove}
+        last
+      />
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  servings: { alignItems: 'center', paddingVertical: space.s3 },
+})

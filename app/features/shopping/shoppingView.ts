@@ -1,0 +1,188 @@
+import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
+import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
+import type { Amount } from '@fendles/core/recipes/records/recordContents'
+import { usualAisle } from '@fendles/core/shopping/aisles'
+import type {
+  ListedRecipe,
+  ShoppingLine,
+  ShoppingList,
+  ShoppingSource,
+} from '@fendles/core/shopping/shoppingList'
+import { isSortOverdue } from '@fendles/core/shopping/sortAgain'
+import { totalAmounts } from '@fendles/core/shopping/totalAmounts'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { servingsNumber } from '../../parts/recipes/shown/servingSteps'
+import { showAmount } from '../../parts/recipes/shown/shownAmount'
+import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
+
+export type GroupedBy = 'aisle' | 'recipe'
+
+export type LineSource = {
+  id: string
+  /** The recipe that it comes from, or what was typed. */
+  title: string
+  amount: string
+  recipe: ListedRecipe | null
+}
+
+export type LineToBuy = {
+  id: string
+  name: string
+  isTicked: boolean
+  amount: string | null
+  /** What a person set in place of the sources' total. */
+  ownAmount: string | null
+  isAbout: boolean
+  isEstimate: boolean
+  aisleId: string | null
+  sources: LineSource[]
+}
+
+export type LineGroup = {
+  kind: 'aisle' | 'recipe' | 'typed' | 'waiting' | 'failed'
+  title: string
+  lines: LineToBuy[]
+}
+
+type Options = {
+  groupedBy: GroupedBy
+  units: UnitSystem
+  locale: string
+  /** Null without a connection. */
+  now: number | null
+  /** Of lines that were just ticked: whether they still stand with those that are bought. */
+  places: ReadonlyMap<string, boolean>
+}
+
+type Place = Pick<LineGroup, 'kind' | 'title'> & { position: number }
+
+const LAST = Number.POSITIVE_INFINITY
+
+/** "Soup · 4" */
+export function listedRecipeLabel({ title, servings }: ListedRecipe): string {
+  return servings === null ? title : `${title}${SEPARATOR}${servingsNumber(servings)}`
+}
+
+/** All that is to be bought, grouped as one walks through a shop, or by what it is for. */
+export function shoppingView(list: ShoppingList, options: Options): LineGroup[] {
+  const { groupedBy, locale, places } = options
+  const sourcesOf = groupBy(list.sources, ({ lineId }) => lineId)
+  const recipes = new Map(list.recipes.map((recipe) => [recipe.id, recipe]))
+  const placeOf = groupedBy === 'aisle' ? aislePlaces(list, options) : recipePlaces(list)
+
+  const groups = new Map<string, { place: Place; lines: ShoppingLine[] }>()
+  for (const line of list.lines) {
+    const place = placeOf(line, sourcesOf.get(line.id) ?? [])
+    const key = `${place.kind} ${place.title.toLocaleLowerCase()}`
+    const group = groups.get(key) ?? { place, lines: [] }
+    group.lines.push(line)
+    groups.set(key, group)
+  }
+  const { compare } = new Intl.Collator(locale)
+  return [...groups.values()]
+    .sort((a, b) => a.place.position - b.place.position || compare(a.place.title, b.place.title))
+    .map(({ place: { kind, title }, lines }) => ({
+      kind,
+      title,
+      lines: lines
+        .map((line) => ({ row: line, line: lineToBuy(line, sourcesOf.get(line.id) ?? []) }))
+        .sort(
+          (a, b) =>
+            Number(isBelow(a.line)) - Number(isBelow(b.line)) ||
+            (isBelow(a.line) ? compare(a.row.tickedAt ?? '', b.row.tickedAt ?? '') : 0) ||
+            compare(a.line.name, b.line.name) ||
+            compare(a.line.id, b.line.id),
+        )
+        .map(({ line }) => line),
+    }))
+
+  /** What is bought goes to the end of its group. */
+  function isBelow({ id, isTicked }: LineToBuy): boolean {
+    return places.get(id) ?? isTicked
+  }
+
+  function lineToBuy(line: ShoppingLine, sources: readonly ShoppingSource[]): LineToBuy {
+    const { id, name, tickedAt, aisleId, amountByPerson } = line
+    const needs = sources.map((source) => ({
+      amount: source.toLineUnit ?? source.amount,
+      scale: recipes.get(source.shoppingRecipeId ?? '')?.scale ?? 1,
+    }))
+    const total = amountByPerson
+      ? { text: showAmount(amountByPerson, { ...options, scale: 1, units: 'original' }).text }
+      : totalInWords(needs, name)
+    const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
+    return {
+      id,
+      name: startWithCapital(
+        total.count && line.nameBy === 'model' ? recipeCountName(name, total.count) : name,
+      ),
+      isTicked: tickedAt !== null,
+      amount: total.text || null,
+      ownAmount: amountByPerson?.text ?? null,
+      isAbout: amounts.some((amount) => amount !== null && isApproximate(amount)),
+      isEstimate: amounts.some((amount) => amount?.estimated),
+      aisleId,
+      sources: sources.map(lineSource),
+    }
+  }
+
+  function totalInWords(
+    needs: Parameters<typeof totalAmounts>[0],
+    name: string,
+  ): { text: string; count?: number | null } {
+    const { amounts, hasMore } = totalAmounts(needs)
+    const shown = amounts.map((amount) => showAmount(amount, { ...options, scale: 1, name }))
+    const texts = shown.map(({ text }) => text).filter(Boolean)
+    if (texts.length === 0) return { text: '' }
+    return {
+      text: [...texts, ...(hasMore ? [SHOPPING_WORDING.more] : [])].join(' + '),
+      count: shown.length === 1 ? shown[0]?.count : null,
+    }
+  }
+
+  function lineSource(source: ShoppingSource): LineSource {
+    const { id, originalText, amount, shoppingRecipeId } = source
+    const recipe = recipes.get(shoppingRecipeId ?? '') ?? null
+    if (!recipe) return { id, title: originalText, amount: '', recipe }
+    const shown = totalInWords([{ amount, scale: recipe.scale }], originalText).text
+    return { id, title: recipe.title, amount: shown || originalText, recipe }
+  }
+}
+
+function isApproximate({ text, estimated }: Amount): boolean {
+  return estimated === true || /^\s*(?:about|approx|around|roughly|circa|[~≈])/i.test(text)
+}
+
+type PlaceOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Place
+
+/**
+ * The server files lines. Until it has, they stand where it will put them, so that the list can be used
+ * in a shop without a network, and nothing jumps.
+ */
+function aislePlaces({ aisles }: ShoppingList, { now }: Options): PlaceOf {
+  const known = new Map(aisles.map((aisle) => [aisle.id, aisle]))
+  return (line, sources) => {
+    const aisle = known.get(line.aisleId ?? '') ?? usualAisle(line)
+    if (aisle) return { kind: 'aisle', title: aisle.name, position: aisle.position }
+    const isFailed = sources.some(
+      (source) => source.sortState !== 'waiting' || isSortOverdue(source, now),
+    )
+    if (isFailed) return { kind: 'failed', title: SHOPPING_WORDING.notSorted, position: LAST }
+    const title = now === null ? SHOPPING_WORDING.new : SHOPPING_WORDING.sorting
+    return { kind: 'waiting', title, position: 0 }
+  }
+}
+
+/** A line for several recipes stands with the first of them. */
+function recipePlaces({ recipes }: ShoppingList): PlaceOf {
+  const places = new Map(
+    recipes.map(({ id, title }, position) => [id, { kind: 'recipe' as const, title, position }]),
+  )
+  const typed: Place = { kind: 'typed', title: SHOPPING_WORDING.typed, position: LAST }
+  return (_line, sources) =>
+    sources
+      .flatMap(({ shoppingRecipeId }) => places.get(shoppingRecipeId ?? '') ?? [])
+      .sort((a, b) => a.position - b.position)[0] ?? typed
+}

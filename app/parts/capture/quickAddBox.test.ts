@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import {
+  leaveNoteBoxIfOpen,
+  newBoxGone,
+  newBoxNow,
+  openNoteBox,
+  registerNoteBoxLeave,
+} from './quickAddBox'
+
+test('a box that has made way for another cannot close it', async () => {
+  const left: string[] = []
+  openNoteBox()
+  const first = newBoxNow()?.key ?? 0
+  const forget = registerNoteBoxLeave(async () => {
+    left.push('first')
+    throw new Error('The phone is full.')
+  })
+  openNoteBox()
+  expect(left).toEqual(['first'])
+
+  // The screen of the new box comes before that of the old one goes.
+  registerNoteBoxLeave(async () => void left.push('second'))
+  forget()
+  newBoxGone(first)
+  expect(newBoxNow()?.key).toBe(first + 1)
+
+  await leaveNoteBoxIfOpen()
+  expect(left).toEqual(['first', 'second'])
+  newBoxGone(first + 1)
+  expect(newBoxNow()).toBeNull()
+})

@@ -1,0 +1,24 @@
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+
+/** Which dates of an event that repeats a change is meant for. */
+export type WhichDates = 'this' | 'all'
+
+const ANSWERS = [
+  { label: 'Only this event', answer: 'this' },
+  { label: 'All events', answer: 'all' },
+  { label: 'Cancel', answer: null },
+] as const
+
+/** Null when the person would rather change nothing. */
+export function askWhichDates(): Promise<WhichDates | null> {
+  const menu = {
+    title: 'This event repeats',
+    options: ANSWERS.map(({ label }) => label),
+    cancelButtonIndex: ANSWERS.findIndex(({ answer }) => answer === null),
+  }
+  return new Promise((resolve) => {
+    showChoiceMenu(menu, (index = menu.cancelButtonIndex) =>
+      resolve(ANSWERS[index]?.answer ?? null),
+    )
+  })
+}

@@ -1,0 +1,245 @@
+import {
+  addRows,
+  fendleRow,
+  GONE,
+  linkRow,
+  noteRow,
+  rowTimes,
+  thingFilingRow,
+  thingRow,
+} from '@fendles/client/database/testRows'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { BERLIN, openTestCalendar, timed } from './testCalendar'
+
+let { db, addEvents, shown, opened } = {} as Awaited<ReturnType<typeof openTestCalendar>>
+
+beforeEach(async () => {
+  ;({ db, addEvents, shown, opened } = await openTestCalendar())
+})
+afterEach(() => db.close())
+
+const wordsOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(5, 16)} ${name}`
+
+test('an event is on each day that it reaches into, wherever the person is', async () => {
+  await addEvents(
+    timed('party', '2026-05-04T21:00:00.000Z', '2026-05-04T23:00:00.000Z'),
+    timed('until midnight', '2026-05-04T18:00:00.000Z', '2026-05-04T22:00:00.000Z'),
+    // The 5th in Auckland.
+    {
+      id: 'holiday',
+      starts_at: '2026-05-04T12:00:00.000Z',
+      all_day: true,
+      timezone: 'Pacific/Auckland',
+    },
+    { id: 'someday' },
+    { id: 'deleted', starts_at: '2026-05-05T08:00:00.000Z', ...GONE },
+  )
+  const days = async (zone: string) => {
+    const { byDay } = await shown('2026-05-04', '2026-05-05', zone)
+    return [...byDay].map(([day, events]) => [day, ...events.map(({ name }) => name)])
+  }
+  expect(await days(BERLIN)).toEqual([
+    ['2026-05-04', 'until midnight', 'party'],
+    ['2026-05-05', 'holiday', 'party'],
+  ])
+  expect(await days('America/Los_Angeles')).toEqual([
+    ['2026-05-04', 'until midnight', 'party'],
+    ['2026-05-05', 'holiday'],
+  ])
+})
+
+test('a series keeps its clock time when the clocks change, without what was deleted or moved', async () => {
+  await addEvents(
+    { ...timed('choir', '2026-03-16T18:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' },
+    {
+      ...timed('concert', '2026-03-31T17:00:00.000Z'),
+      occurrence_of: idFrom('choir'),
+      occurrence_start: '2026-03-30T19:00:00',
+      overridden: ['name', 'startsAt'],
+    },
+    {
+      ...timed('cancelled', '2026-04-06T17:00:00.000Z'),
+      occurrence_of: idFrom('choir'),
+      occurrence_start: '2026-04-06T19:00:00',
+      hidden_in_fendles: true,
+    },
+  )
+  const { events } = await shown('2026-03-20', '2026-04-15')
+  expect(events.map(wordsOf)).toEqual([
+    '03-23T18:00 choir',
+    '03-31T17:00 concert',
+    '04-13T17:00 choir',
+  ])
+  expect(events.map(({ repeat }) => repeat?.hasRow)).toEqual([false, true, false])
+  expect((await shown('2026-03-30')).events).toEqual([])
+})
+
+test('a date that was moved far away still belongs to its series', async () => {
+  await addEvents(
+    {
+      ...timed('choir', '2026-03-02T18:00:00.000Z'),
+      repeat_rule: 'FREQ=WEEKLY;COUNT=2',
+      repeat_until: '2026-03-09T18:00:00.000Z',
+    },
+    {
+      ...timed('concert', '2026-08-01T17:00:00.000Z'),
+      occurrence_of: idFrom('choir'),
+      occurrence_start: '2026-03-09T19:00:00',
+      overridden: ['startsAt'],
+    },
+  )
+  const [concert] = (await shown('2026-08-01')).events
+  expect(concert?.repeat).toEqual({
+    seriesId: 'choir',
+    occurrenceStart: '2026-03-09T19:00:00',
+    hasRow: true,
+  })
+})
+
+test('a series that can’t be read is named, and the others show', async () => {
+  await addEvents(
+    { ...timed('riddle', '2026-05-04T10:00:00.000Z'), repeat_rule: 'FREQ=SOMETIMES' },
+    timed('dinner', '2026-05-05T18:00:00.000Z'),
+  )
+  const { events, unreadable } = await shown('2026-05-05')
+  expect([events.map(({ name }) => name), unreadable]).toEqual([['dinner'], ['riddle']])
+})
+
+test('an event comes with its fendle, its place and the notes of its series', async () => {
+  await addRows(db, fendles, [
+    fendleRow({ id: 'music', color: 'viridian' }),
+    fendleRow({ id: 'singing', parent_id: 'music' }),
+  ])
+  await addRows(db, things, [thingRow({ id: 'hall', kind: 'place', name: 'Town hall' })])
+  const choir = { ...timed('choir', '2026-05-04T18:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
+  await addEvents(
+    { ...choir, venue_entity_id: 'hall' },
+    {
+      ...timed('concert', '2026-05-11T18:00:00.000Z'),
+      occurrence_of: idFrom('choir'),
+      occurrence_start: '2026-05-11T20:00:00',
+    },
+  )
+  await addRows(db, thingFilings, [thingFilingRow('choir', 'singing')])
+  await addRows(db, notes, [
+    noteRow({ id: 'songs' }),
+    noteRow({ id: 'dress' }),
+    noteRow({ id: 'old', ...GONE }),
+  ])
+  await addRows(db, thingLinks, [
+    linkRow('songs', 'choir'),
+    linkRow('old', 'choir'),
+    linkRow('songs', 'concert'),
+    linkRow('dress', 'concert'),
+  ])
+  const { events } = await shown('2026-05-04', '2026-05-11')
+  expect(events).toMatchObject([
+    {
+      fendle: { id: 'singing', name: 'singing' },
+      colour: '#026B63',
+      placeName: 'Town hall',
+      noteIds: ['songs'],
+      from: null,
+    },
+    { fendle: { id: 'singing' }, placeName: null, noteIds: ['dress', 'songs'] },
+  ])
+})
+
+test('events of the phone’s calendar have its colour, and hide with it', async () => {
+  const calendar = {
+    name: 'Work',
+    colour: '#123456',
+    shown: true,
+    readOnly: false,
+    type: 'local',
+    gone: false,
+  }
+  const settings = {
+    ...defaultConnectionSettings(),
+    calendars: {
+      work: { ...calendar, readOnly: true },
+      hidden: { ...calendar, shown: false },
+      left: { ...calendar, shown: false, gone: true, shownBeforeGone: true },
+    },
+  }
+  const phone = { id: 'phone', kind: 'device', provider: 'apple_calendar', settings }
+  await addRows(db, connections, [{ ...phone, ...rowTimes }])
+  for (const id of Object.keys(settings.calendars)) {
+    await addEvents(timed(id, '2026-05-04T10:00:00.000Z'))
+    const record = { connection_id: 'phone', local_id: id, local_table: 'entities' }
+    const link = { ...record, external_parent_id: id, origin: 'provider', ...rowTimes } as const
+    await addRows(db, synced_records, [{ id: `link to ${id}`, ...link }])
+  }
+  const { events } = await shown('2026-05-04')
+  expect(events).toMatchObject([
+    { name: 'left', from: { detached: true, calendarGone: true, readOnly: false } },
+    { name: 'work', colour: '#123456', from: { calendarName: 'Work', readOnly: true } },
+  ])
+})
+
+test('the page of a date finds it when its series moves, and ends when it is deleted', async () => {
+  const series = { ...timed('choir', '2026-05-04T17:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
+  await addEvents(series)
+  const [second] = (await shown('2026-05-11')).events
+  if (!second?.repeat) throw new Error('Choir is every Monday.')
+  const address = {
+    eventId: second.repeat.seriesId,
+    date: second.id,
+    at: second.repeat.occurrenceStart,
+  }
+  expect(await opened(address)).toEqual(second)
+
+  await db.execute("UPDATE entities SET starts_at = '2026-05-27T17:00:00.000000Z'")
+  expect(await opened(address)).toMatchObject({ startsAt: '2026-06-03T17:00:00.000Z' })
+
+  await addEvents({
+    ...timed(second.id, '2026-06-03T17:00:00.000Z'),
+    occurrence_of: idFrom('choir'),
+    occurrence_start: '2026-06-03T19:00:00',
+    hidden_in_fendles: true,
+  })
+  expect(await opened(address)).toBeNull()
+  expect(await opened({ eventId: second.id })).toBeNull()
+})
+
+test('a series opens at the first date that is left', async () => {
+  await addEvents(
+    {
+      ...timed('choir', '2026-05-04T17:00:00.000Z'),
+      repeat_rule: 'FREQ=YEARLY;COUNT=2',
+    },
+    {
+      ...timed('first', '2026-05-04T17:00:00.000Z'),
+      occurrence_of: idFrom('choir'),
+      occurrence_start: '2026-05-04T19:00:00',
+      hidden_in_fendles: true,
+    },
+  )
+  expect(await opened({ eventId: idFrom('choir') })).toMatchObject({
+    startsAt: '2027-05-04T17:00:00.000Z',
+  })
+  await addEvents({
+    ...timed('second', '2027-05-04T17:00:00.000Z'),
+    occurrence_of: idFrom('choir'),
+    occurrence_start: '2027-05-04T19:00:00',
+    hidden_in_fendles: true,
+  })
+  expect(await opened({ eventId: idFrom('choir') })).toBeNull()
+})
+
+test('an event without a date has a page', async () => {
+  await addEvents({ id: 'someday' })
+  expect(await opened({ eventId: idFrom('someday') })).toMatchObject({
+    name: 'someday',
+    startsAt: null,
+  })
+  expect(await opened({ eventId: idFrom('nothing') })).toBeNull()
+})

@@ -1,0 +1,154 @@
+import type {
+  CalendarConnection,
+  CalendarConnections,
+} from '@fendles/client/reads/events/calendarConnections'
+import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
+import type { DayRange } from '@fendles/core/dates/dayRange'
+import type { CalendarEvent, CalendarSource } from '@fendles/core/events/calendarEvent'
+import { bucketEventsByDay, compareEvents, eventsOnTheDays } from '@fendles/core/events/eventDays'
+import type { EventDatesCache } from '@fendles/core/events/repeats/eventDatesCache'
+import type { EventDate } from '@fendles/core/events/repeats/eventDatesInRange'
+import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { fendleEventColour } from '@fendles/design/colour/eventColours'
+import { fendlePigment } from '../fendles/fendlePigment'
+import type { Fendle } from '../fendles/fendleReads'
+
+/** What works out the dates of series, and remembers them. */
+export type EventDatesEngine = Pick<
+  Awaited<ReturnType<typeof loadRepeatEngine>>,
+  'eventDatesInRange'
+> & { cache: EventDatesCache }
+
+/** What events show besides their own rows. */
+export type EventSurroundings = {
+  fendles: FendleTree<Fendle>
+  connections: CalendarConnections
+}
+
+export type EventsInRange = {
+  /** All-day events first, then by start. */
+  events: readonly CalendarEvent[]
+  /** Only days that have any. An event is on each of its days. */
+  byDay: ReadonlyMap<string, readonly CalendarEvent[]>
+  /** The names of series whose dates can't be worked out. */
+  unreadable: readonly string[]
+}
+
+type Asked = EventSurroundings & {
+  range: DayRange
+  zone: string
+  /** Null while it isn't loaded: until then series are left out. */
+  engine: EventDatesEngine | null
+}
+
+export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): EventsInRange {
+  const { range, zone, engine, ...surroundings } = asked
+  const { from: fromDay, to: toDay } = range
+  const unreadable = new Set<string>()
+  const dates = engine
+    ? engine.eventDatesInRange({
+        rows,
+        fromDay,
+        toDay,
+        viewerZone: zone,
+        cache: engine.cache,
+        isHidden: (row) => isHidden(row, surroundings.connections),
+        onUnexpandable: ({ name }) => unreadable.add(name),
+      })
+    : rows
+        .filter((row) => !repeats(row) && !isHidden(row, surroundings.connections))
+        .flatMap(singleDate)
+  const found = dates.map((date) => calendarEventOf(date, surroundings))
+  const events = eventsOnTheDays(found, fromDay, toDay, zone).sort(compareEvents)
+  return {
+    events,
+    byDay: bucketEventsByDay(events, fromDay, toDay, zone),
+    unreadable: [...unreadable],
+  }
+}
+
+/** Only for those is the engine loaded. */
+export function repeats({ repeatRule, occurrenceOf }: StoredEvent): boolean {
+  return repeatRule !== null || occurrenceOf !== null
+}
+
+function singleDate(row: StoredEvent): EventDate<StoredEvent>[] {
+  const { id, startsAt, endsAt, allDay, timezone } = row
+  if (startsAt === null) return []
+  const times = { startsAt, endsAt, allDay, timezone }
+  return [{ id, row, series: null, dateRow: null, occurrenceStart: null, ...times }]
+}
+
+export function calendarEventOf(
+  { id, row, series, dateRow, occurrenceStart, ...times }: EventDate<StoredEvent>,
+  { fendles, connections }: EventSurroundings,
+): CalendarEvent {
+  const { startsAt, endsAt, allDay, timezone } = times
+  // A date of a series goes by the copy of its series unless it has one of its own.
+  const source = sourceOf(row, connections) ?? (series && sourceOf(series, connections))
+  const isFromPhone = source?.from.origin === 'provider'
+  const fendleId = row.fendleId ?? series?.fendleId ?? null
+  const fendle = fendleId === null ? undefined : fendles.byId.get(fendleId)
+  const colourOnFendle = fendle ? fendleEventColour(fendlePigment(fendles, fendle.id)) : null
+  const notesOfSeries = series?.noteIds ?? []
+  return {
+    id,
+    name: row.name,
+    startsAt,
+    endsAt,
+    allDay,
+    timezone,
+    fendle: fendle ? { id: fendle.id, name: fendle.name } : null,
+    colour: isFromPhone ? source.colour : colourOnFendle,
+    from: source && { ...source.from, seriesId: series?.id ?? source.from.seriesId },
+    placeId: row.placeName === null ? null : row.venueEntityId,
+    placeName: row.placeName,
+    noteIds: [...new Set([...row.noteIds, ...notesOfSeries])],
+    repeat:
+      series && occurrenceStart !== null
+        ? { seriesId: series.id, occurrenceStart, hasRow: dateRow !== null }
+        : null,
+  }
+}
+
+type Source = { from: CalendarSource; colour: string | null }
+
+function sourceOf(row: StoredEvent, connections: CalendarConnections): Source | null {
+  const { linkOrigin: origin, linkCalendarId, linkReadOnly, linkSeriesId: seriesId } = row
+  if (row.linkId === null || (origin !== 'provider' && origin !== 'fendles')) return null
+  const connection = connectionOf(row, connections)
+  const calendarId = linkCalendarId ?? ''
+  const calendar = connection?.settings.calendars[calendarId]
+  const isConnected = connection !== undefined && connection.status !== 'disconnected'
+  const calendarGone = isConnected && calendar?.gone === true
+  const detached = !isConnected || calendarGone
+  return {
+    from: {
+      calendarId,
+      calendarName: calendar?.name ?? '',
+      readOnly: !detached && (linkReadOnly || calendar?.readOnly === true),
+      detached,
+      calendarGone,
+      origin,
+      seriesId,
+    },
+    colour: calendar?.colour ?? null,
+  }
+}
+
+/** The person doesn't want to see the phone's calendar from which the event came. */
+function isHidden(row: StoredEvent, connections: CalendarConnections): boolean {
+  if (row.linkOrigin !== 'provider' || row.linkCalendarId === null) return false
+  const calendar = connectionOf(row, connections)?.settings.calendars[row.linkCalendarId]
+  if (!calendar) return false
+  // One that has left the phone isn't listed any more, and says so by not being shown.
+  return !(calendar.gone ? (calendar.shownBeforeGone ?? true) : calendar.shown)
+}
+
+function connectionOf(
+  { linkConnectionId }: StoredEvent,
+  connections: CalendarConnections,
+): CalendarConnection | undefined {
+  return linkConnectionId === null ? undefined : connections.get(linkConnectionId)
+}

@@ -1,0 +1,100 @@
+import { restoreEvent } from '@fendles/client/writes/events/deleteEvent'
+import { updateSeries } from '@fendles/client/writes/events/updateSeries'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { changeEvent, removeEvent } from './eventChanges'
+import { BERLIN, openTestCalendar } from './testCalendar'
+
+type Calendar = Awaited<ReturnType<typeof openTestCalendar>>
+
+let calendar: Calendar
+/** Mondays at seven. */
+const choir = {
+  name: 'Choir',
+  starts_at: '2026-05-04T17:00:00.000Z',
+  ends_at: '2026-05-04T18:00:00.000Z',
+  timezone: BERLIN,
+  repeat_rule: 'FREQ=WEEKLY;COUNT=3',
+}
+
+beforeEach(async () => {
+  calendar = await openTestCalendar()
+  await calendar.addEvents({ id: newId(), ...choir })
+})
+afterEach(() => calendar.db.close())
+
+const inMay = async () => (await calendar.shown('2026-05-01', '2026-05-31')).events
+const wordsOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(8, 16)} ${name}`
+const seen = async () => (await inMay()).map(wordsOf)
+
+async function eventOn(day: string): Promise<CalendarEvent> {
+  const [event] = (await calendar.shown(day)).events
+  if (!event) throw new Error(`Nothing happens on ${day}.`)
+  return event
+}
+
+const later = {
+  startsAt: '2026-05-12T18:30:00.000Z',
+  endsAt: '2026-05-12T20:00:00.000Z',
+}
+
+test.each([
+  ['this', ['04T17:00 Choir', '12T18:30 Gala', '18T17:00 Choir']],
+  ['all', ['05T18:30 Gala', '12T18:30 Gala', '19T18:30 Gala']],
+] as const)('a date changes with %s, and back', async (dates, expected) => {
+  const before = await seen()
+  const event = await eventOn('2026-05-11')
+  const changes = { name: 'Gala', when: later }
+  const undo = await changeEvent(calendar, { event, changes, dates, zone: BERLIN })
+  expect(await seen()).toEqual(expected)
+  await undo?.()
+  expect(await seen()).toEqual(before)
+  const same = { event, changes: { name: 'Choir' }, dates, zone: BERLIN }
+  expect(await changeEvent(calendar, same)).toBeNull()
+})
+
+test('a change is undone on its own date though the series has moved since', async () => {
+  const event = await eventOn('2026-05-11')
+  const change = { event, changes: { name: 'Gala' }, dates: 'this', zone: BERLIN } as const
+  const undo = await changeEvent(calendar, change)
+  const { repeat: first } = await eventOn('2026-05-04')
+  if (!first) throw new Error('Choir repeats.')
+  const times = {
+    startsAt: '2026-05-11T17:00:00.000Z',
+    endsAt: null,
+    allDay: false,
+    timezone: BERLIN,
+  }
+  await calendar.write(updateSeries, { date: first, changes: { times } })
+  expect(await seen()).toEqual(['11T17:00 Choir', '18T17:00 Gala', '25T17:00 Choir'])
+  await undo?.()
+  expect(await seen()).toEqual(['11T17:00 Choir', '18T17:00 Choir', '25T17:00 Choir'])
+})
+
+test.each([
+  ['this', ['04T17:00 Choir', '18T17:00 Choir']],
+  ['all', []],
+] as const)('of a series, %s goes, and comes back', async (dates, left) => {
+  const before = await seen()
+  const event = await eventOn('2026-05-11')
+  const deletedId = await removeEvent(calendar, { event, dates })
+  expect(await seen()).toEqual(left)
+  await calendar.write(restoreEvent, deletedId)
+  expect(await seen()).toEqual(before)
+})
+
+test.each([
+  ['at an hour', { startsAt: '2026-05-20T09:00:00.000Z' }, '2026-05-20T09:00:00.000000Z'],
+  ['for a day', { allDay: true, day: '2026-05-20' }, '2026-05-19T15:00:00.000000Z'],
+] as const)('an event of another zone stays there %s', async (_, when, startsAt) => {
+  await calendar.addEvents({
+    id: newId(),
+    name: 'Call',
+    starts_at: '2026-05-06T01:00:00.000Z',
+    timezone: 'Asia/Tokyo',
+  })
+  const event = await eventOn('2026-05-06')
+  await changeEvent(calendar, { event, changes: { when }, dates: 'this', zone: BERLIN })
+  expect(await eventOn('2026-05-20')).toMatchObject({ startsAt, timezone: 'Asia/Tokyo' })
+})

@@ -1,0 +1,79 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
+import { hideDate, undoDateChange, updateDate } from '@fendles/client/writes/events/changeDate'
+import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
+import type { EventFacts } from '@fendles/client/writes/events/eventFacts'
+import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
+import { updateEventForAll } from '@fendles/client/writes/events/phoneSeries'
+import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
+import { updateEvent } from '@fendles/client/writes/events/updateEvent'
+import { updateSeries } from '@fendles/client/writes/events/updateSeries'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { type EventTimes, type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { WhichDates } from './askWhichDates'
+
+/** Of an event, what a change has to know. One without a date can get one. */
+export type ChangeableEvent = Pick<CalendarEvent, 'id' | 'repeat' | 'from'> & EventTimes
+
+export type EventChanges = Partial<Omit<EventFacts, 'times'>> & {
+  /** As the person states it where they are. */
+  when?: EventWhen
+}
+
+type Writer = Pick<LibraryClient, 'write'>
+
+type Change = {
+  event: ChangeableEvent
+  changes: EventChanges
+  dates: WhichDates
+  /** Where the person is. */
+  zone: string
+}
+
+/** Changes an event, or all dates of its series. Gives the way back, or null if it was so already. */
+export async function changeEvent(
+  { write }: Writer,
+  { event, changes: { when, ...facts }, dates, zone }: Change,
+): Promise<(() => Promise<unknown>) | null> {
+  const { id: eventId, repeat } = event
+  const changes = { ...facts, ...(when && { times: statedTimes(event, when, zone) }) }
+  if (repeat && dates === 'all') {
+    const { after, undo } = await write(updateSeries, { date: repeat, changes })
+    return isEmpty(after) ? null : () => write(restoreSeries, undo)
+  }
+  if (repeat) {
+    const { after, before, eventId: dateId } = await write(updateDate, { date: repeat, changes })
+    return isEmpty(after) ? null : () => write(undoDateChange, { dateId, before })
+  }
+  const update = dates === 'all' ? updateEventForAll : updateEvent
+  const { after, before } = await write(update, { eventId, changes })
+  return isEmpty(after) ? null : () => write(update, { eventId, changes: before })
+}
+
+const isEmpty = (facts: object) => Object.keys(facts).length === 0
+
+/** A single event stays in its zone. Series find by themselves what the person's zone means there. */
+function statedTimes({ repeat, timezone }: ChangeableEvent, when: EventWhen, zone: string) {
+  const times = eventTimesOf(when, when.allDay ? (timezone ?? zone) : zone)
+  if (times === null) throw new EventRuleError('That time could not be read.')
+  const keepsZone = repeat === null && timezone !== null
+  return keepsZone ? { ...times, timezone } : times
+}
+
+type Deletion = {
+  event: Pick<CalendarEvent, 'id' | 'repeat'>
+  dates: WhichDates
+  choice?: DeleteChoice
+}
+
+/** Deletes an event, one date of a series, or the series. `restoreEvent` brings back what this names. */
+export async function removeEvent(
+  { write }: Writer,
+  { event: { id, repeat }, dates, choice }: Deletion,
+): Promise<ThingId> {
+  if (repeat && dates === 'this') return write(hideDate, repeat)
+  const eventId = repeat ? repeat.seriesId : id
+  await write(deleteEvent, { eventId, choice })
+  return eventId
+}

@@ -1,0 +1,51 @@
+import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { asOneRead } from '../../base/library/asOneRead'
+import type { ReadResult } from '../../base/library/useRead'
+import { useThing } from '../things/useThing'
+
+/** What the page of an event shows besides its name, its time and its place. */
+export type EventDetails = {
+  /** Its own, and those of its series. */
+  notes: readonly NoteOfThing[]
+  ticketRef: string | null
+  /** Where it is held, in words. */
+  venueName: string | null
+  link: string | null
+  /** The pages that its notes were saved from. */
+  sourceUrls: readonly string[]
+  attendees: readonly unknown[]
+}
+
+export function useEventDetails({
+  id,
+  repeat,
+}: Pick<CalendarEvent, 'id' | 'repeat'>): ReadResult<EventDetails> {
+  const own = useThing(id)
+  const series = useThing(repeat?.seriesId ?? id)
+  return { data: eventDetails(own.data, series.data), ...asOneRead(own, series) }
+}
+
+/** A date of a series may have nothing of its own. What it has wins over what the series says. */
+export function eventDetails(own: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
+  const pages = [own, series].flatMap((page) => page ?? [])
+  const byId = new Map(pages.flatMap(({ notes }) => notes).map((note) => [note.noteId, note]))
+  const notes = [...byId.values()]
+  const said = { ...series?.thing.attributes, ...own?.thing.attributes }
+  const { ticketRef, venueName, link, attendees } = parseThingAttributes('event', said)
+  const sources = notes.flatMap(({ sourceUrl }) => filledText(sourceUrl) ?? [])
+  return {
+    notes,
+    ticketRef: filledText(ticketRef),
+    venueName: filledText(venueName),
+    link: filledText(link),
+    sourceUrls: [...new Set(sources)],
+    attendees: attendees ?? [],
+  }
+}
+
+function filledText(text: string | null | undefined): string | null {
+  return text?.trim() || null
+}

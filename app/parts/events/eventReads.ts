@@ -1,0 +1,126 @@
+import {
+  calendarConnectionsOf,
+  calendarConnectionsRead,
+} from '@fendles/client/reads/events/calendarConnections'
+import {
+  type EventReadRow,
+  eventFromRead,
+  eventWithSeriesRead,
+  type StoredEvent,
+} from '@fendles/client/reads/events/eventReads'
+import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
+import { type NoteRowText, savedNoteRowsRead } from '@fendles/client/reads/noteLists'
+import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
+import { doneOnDaysRead, dueTasksRead, openTasksOnDaysRead } from '@fendles/client/reads/taskReads'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import type { DayRange } from '@fendles/core/dates/dayRange'
+import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'
+import { keepOnDays } from '@fendles/core/tasks/dayWindow'
+import { doneOnDaysFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { byLivedDay } from '@fendles/core/tasks/lists/taskOrder'
+import { livedDayOf } from '@fendles/core/tasks/livedDay'
+import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
+import { useMoment } from '../../base/dates/useMoment'
+import { asOneRead } from '../../base/library/asOneRead'
+import { useLatest } from '../../base/library/useLatest'
+import { type ReadResult, useRead } from '../../base/library/useRead'
+import { useFendleTree } from '../fendles/fendleReads'
+import { useHeldWhileTicking } from '../tasks/freshTicks'
+import { type EventsInRange, eventsInRange, repeats } from './calendarEvents'
+import { type EventAddress, type EventOnPage, eventOnPage } from './eventOnPage'
+import { useRepeatEngine } from './useRepeatEngine'
+
+// What happened, happens and is to be done on some days. While other days are read, what is known of
+// them already shows, and `isFetched` tells when that is all.
+
+export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRange> {
+  const zone = useActiveTimezone()
+  const read = useRead(eventsInRangeRead({ from, to }), storedEvents)
+  const rows = useLatest(read)
+  const repeat = useRepeatEngine(rows.some(repeats))
+  const surroundings = useEventSurroundings()
+  const { fendles, connections } = surroundings
+  const asked = { range: { from, to }, zone, engine: repeat.engine, fendles, connections }
+  return { data: eventsInRange(rows, asked), ...asOneRead(read, surroundings, repeat) }
+}
+
+/** One event, as it is now. Null once it is gone, or the date of the series that was asked for. */
+export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
+  const zone = useActiveTimezone()
+  const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)
+  const repeat = useRepeatEngine(read.data.some(repeats))
+  const surroundings = useEventSurroundings()
+  const { fendles, connections } = surroundings
+  const asked = {
+    address: { eventId, date, at },
+    zone,
+    engine: repeat.engine,
+    fendles,
+    connections,
+  }
+  return { data: eventOnPage(read.data, asked), ...asOneRead(read, surroundings, repeat) }
+}
+
+const eventsFromRead = (rows: EventReadRow[]) => rows.map(eventFromRead)
+
+/** What events show besides their own rows. */
+function useEventSurroundings() {
+  const fendles = useFendleTree()
+  const connections = useRead(calendarConnectionsRead(), calendarConnectionsOf)
+  return {
+    fendles: fendles.data,
+    connections: connections.data,
+    ...asOneRead(fendles, connections),
+  }
+}
+
+const known = new WeakMap<object, StoredEvent[]>()
+
+/** Live reads give everybody the same rows until they change. */
+function storedEvents(packed: PackedRows<EventReadRow>[]): StoredEvent[] {
+  const events = known.get(packed) ?? unpackRows(packed).map(eventFromRead)
+  known.set(packed, events)
+  return events
+}
+
+/** The open tasks of these days, and those that were done on them. */
+export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
+  const zone = useActiveTimezone()
+  const open = useRead(openTasksOnDaysRead(windowOf({ from, to })))
+  const done = useRead(doneOnDaysRead(from, shiftDay(to, 1), zone))
+  const openRows = useLatest(open)
+  const doneRows = useLatest(done)
+  const tasks = tasksOnDays({ from, to }, { openRows, doneRows, zone })
+  return { data: useHeldWhileTicking(tasks), ...asOneRead(open, done) }
+}
+
+const windowOf = ({ from, to }: DayRange) => ({ start: from, end: shiftDay(to, 1) })
+
+type TasksRead = Record<'openRows' | 'doneRows', readonly TaskReadRow[]> & { zone: string }
+
+function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): TaskRow[] {
+  const { start, end } = windowOf(days)
+  const open = keepOnDays(openRows.map(taskRowFromRead), { start, end }, zone)
+  return byLivedDay([...open, ...doneOnDaysFromRead(doneRows, start, end, zone)], zone)
+}
+
+/** The open tasks of all days before today, the oldest day first. */
+export function useOverdueTasks(): ReadResult<TaskRow[]> {
+  const { now, zone } = useMoment()
+  const today = dayKeyInZone(now, zone)
+  const read = useRead(dueTasksRead(now, zone))
+  const overdue = useLatest(read)
+    .map(taskRowFromRead)
+    .filter((task) => (livedDayOf(task, zone)?.key ?? today) < today)
+  return { ...read, data: useHeldWhileTicking(byLivedDay(overdue, zone)) }
+}
+
+/** The notes that were saved on these days, the newest first. */
+export function useSavedNotesInRange({ from, to }: DayRange): ReadResult<NoteRowText[]> {
+  const zone = useActiveTimezone()
+  const { start } = zonedDayRangeUtc(from, zone)
+  const { end } = zonedDayRangeUtc(to, zone)
+  const read = useRead(savedNoteRowsRead({ start, end }))
+  return { ...read, data: useLatest(read) }
+}

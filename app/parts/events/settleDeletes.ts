@@ -1,0 +1,34 @@
+import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { pendingDeletesRead, settleDeleteChoices } from '@fendles/client/writes/events/deleteEvent'
+import { appLog } from '../../base/frame/appLog'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { followRead } from '../../base/library/followRead'
+
+/**
+ * Lets the phone delete the copies of deleted events, once their deletes can't be undone any more.
+ * Those that waited when the app ended are settled at the next start.
+ */
+export const settleDeletes: UpkeepJob = (client) => {
+  const pending = followRead(client, pendingDeletesRead())
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isOpen = true
+  const settle = async () => {
+    const { settled, waitMs } = await client.write(settleDeleteChoices)
+    if (settled > 0) void requestStoreRead('edit')
+    if (waitMs !== null && isOpen) wait(waitMs)
+  }
+  const wait = (waitMs: number) => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      settle().catch((error) => appLog.warn('event.settle', { cause: String(error) }))
+    }, waitMs)
+  }
+  const stop = pending.subscribe(() => {
+    if (pending.rows().length > 0) wait(0)
+  })
+  return () => {
+    isOpen = false
+    stop()
+    clearTimeout(timer)
+  }
+}

@@ -1,0 +1,63 @@
+import { openTestLibrary, TEST_USER } from '@fendles/client/database/testLibrary'
+import { addRows, thingRow } from '@fendles/client/database/testRows'
+import {
+  calendarConnectionsOf,
+  calendarConnectionsRead,
+} from '@fendles/client/reads/events/calendarConnections'
+import { eventFromRead, eventWithSeriesRead } from '@fendles/client/reads/events/eventReads'
+import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
+import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { unpackRows } from '@fendles/client/reads/packedRead'
+import { runWrite, type Write } from '@fendles/client/writes/runWrite'
+import { repeatEngine } from '@fendles/core/events/repeats/repeatEngine'
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { things } from '@fendles/core/schema/things'
+import { eventsInRange } from './calendarEvents'
+import { type EventAddress, eventOnPage } from './eventOnPage'
+
+export const BERLIN = 'Europe/Berlin'
+
+const engine = { ...repeatEngine, cache: repeatEngine.createEventDatesCache() }
+
+type EventRow = Partial<Parameters<typeof thingRow>[0]> & { id: string }
+
+/** A row of an event in Berlin that is called as its id. */
+export const timed = (id: string, starts_at: string, ends_at: string | null = null): EventRow => ({
+  id,
+  starts_at,
+  ends_at,
+  timezone: BERLIN,
+})
+
+/** A library in which a test sees events as the calendar does. */
+export async function openTestCalendar() {
+  const db = await openTestLibrary()
+
+  const surroundings = async () => ({
+    engine,
+    fendles: buildFendleTree(await readOnce(db, fendleTreeRead())),
+    connections: calendarConnectionsOf(await readOnce(db, calendarConnectionsRead())),
+  })
+
+  return {
+    db,
+    addEvents: (...rows: EventRow[]) =>
+      addRows(
+        db,
+        things,
+        rows.map((row) => thingRow({ kind: 'event', ...row })),
+      ),
+    async shown(from: string, to = from, zone = BERLIN) {
+      const range = { from, to }
+      const rows = unpackRows(await readOnce(db, eventsInRangeRead(range))).map(eventFromRead)
+      return eventsInRange(rows, { range, zone, ...(await surroundings()) })
+    },
+    async opened(address: EventAddress) {
+      const rows = (await readOnce(db, eventWithSeriesRead(address.eventId))).map(eventFromRead)
+      return eventOnPage(rows, { address, zone: BERLIN, ...(await surroundings()) })
+    },
+    write: <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+      runWrite(db, change, args, { userId: TEST_USER }),
+  }
+}

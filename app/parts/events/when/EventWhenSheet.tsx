@@ -1,0 +1,129 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { AppText, SheetShell } from '@fendles/design'
+import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
+import { grid } from '@fendles/design/grid'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../../base/dates/pickers/DayCalendar'
+import { TimeGrid } from '../../../base/dates/pickers/TimeGrid'
+import { useMoment } from '../../../base/dates/useMoment'
+import {
+  fieldStillThere,
+  fieldsOf,
+  openingField,
+  pickerKind,
+  pillValue,
+  WHEN_SHEET_WORDING,
+  type WhenField,
+  withDay,
+  withMinute,
+} from '../../../base/dates/whenSheet'
+import { isWholeDay, setWholeDay, type WhenSpan } from '../../../base/dates/whenSpan'
+import { clockTime, minuteOfClock } from '../../../base/dates/whenWording'
+import { PillLine } from './PillLine'
+
+type ChoiceProps = {
+  span: WhenSpan
+  /** What shows first. */
+  focus?: 'day' | 'time'
+  onDone(span: WhenSpan): void
+}
+
+/** In which the person changes when an event starts and ends. */
+export function EventWhenSheet({
+  visible,
+  onClose,
+  ...choice
+}: ChoiceProps & { visible: boolean; onClose(): void }) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <WhenChoice {...choice} />
+    </AppSheet>
+  )
+}
+
+const { title, done, wholeDay, starts, ends } = WHEN_SHEET_WORDING
+
+/** It begins anew whenever the sheet opens. */
+function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
+  const { now, zone } = useMoment()
+  const today = dayKeyInZone(now, zone)
+  const [span, setSpan] = useState(first)
+  const [open, setOpen] = useState(() => openingField(first, focus))
+  const [height, setHeight] = useState(0)
+  const fields = fieldsOf(span)
+  const line = { span, today, open, onOpen: setOpen }
+
+  function makeWhole(whole: boolean): void {
+    const next = setWholeDay(span, whole)
+    setSpan(next)
+    if (!fieldStillThere(next, open)) setOpen('startDay')
+  }
+
+  return (
+    <SheetShell
+      look="editor"
+      title={title}
+      buttons={[{ label: done, onPress: () => onDone(span), testID: 'when-done' }]}
+      testID="when-sheet"
+    >
+      <View style={styles.body}>
+        <View style={styles.whole}>
+          <AppText type="callout" style={styles.wholeLabel}>
+            {wholeDay}
+          </AppText>
+          <SettingsSwitch
+            value={isWholeDay(span)}
+            onValueChange={makeWhole}
+            accessibilityLabel={wholeDay}
+            accent
+            testID="when-whole-day"
+          />
+        </View>
+        <PillLine label={starts} fields={fields.starts} {...line} />
+        <PillLine label={ends} fields={fields.ends} {...line} />
+        {/* As high as the higher one of the two, or the sheet would jump. */}
+        <View
+          style={{ minHeight: height }}
+          onLayout={({ nativeEvent }) => setHeight(Math.max(height, nativeEvent.layout.height))}
+        >
+          <Picker key={open} span={span} field={open} today={today} onPick={setSpan} />
+        </View>
+      </View>
+    </SheetShell>
+  )
+}
+
+type PickerProps = {
+  span: WhenSpan
+  field: WhenField
+  today: string
+  onPick(span: WhenSpan): void
+}
+
+function Picker({ span, field, today, onPick }: PickerProps) {
+  const { day, minute } = pillValue(span, field)
+  if (pickerKind(field) === 'date') {
+    return (
+      <DayCalendar
+        day={day}
+        today={today}
+        onPick={(picked) => onPick(withDay(span, field, picked))}
+      />
+    )
+  }
+  return (
+    <TimeGrid
+      time={clockTime(minute)}
+      onPick={(time) => onPick(withMinute(span, field, minuteOfClock(time)))}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { paddingHorizontal: grid.margin, gap: space.s2 },
+  whole: { flexDirection: 'row', alignItems: 'center', minHeight: layout.rowMin },
+  wholeLabel: { flex: 1 },
+})

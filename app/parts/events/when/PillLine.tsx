@@ -1,0 +1,63 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { pillLabel, pillWording, type WhenField } from '../../../base/dates/whenSheet'
+import type { WhenSpan } from '../../../base/dates/whenSpan'
+
+type Props = {
+  label: string
+  fields: readonly WhenField[]
+  span: WhenSpan
+  today: string
+  /** The one whose picker shows. */
+  open: WhenField
+  onOpen(field: WhenField): void
+}
+
+/** The start or the end of an event, each of its parts on a pill. */
+export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
+  const { accent, accentSoft, ink, well, hairlineOnCard } = useTheme().color
+  return (
+    <View style={[styles.line, { borderBottomColor: hairlineOnCard }]}>
+      <AppText type="callout" style={styles.label}>
+        {label}
+      </AppText>
+      {fields.map((field) => (
+        <PlainPressable
+          key={field}
+          target="chip"
+          aria-label={pillLabel(span, field, today)}
+          aria-selected={field === open}
+          onPress={() => onOpen(field)}
+          testID={`when-${field}`}
+          style={[styles.pill, { backgroundColor: field === open ? accentSoft : well }]}
+        >
+          <AppText type="subhead" tabular numberOfLines={1} color={field === open ? accent : ink}>
+            {pillWording(span, field, today)}
+          </AppText>
+        </PlainPressable>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: space.s2,
+    minHeight: layout.rowMin,
+    paddingVertical: space.s2,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  label: { flexGrow: 1 },
+  pill: {
+    minHeight: size.chip,
+    justifyContent: 'center',
+    paddingHorizontal: space.s3,
+    borderRadius: radius.pill,
+  },
+})

@@ -1,0 +1,88 @@
+import { unpackRows } from '@fendles/client/reads/packedRead'
+import { type MappedPlace, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { foldForMatch } from '@fendles/core/ids/textFolding'
+import { SheetShell } from '@fendles/design'
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { PlacesKindIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRead } from '../../base/library/useRead'
+
+type ChoiceProps = {
+  onPick(placeId: ThingId): void
+  /** To look for one that isn't saved yet. */
+  onLookUp(): void
+}
+
+/** Who looks for one further down types its name. */
+const SHOWN_PLACES = 40
+
+/** In which the person picks one of the saved places. */
+export function PlaceChoiceSheet({
+  visible,
+  onClose,
+  ...choice
+}: ChoiceProps & { visible: boolean; onClose(): void }) {
+  return (
+    // It keeps its height while a search shortens the list.
+    <AppSheet visible={visible} onClose={onClose} snapPoints={['85%']}>
+      <PlaceChoice {...choice} />
+    </AppSheet>
+  )
+}
+
+function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
+  const { secondary } = useTheme().color
+  const { data: places, isFetched } = useRead(mappedPlacesRead(), unpackRows<MappedPlace>)
+  const [typed, setTyped] = useState('')
+  const words = foldForMatch(typed)
+  const found = places.filter(({ name, formattedAddress }) =>
+    foldForMatch(`${name} ${formattedAddress ?? ''}`).includes(words),
+  )
+  return (
+    <SheetShell
+      title="Place"
+      testID="place-choice"
+      pinned={
+        <View style={styles.search}>
+          <SearchField
+            value={typed}
+            onChangeText={setTyped}
+            placeholder="Search your places"
+            label="Search your places"
+          />
+        </View>
+      }
+    >
+      {found.slice(0, SHOWN_PLACES).map(({ id, name, formattedAddress }) => (
+        <DenseRowTwoLine
+          key={id}
+          title={name}
+          detail={formattedAddress}
+          leading={<PlacesKindIcon color={secondary} size={icon.mark} />}
+          onPress={() => onPick(id)}
+          testID={`place-${id}`}
+        />
+      ))}
+      {isFetched && found.length === 0 && (
+        <AppText type="callout" color={secondary} style={styles.line}>
+          {words === '' ? 'No saved places yet.' : 'None of your places matches that.'}
+        </AppText>
+      )}
+      <TextButton label="Find another place" tone="accent" onPress={onLookUp} />
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  search: { marginHorizontal: grid.margin, marginBottom: space.s2 },
+  line: { marginHorizontal: grid.margin, marginVertical: space.s3 },
+})

@@ -1,0 +1,28 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  changeShoppingList,
+  type ShoppingPlan,
+} from '@fendles/client/writes/shopping/changeShoppingList'
+import { planPutBack } from '@fendles/core/shopping/putBack'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { SHOPPING_WORDING } from './shoppingWording'
+
+/** Says whether it was saved; a failure has been told by then. */
+export function changeList(client: LibraryClient, plan: ShoppingPlan): Promise<boolean> {
+  return succeedsOrTells(client.write(changeShoppingList, plan), SHOPPING_WORDING.couldNotSave)
+}
+
+/** Takes something off the list, and offers to put it back. */
+export async function takeOff(
+  client: LibraryClient,
+  { plan, did }: { plan: ShoppingPlan; did: string },
+): Promise<boolean> {
+  const before = await changeWithUndo({
+    change: () => client.write(changeShoppingList, plan),
+    undo: (list) => client.write(changeShoppingList, (context) => planPutBack(list, context)),
+    did,
+    failed: SHOPPING_WORDING.couldNotSave,
+  })
+  return before !== null
+}

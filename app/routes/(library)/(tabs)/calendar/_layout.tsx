@@ -1,0 +1,6 @@
+import { PageStack } from '../../../../base/frame/PageStack'
+
+/** The calendar lies under a day that is opened from a link, too. */
+export const unstable_settings = { anchor: 'index' }
+
+export default PageStack

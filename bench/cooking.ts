@@ -1,0 +1,96 @@
+import { isoNow } from '../core/dates/rowTime'
+import { newId, type ThingId } from '../core/ids/recordId'
+import { wholeBatch } from '../core/recipes/records/recipeServings'
+import {
+  testAmount,
+  testFood,
+  testIngredient,
+  testSession,
+  testStep,
+  testVersion,
+} from '../core/recipes/records/testRecords'
+import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
+import { launchChromium } from '../scripts/chromium'
+import { noteOp, openTestAccount, thingOp } from '../server/operations/testAccount'
+import { writeRecipeRecord } from '../server/recipes/recipeRecords'
+import { startTestServer } from '../server/testServer'
+import { downloadLibrary } from './downloadLibrary'
+import { median } from './median'
+import { reportRatio } from './reportRatio'
+
+// A step forward in cooking mode, for a recipe that was cooked for years and for a new one.
+
+const FINISHED_COOKS = [50, 0]
+const ROUNDS = 8
+const STEPS = 16
+
+buildWeb(TEST_BUILD)
+const server = await startTestServer({ appFolder: TEST_BUILD.folder })
+const person = await openTestAccount(server, 'anna')
+await person.push(noteOp(newId(), { content: 'What to cook', source: 'text' }))
+const recipes: ThingId[] = []
+for (const count of FINISHED_COOKS) recipes.push(await saveRecipe(count))
+
+const browser = await launchChromium()
+const page = await browser.newPage({ baseURL: server.url })
+await downloadLibrary(page, { server, person })
+const times: number[][] = recipes.map(() => [])
+for (let round = 0; round < ROUNDS; round++) {
+  for (const [at, recipeId] of recipes.entries()) {
+    await page.goto(`/cook/${recipeId}`)
+    const counter = page.getByTestId('cook-counter')
+    await counter.waitFor()
+    await page.waitForTimeout(1000)
+    // Each round begins where the one before has ended, as a cook does.
+    const isBack = !(await counter.textContent())?.startsWith('1 ')
+    const button = isBack ? 'cook-back' : 'cook-next'
+    times[at]?.push(...(await page.evaluate(timesOfSteps, { button, steps: STEPS - 1 })))
+    await page.waitForTimeout(500)
+  }
+}
+reportRatio(
+  'a step forward while cooking, with 50 finished cooks against none (goal: 1.2)',
+  times.map(median),
+)
+await browser.close()
+await server.stop()
+
+async function saveRecipe(finishedCooks: number): Promise<ThingId> {
+  const recipeId = newId()
+  await person.push(thingOp(recipeId, { name: 'Stew', kind: 'recipe' }))
+  const write = (
+    content: Parameters<typeof writeRecipeRecord>[2]['content'],
+    id: string = newId(),
+  ) => writeRecipeRecord({ rows: person.rows, now: isoNow() }, recipeId, { id, content })
+
+  const ids = Array.from({ length: STEPS }, (_, at) => `line-${at}`)
+  const ingredients = ids.map((id) => testIngredient(id, 'carrots', testAmount('200 g', 200, 'g')))
+  const steps = ids.map((id) => testStep(id, 'Chop the carrots and add them to the pot.'))
+  const version = newId()
+  write(testVersion({ ingredients, steps }), version)
+  write(wholeBatch(version, 4))
+  const foodSnapshots = ids.map((ingredientId) => {
+    return { ingredientId, evidence: testFood({ ingredientId }), measurement: null }
+  })
+  for (let cook = 0; cook < finishedCooks; cook++) {
+    const finishedAt = isoNow()
+    write(testSession({ sourceRevisionId: version, finishedAt, foodSnapshots }))
+  }
+  return recipeId
+}
+
+/** Runs in the page, which knows nothing that stands around it. */
+async function timesOfSteps({ button, steps }: { button: string; steps: number }) {
+  const counter = document.querySelector('[data-testid="cook-counter"]')
+  const taken: number[] = []
+  for (let step = 0; step < steps; step++) {
+    const before = counter?.textContent
+    const started = performance.now()
+    document.querySelector<HTMLElement>(`[data-testid="${button}"]`)?.click()
+    while (counter?.textContent === before) await new Promise(requestAnimationFrame)
+    taken.push(performance.now() - started)
+    // One reads a step, and meanwhile it is saved.
+    await new Promise((resolve) => setTimeout(resolve, 150))
+  }
+  return taken
+}

@@ -1,0 +1,143 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
+import {
+  testIngredient,
+  testSelection,
+  testStep,
+  testVersion,
+} from '@fendles/core/recipes/records/testRecords'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { Page } from 'playwright-core'
+import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
+import { launchProfile } from '../scripts/chromium'
+import { noteOp, openTestAccount, type TestOp, thingOp } from '../server/operations/testAccount'
+import { startTestServer } from '../server/testServer'
+import { downloadLibrary } from './downloadLibrary'
+import { timeToOpen, timeToScroll } from './longList'
+import { median } from './median'
+import { reportRatio } from './reportRatio'
+
+// A list of 1,000 recipes without photos, each drawn by what goes in, against one of 1,000 notes.
+
+const COUNT = 1000
+const BATCH = 100
+const FOODS = 'butter flour eggs garlic onion tomatoes milk rice salt lemon carrots basil'.split(
+  ' ',
+)
+
+buildWeb(TEST_BUILD)
+const server = await startTestServer({ appFolder: TEST_BUILD.folder })
+const person = await openTestAccount(server, 'anna')
+const numbers = Array.from({ length: COUNT }, (_, number) => number)
+const noteIds = numbers.map(() => newId())
+const recipeIds = numbers.map(() => newId())
+await push(
+  noteIds.map((id, number) =>
+    noteOp(id, { content: `Note ${number}\nword${number}`, source: 'text' }),
+  ),
+)
+await push(
+  recipeIds.map((id, number) =>
+    thingOp(id, { kind: 'recipe', name: `Recipe ${number}`, attributes: { totalMinutes: 40 } }),
+  ),
+)
+await push(
+  recipeIds.map((entityId, number) => ({
+    entity: 'item_entity',
+    entityId: noteIds[number] ?? '',
+    payload: { entityId },
+  })),
+)
+for (const [number, id] of recipeIds.entries()) saveVersion(idFrom(id), number)
+
+const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
+const browser = await launchProfile(profile)
+const app = await browser.newPage()
+await downloadLibrary(app, { server, person })
+
+const lists = [
+  {
+    button: '[data-testid="kind-tile-recipe"]',
+    row: '[data-testid^="thing-row-"]',
+    search: 'list-search',
+    field: '[data-testid="list-search-field"]',
+    found: `[data-testid="thing-row-${recipeIds[0]}"]`,
+    words: 'food0',
+  },
+  {
+    button: '[data-testid="see-all-notes"]',
+    row: '[data-testid^="note-row-"]',
+    search: null,
+    field: '[data-testid="search-field"]',
+    found: `[data-testid="found-note-${noteIds[0]}"]`,
+    words: 'word0',
+  },
+]
+const opening: number[][] = [[], []]
+const scrolling: number[][] = [[], []]
+const searching: number[][] = [[], []]
+for (let round = 0; round < 8; round++) {
+  for (const [at, { button, row, search, ...sought }] of lists.entries()) {
+    await openHome(app)
+    opening[at]?.push(await app.evaluate(timeToOpen, { button, row }))
+    scrolling[at]?.push(await timeToScroll(app))
+    if (search) await app.getByTestId(search).click()
+    else await app.goto(`${server.url}/search`)
+    await app.locator(sought.field).waitFor()
+    await app.waitForTimeout(1000)
+    searching[at]?.push(await app.evaluate(timeToFind, sought))
+  }
+}
+const against = `${COUNT} recipes, against ${COUNT} notes (goal: 1.5)`
+reportRatio(`opening the list of ${against}`, opening.map(median))
+reportRatio(`a frame of fast scrolling through ${against}`, scrolling.map(median))
+reportRatio(`finding one of ${against}`, searching.map(median))
+
+await browser.close()
+await rm(profile, { recursive: true })
+await server.stop()
+
+async function push(ops: TestOp[]): Promise<void> {
+  for (let at = 0; at < ops.length; at += BATCH) await person.push(...ops.slice(at, at + BATCH))
+}
+
+function saveVersion(recipeId: ThingId, number: number): void {
+  const ingredients = [...FOODS, `food${number}`].map((food, line) =>
+    testIngredient(`i${line}`, food),
+  )
+  const steps = FOODS.map((food, line) => testStep(`s${line}`, `Add the ${food} and stir well.`))
+  const versionId = newId()
+  const now = new Date().toISOString()
+  const times = { created_at: now, updated_at: now, deleted_at: null }
+  const row = { user_id: person.userId, recipe_id: recipeId, revision: 1, ...times }
+  const version = testVersion({ title: `Recipe ${number}`, ingredients, steps })
+  const selection = testSelection({ sourceRevisionId: versionId })
+  person.rows.insert(recipe_records, { ...row, id: versionId, content: version })
+  person.rows.insert(recipe_records, { ...row, id: newId(), content: selection })
+}
+
+async function openHome(page: Page): Promise<void> {
+  await page.goto(server.url)
+  await page.getByTestId('home-face').getByText('Library').click()
+  await page.getByTestId('kind-tile-recipe').waitFor()
+  await page.waitForTimeout(1000)
+}
+
+// It runs in the page, which knows nothing that stands around it.
+async function timeToFind({
+  field,
+  words,
+  found,
+}: {
+  field: string
+  words: string
+  found: string
+}): Promise<number> {
+  const started = performance.now()
+  document.querySelector<HTMLElement>(field)?.focus()
+  document.execCommand('insertText', false, words)
+  while (!document.querySelector(found)) await new Promise(requestAnimationFrame)
+  return performance.now() - started
+}

@@ -1,0 +1,22 @@
+import {
+  type ConnectionSettings,
+  connectionSettingsOf,
+} from '@fendles/core/wire/calendarConnection'
+import { makeRead, type Read } from '../makeRead'
+
+/** What is known here of a phone that reads its calendar into the library. */
+export type CalendarConnection = { id: string; status: string; settings: ConnectionSettings }
+
+type ConnectionRow = Omit<CalendarConnection, 'settings'> & { settings: string | null }
+
+export function calendarConnectionsRead(): Read<ConnectionRow> {
+  return makeRead('SELECT id, status, settings FROM connections WHERE deleted_at IS NULL')
+}
+
+export type CalendarConnections = ReadonlyMap<string, CalendarConnection>
+
+export function calendarConnectionsOf(rows: readonly ConnectionRow[]): CalendarConnections {
+  return new Map(
+    rows.map((row) => [row.id, { ...row, settings: connectionSettingsOf(row.settings) }]),
+  )
+}

@@ -1,0 +1,148 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { libraryIds } from '../libraryEntries'
+import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
+
+type EventFields = {
+  id: ThingId
+  name: string
+  startsAt: string | null
+  endsAt: string | null
+  timezone: string | null
+  /** Only a series has one. */
+  repeatRule: string | null
+  repeatUntil: string | null
+  /** Only on the stored date of a series: which one, and when the date was before it was moved. */
+  occurrenceOf: ThingId | null
+  occurrenceStart: string | null
+  /** The fendle it was filed on first. */
+  fendleId: FendleId | null
+  venueEntityId: ThingId | null
+  placeName: string | null
+  /** Its counterpart in the phone's calendar. */
+  linkId: string | null
+  linkOrigin: string | null
+  linkConnectionId: string | null
+  linkCalendarId: string | null
+  linkSeriesId: string | null
+}
+
+export type EventReadRow = EventFields & {
+  /** JSON lists. */
+  noteIds: string
+  allDay: number
+  hiddenInFendles: number
+  overridden: string
+  linkReadOnly: number | null
+}
+
+export type StoredEvent = EventFields & {
+  noteIds: NoteId[]
+  allDay: boolean
+  hiddenInFendles: boolean
+  /** The fields that a date has of its own. */
+  overridden: string[]
+  linkReadOnly: boolean
+}
+
+export function eventFromRead(row: EventReadRow): StoredEvent {
+  return {
+    ...row,
+    noteIds: JSON.parse(row.noteIds),
+    allDay: row.allDay === 1,
+    hiddenInFendles: row.hiddenInFendles === 1,
+    overridden: libraryIds(row.overridden),
+    linkReadOnly: row.linkReadOnly === 1,
+  }
+}
+
+/** Conditions may name `entities`, the event. */
+const eventValues: Record<keyof EventReadRow, string> = {
+  id: 'entities.id',
+  name: 'entities.name',
+  startsAt: 'entities.starts_at',
+  endsAt: 'entities.ends_at',
+  allDay: 'entities.all_day',
+  timezone: 'entities.timezone',
+  repeatRule: 'entities.repeat_rule',
+  repeatUntil: 'entities.repeat_until',
+  occurrenceOf: 'entities.occurrence_of',
+  occurrenceStart: 'entities.occurrence_start',
+  overridden: 'entities.overridden',
+  hiddenInFendles: 'entities.hidden_in_fendles',
+  fendleId: `(SELECT filing.category_id FROM entity_categories filing
+    JOIN categories c ON c.id = filing.category_id AND c.deleted_at IS NULL
+    WHERE filing.entity_id = entities.id AND filing.deleted_at IS NULL
+    ORDER BY filing.created_at, filing.category_id LIMIT 1)`,
+  noteIds: `(SELECT json_group_array(item_id) FROM (
+    SELECT note_link.item_id FROM item_entities note_link
+    JOIN items i ON i.id = note_link.item_id AND i.deleted_at IS NULL
+    WHERE note_link.entity_id = entities.id AND note_link.deleted_at IS NULL
+    ORDER BY note_link.created_at, note_link.item_id))`,
+  venueEntityId: 'entities.venue_entity_id',
+  placeName: 'place.name',
+  linkId: 'link.id',
+  linkOrigin: 'link.origin',
+  linkConnectionId: 'link.connection_id',
+  linkCalendarId: 'link.external_parent_id',
+  linkReadOnly: 'link.read_only',
+  linkSeriesId: 'link.series_id',
+}
+
+export const EVENT_COLUMNS = Object.keys(eventValues)
+
+/** The head of every event read. Conditions may name `entities`, the event. */
+export const SELECT_EVENTS_SQL = `SELECT ${Object.entries(eventValues)
+  .map(([name, value]) => `${value} AS ${name}`)
+  .join(', ')}
+  FROM entities
+  LEFT JOIN entities place ON place.id = entities.venue_entity_id AND place.deleted_at IS NULL
+  LEFT JOIN synced_records link ON link.id = (SELECT record.id FROM synced_records record
+    WHERE record.local_id = entities.id AND record.local_table = 'entities'
+      AND record.deleted_at IS NULL
+    ORDER BY (record.origin = 'provider') DESC, record.updated_at DESC LIMIT 1)`
+
+const LIVE_EVENT_SQL = `entities.kind = 'event' AND entities.deleted_at IS NULL`
+
+/** From an instant up to another one. */
+type EventWindow = { from: string; to: string }
+
+/** Single events and the stored dates of series. Takes the end of the window and its start. */
+export const SINGLE_IN_WINDOW_SQL = `${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
+  AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
+
+/** The series that may have a date in the window. Takes the same. */
+export const SERIES_IN_WINDOW_SQL = `${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
+  AND entities.starts_at < ? AND (entities.repeat_until IS NULL OR entities.repeat_until >= ?)`
+
+/** The series that may have a date in the window. */
+export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
+  return makeRead(
+    `${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
+    // A series without a zone begins up to a day later where its clock time comes later.
+    [timeBound(new Date(Date.parse(to) + DAY_MS)), timeBound(from)],
+  )
+}
+
+/** Hidden dates too: they are what keeps a series from showing them. */
+export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
+  return makeRead(
+    `${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
+      AND entities.occurrence_of IN ${JSON_LIST_SQL}
+    ORDER BY entities.occurrence_start, entities.id`,
+    [JSON.stringify(seriesIds)],
+  )
+}
+
+/** An event, and if it repeats or is the date of a series, the series with its dates. */
+export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
+  return makeRead(
+    `WITH own AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)
+    ${SELECT_EVENTS_SQL} WHERE ${LIVE_EVENT_SQL} AND entities.id IN (
+      SELECT id FROM own UNION ALL SELECT seriesId FROM own
+      UNION ALL SELECT date.id FROM own CROSS JOIN entities date
+        ON date.occurrence_of = coalesce(own.seriesId, own.id) AND date.deleted_at IS NULL)`,
+    [eventId],
+  )
+}

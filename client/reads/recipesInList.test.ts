@@ -1,0 +1,72 @@
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import {
+  testChange,
+  testIngredient,
+  testSelection,
+  testVersion,
+} from '@fendles/core/recipes/records/testRecords'
+import { notes } from '@fendles/core/schema/notes'
+import { named_things } from '@fendles/core/schema/noteTables'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, GONE, noteRow, rowTimes } from '../database/testRows'
+import { readOnce } from './makeRead'
+import { recipeIngredients, recipeIngredientsRead } from './recipeIngredients'
+import { recipesToCome, recipesToComeRead } from './recipesToCome'
+
+let db: TestLibrary
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+
+test('recipes of notes stand in the list until they are saved, removed or archived', async () => {
+  await addRows(db, notes, [noteRow({ id: 'menu' }), noteRow({ id: 'old', status: 'archived' })])
+  const found = (id: string, given: object = {}) => ({
+    ...{ id, item_id: idFrom<NoteId>('menu'), kind: 'recipe', said_as: id, status: 'looking' },
+    ...rowTimes,
+    ...given,
+  })
+  await addRows(db, named_things, [
+    found('soup'),
+    found('tart', { status: 'none', said_as: ' ', match: { title: 'Lemon tart' } }),
+    found('saved', { entity_id: idFrom<ThingId>('recipe') }),
+    found('only a page', { status: 'found' }),
+    found('removed', { verdict: 'removed' }),
+    found('gone', GONE),
+    found('in the archive', { item_id: idFrom<NoteId>('old') }),
+    found('a book', { kind: 'book' }),
+  ])
+  const recipes = recipesToCome(await readOnce(db, recipesToComeRead()))
+  expect(
+    recipes
+      .map((recipe) => [recipe.name, recipe.noteId, 'isUnread' in recipe && recipe.isUnread])
+      .sort(),
+  ).toEqual([
+    ['Lemon tart', 'menu', true],
+    ['soup', 'menu', false],
+  ])
+})
+
+test('a recipe is found by what the version shown is made of, and by what the person changed', async () => {
+  const record = (id: string, content: object, given: object = {}) => ({
+    ...{ id, user_id: TEST_USER, recipe_id: idFrom<ThingId>('soup'), revision: 1, content },
+    ...rowTimes,
+    ...given,
+  })
+  const of = (...foods: string[]) =>
+    testVersion({ ingredients: foods.map((food) => testIngredient(food, food)) })
+  const added = (food: string) =>
+    testChange({ type: 'ingredient', id: food, value: testIngredient(food, food) })
+  await addRows(db, recipe_records, [
+    record('older', of('cream')),
+    record('version', of('leeks', 'milk')),
+    record('chosen', testSelection()),
+    record('change', added('oat milk')),
+    record('taken back', added('butter'), GONE),
+    record('taken off', testChange({ type: 'ingredient', id: 'milk', value: null })),
+  ])
+  const ingredients = recipeIngredients(await readOnce(db, recipeIngredientsRead()))
+  expect(ingredients).toEqual(new Map([['soup', ['leeks', 'milk', 'oat milk']]]))
+})

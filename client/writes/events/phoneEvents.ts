@@ -1,0 +1,316 @@
+import { mergeFields } from '@fendles/core/events/phone-calendar/calendarFieldMerge'
+import {
+  normalizeFields,
+  type SyncedFields,
+} from '@fendles/core/events/phone-calendar/calendarFields'
+import {
+  attributesWith,
+  syncedFieldsOf,
+  timesOfFields,
+} from '@fendles/core/events/phone-calendar/libraryFields'
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
+import { things } from '@fendles/core/schema/things'
+import type { WritableValues } from '@fendles/core/schema/writableFields'
+import type { NewOperation } from '@fendles/core/wire/operations'
+import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { type LinkedEvent, linkedEventsById } from '../../reads/phoneLinks'
+import type { WriteContext } from '../runWrite'
+import { eventRow, newEventOp } from './addEventRow'
+import { removeWithLink } from './removePhoneEvents'
+
+// What a reading of the phone's calendar writes, some events at a time.
+
+/** Where an event lies in the phone's calendar. */
+type Copy = {
+  calendarId: string
+  externalId: string
+  seriesId: string | null
+  readOnly: boolean
+}
+
+export type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
+
+/** Takes in events that only the phone had. One that the library knows by now is left out. */
+export async function addPhoneEvents(
+  ctx: WriteContext,
+  { connectionId, found, zone }: { connectionId: string; found: NewPhoneEvent[]; zone: string },
+): Promise<void> {
+  const externalIds = found.map(({ copy }) => copy.externalId)
+  const known = await knownIds(ctx.tx, connectionId, externalIds)
+  const fresh = found.flatMap(({ copy, fields }) => {
+    const times = timesOfFields(fields, { zone, timezone: null })
+    if (times === null || known.has(copy.externalId)) return []
+    const synced = normalizeFields(fields)
+    const event = {
+      id: ctx.newId(),
+      name: synced.name ?? '',
+      ...times,
+      attributes: attributesWith({}, synced),
+    }
+    return [{ copy, event, synced, linkId: ctx.newId() }]
+  })
+  if (fresh.length === 0) return
+  await ctx.bulk(async () => {
+    await ctx.insertMany(
+      things,
+      fresh.map(({ event }) => eventRow(event, ctx.now)),
+    )
+    const eventOps = await ctx.queueMany(fresh.map(({ event }) => newEventOp(event)))
+    const links = fresh.map(({ copy: { calendarId, ...copy }, event, synced, linkId }, index) => ({
+      linkId,
+      requiresEntityOpId: eventOps[index]?.opId,
+      fields: {
+        ...copy,
+        connectionId,
+        localTable: things.name,
+        localId: event.id,
+        externalParentId: calendarId,
+        origin: 'provider',
+        syncedFields: synced,
+        lastPulledAt: ctx.now,
+      } satisfies LinkChange,
+    }))
+    await ctx.insertMany(
+      synced_records,
+      links.map(({ linkId, fields: { connectionId, localTable, localId, ...fields } }) => ({
+        ...columnsOf(synced_records, fields),
+        id: linkId,
+        connection_id: connectionId,
+        local_table: localTable,
+        local_id: localId,
+        created_at: ctx.now,
+        updated_at: ctx.now,
+      })),
+    )
+    await ctx.queueMany(
+      links.map(({ linkId, fields, requiresEntityOpId }) =>
+        linkOp(linkId, { ...fields, requiresEntityOpId }),
+      ),
+    )
+  })
+}
+
+export type PhoneMerge = {
+  linkId: string
+  /** What the phone has now. */
+  phone: SyncedFields
+  modifiedAt: string | null
+  /** What both agreed on last, where the link doesn't say so yet. */
+  base?: Partial<SyncedFields>
+  copy: Copy
+  /** The phone has just got its fields from here. */
+  isSent?: boolean
+}
+
+/**
+ * Brings events of the library together with what the phone has. The person may have changed them
+ * since the reading looked, so each is merged as it is now; what the phone has yet to get, the next
+ * reading sends.
+ */
+export async function mergePhoneEvents(
+  ctx: WriteContext,
+  { merges, zone }: { merges: readonly PhoneMerge[]; zone: string },
+): Promise<void> {
+  const linked = await linkedEventsById(
+    ctx.tx,
+    merges.map(({ linkId }) => linkId),
+  )
+  const byLink = new Map(linked.map((one) => [one.link.id, one]))
+  await inTheirLanes(
+    ctx,
+    merges,
+    ({ linkId }) => idsOf(byLink.get(linkId)),
+    async (merge) => {
+      const now = byLink.get(merge.linkId)
+      if (now && now.event.deletedAt === null) await mergeOne(ctx, now, { ...merge, zone })
+    },
+  )
+}
+
+export type GuestList = { linkId: string; version: string; guests: readonly object[] }
+
+/** Notes who is invited, and by which version of the phone's event. */
+export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestList[]) {
+  const linked = await linkedEventsById(
+    ctx.tx,
+    lists.map(({ linkId }) => linkId),
+  )
+  const byLink = new Map(linked.map((one) => [one.link.id, one]))
+  await inTheirLanes(
+    ctx,
+    lists,
+    ({ linkId }) => idsOf(byLink.get(linkId)),
+    async (list) => {
+      const { link, event } = byLink.get(list.linkId) ?? {}
+      if (!link || !event || event.deletedAt !== null) return
+      const { attendees = [], ...others } = event.attributes
+      const attributes = list.guests.length > 0 ? { ...others, attendees: list.guests } : others
+      const isSame = JSON.stringify(attendees) === JSON.stringify(list.guests)
+      const opId = isSame ? undefined : await changeEvent(ctx, event, { attributes })
+      await changeLink(ctx, link, { externalVersion: list.version }, opId)
+    },
+  )
+}
+
+/** Removes events that are gone from the phone, and links of which neither side is left. */
+export async function removeVanishedEvents(
+  ctx: WriteContext,
+  linkIds: readonly string[],
+): Promise<void> {
+  const linked = await linkedEventsById(ctx.tx, linkIds)
+  await inTheirLanes(ctx, linked, idsOf, ({ link, event }) =>
+    removeWithLink(ctx, { id: link.id, eventId: event.id, isLive: event.deletedAt === null }),
+  )
+}
+
+type LinkChange = Partial<WritableValues<typeof synced_records>>
+
+async function mergeOne(
+  ctx: WriteContext,
+  { link, event }: LinkedEvent,
+  {
+    phone,
+    modifiedAt,
+    base = link.syncedFields,
+    copy,
+    isSent,
+    zone,
+  }: PhoneMerge & { zone: string },
+): Promise<void> {
+  const here = syncedFieldsOf(event)
+  if (here === null) return
+  const { next, toFendles } = mergeFields({
+    base,
+    fendles: here,
+    store: phone,
+    fendlesUpdatedAt: event.updatedAt,
+    storeModifiedAt: modifiedAt,
+    readOnly: copy.readOnly,
+  })
+  const change = eventChange(event, toFendles, next, zone)
+  if (change === null) return
+  const opId = Object.keys(change).length > 0 ? await changeEvent(ctx, event, change) : undefined
+  const { calendarId, ...place } = copy
+  const fields = {
+    ...place,
+    externalParentId: calendarId,
+    fendlesDelete: null,
+    // What is to be done for a whole series stands among them too.
+    syncedFields: { ...link.syncedFields, ...normalizeFields(phone) },
+    ...(isSent && { lastPushedAt: ctx.now }),
+  }
+  await changeLink(ctx, link, fields, opId)
+}
+
+/** Null for times that the library can't hold. */
+function eventChange(
+  event: LinkedEvent['event'],
+  changed: Partial<SyncedFields>,
+  next: SyncedFields,
+  zone: string,
+) {
+  const { name, location, link, ...changedTimes } = changed
+  const isMoved = Object.keys(changedTimes).length > 0
+  const times = isMoved ? timesOfFields(next, { zone, timezone: event.timezone }) : undefined
+  if (times === null) return null
+  const attributes = attributesWith(event.attributes, changed)
+  return {
+    ...(name != null && { name }),
+    ...times,
+    ...(attributes !== event.attributes && { attributes }),
+    // The phone's words for the place count now, whatever saved place the event was at.
+    ...(location !== undefined && event.venueEntityId !== null && { venueEntityId: null }),
+  }
+}
+
+/** Gives the operation by which the server hears of it. */
+async function changeEvent(
+  ctx: WriteContext,
+  event: LinkedEvent['event'],
+  change: Partial<WritableValues<typeof things>>,
+): Promise<string> {
+  await ctx.update(things, event.id, { ...columnsOf(things, change), updated_at: ctx.now })
+  const { opId } = await ctx.queue({
+    entity: 'entity',
+    entityId: event.id,
+    op: 'upsert',
+    payload: {
+      ...change,
+      // They go whole, and would take along what another device has added to them.
+      ...(change.attributes && { expectedFields: { attributes: event.attributes } }),
+    },
+  })
+  return opId
+}
+
+/** Sends only what is new: most readings find that all is as it was. */
+async function changeLink(
+  ctx: WriteContext,
+  link: LinkedEvent['link'],
+  fields: LinkChange,
+  requiresEntityOpId?: string,
+): Promise<void> {
+  const changed = Object.fromEntries(
+    Object.entries(fields).filter(
+      ([name, value]) => JSON.stringify(Reflect.get(link, name)) !== JSON.stringify(value),
+    ),
+  ) as LinkChange
+  if (Object.keys(changed).length === 0) return
+  const columns = columnsOf(synced_records, changed)
+  await ctx.update(synced_records, link.id, { ...columns, updated_at: ctx.now })
+  const payload = { localId: link.localId, ...changed, requiresEntityOpId }
+  await ctx.queue(linkOp(link.id, payload))
+}
+
+function linkOp(
+  linkId: string,
+  payload: LinkChange & { requiresEntityOpId?: string },
+): NewOperation {
+  return { entity: 'synced_record', entityId: linkId, op: 'upsert', payload }
+}
+
+/**
+ * A reading's changes go in the lane for many of them, so that nothing the person does waits behind
+ * them. But where something of an event is still on its way, they have to come after it.
+ */
+async function inTheirLanes<Item>(
+  ctx: WriteContext,
+  items: readonly Item[],
+  idsOfItem: (item: Item) => readonly string[],
+  write: (item: Item) => Promise<void>,
+): Promise<void> {
+  const onTheirWay = await idsOnTheirWay(ctx.tx, items.flatMap(idsOfItem))
+  const waits = (item: Item) => idsOfItem(item).some((id) => onTheirWay.has(id))
+  for (const item of items.filter(waits)) await write(item)
+  await ctx.bulk(async () => {
+    for (const item of items) if (!waits(item)) await write(item)
+  })
+}
+
+function idsOf(linked: LinkedEvent | undefined): string[] {
+  return linked ? [linked.link.id, linked.event.id] : []
+}
+
+async function idsOnTheirWay(tx: LibraryReader, ids: readonly string[]): Promise<Set<string>> {
+  const rows = await tx.getAll<{ id: string }>(
+    `SELECT DISTINCT data ->> '$.data.entity_id' AS id FROM ps_crud
+    WHERE data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ids)],
+  )
+  return new Set(rows.map(({ id }) => id))
+}
+
+async function knownIds(
+  tx: LibraryReader,
+  connectionId: string,
+  externalIds: readonly string[],
+): Promise<Set<string>> {
+  const rows = await tx.getAll<{ externalId: string }>(
+    `SELECT external_id AS externalId FROM synced_records
+    WHERE connection_id = ? AND external_id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
+    [connectionId, JSON.stringify(externalIds)],
+  )
+  return new Set(rows.map(({ externalId }) => externalId))
+}

@@ -1,0 +1,29 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import type { z } from 'zod'
+import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+
+/** Where the phone keeps a new line of its kind that the person hasn't saved yet. */
+export type UnfinishedLine<Line> = {
+  read(db: LibraryReader): Promise<Line | null>
+  keep(ctx: WriteContext, line: Line): Promise<void>
+}
+
+export function unfinishedLine<Line extends { text: string }>(
+  kind: string,
+  schema: z.ZodType<Line>,
+): UnfinishedLine<Line> {
+  // Beside the unfinished note.
+  const name = `phone-new-note:${kind}`
+  return {
+    async read(db) {
+      return schema.safeParse(parsedJson(await readDeviceState(db, name))).data ?? null
+    },
+    /** It has a row only while it says something. */
+    async keep({ tx }, line) {
+      if (line.text.trim() === '') await removeClientState(tx, name)
+      else await writeClientState(tx, name, JSON.stringify(line))
+    },
+  }
+}

@@ -1,0 +1,161 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { testAmount } from '@fendles/core/recipes/records/testRecords'
+import {
+  planAddTypedLine,
+  planChangeAmount,
+  planClearTicked,
+  planMoveLine,
+  planRenameLine,
+  planSplitSource,
+  planTickLine,
+} from '@fendles/core/shopping/linesOfList'
+import { planPutBack } from '@fendles/core/shopping/putBack'
+import {
+  planAddRecipe,
+  planRecipeServings,
+  planRemoveRecipe,
+  type RecipeToBuy,
+} from '@fendles/core/shopping/recipesOnList'
+import { planSortAgain } from '@fendles/core/shopping/sortAgain'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { readOnce } from '../../reads/makeRead'
+import { shoppingListOf, shoppingListRead } from '../../reads/shoppingList'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite } from '../runWrite'
+import { changeShoppingList, type ShoppingPlan } from './changeShoppingList'
+
+const NOW = '2026-03-02T10:00:00.000000Z'
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const soup: RecipeToBuy = {
+  recipeId: newId(),
+  title: 'Soup',
+  baseServings: 2,
+  ingredients: [
+    { id: 'a', name: 'leeks', text: '2 leeks', amount: testAmount('2', 2) },
+    { id: 'b', name: ' ', text: 'cream', amount: testAmount('1 dl', 1, 'dl') },
+  ],
+}
+
+const change = (plan: ShoppingPlan, now = NOW) =>
+  runWrite(db, changeShoppingList, [plan], { userId: TEST_USER, now: () => now })
+
+const list = async () => shoppingListOf(await readOnce(db, shoppingListRead()))
+
+const names = async () =>
+  (await list()).lines.map(({ name, tickedAt }) => `${name}${tickedAt === null ? '' : ' ✓'}`)
+
+async function lineOf(name: string): Promise<string> {
+  return (await list()).lines.find((line) => line.name === name)?.id ?? ''
+}
+
+/** What the last change wrote; nothing if it changed nothing. */
+async function written(plan: ShoppingPlan, now?: string) {
+  const queued = async () => (await readQueue(db, NOW))?.ops ?? []
+  const before = (await queued()).length
+  await change(plan, now)
+  return (await queued())
+    .slice(before)
+    .flatMap(({ op }) => (op.entity === 'shopping_change' ? op.payload.writes : []))
+}
+
+function add(wanted: string[], recipe = soup, servings = 2): ShoppingPlan {
+  const scale = servings / 2
+  return (context) => planAddRecipe({ recipe, servings, scale, wanted: new Set(wanted) }, context)
+}
+
+test('a recipe that is added again brings up to date what is there of it', async () => {
+  expect(await written(add([]))).toEqual([])
+  await change(add(['a', 'b']))
+  expect(await names()).toEqual(['leeks', 'cream'])
+  expect(await written(add(['a', 'b']))).toEqual([])
+
+  const [leeks, cream] = soup.ingredients
+  const more = { ...soup, ingredients: [{ ...leeks, text: '3 leeks' }, cream] } as RecipeToBuy
+  expect(await written(add(['a', 'b'], more))).toMatchObject([
+    { table: 'shopping_sources', fields: { sortState: 'waiting', originalText: '3 leeks' } },
+  ])
+  await change(add(['b'], more, 4))
+  expect(await names()).toEqual(['cream'])
+  expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2, baseServings: 2 }])
+  await change(add([], more, 4))
+  expect(await list()).toMatchObject({ recipes: [], sources: [], lines: [] })
+})
+
+test('a recipe that is bought is put on the list anew', async () => {
+  await change(add(['a']))
+  const leeks = await lineOf('leeks')
+  await change((context) => planTickLine({ lineId: leeks, isTicked: true }, context))
+  await change(add(['a']))
+  expect(await names()).toEqual(['leeks'])
+})
+
+test.each([
+  [4, [{ servings: 4, scale: 2 }]],
+  [2, []],
+  [0, []],
+  [Number.POSITIVE_INFINITY, []],
+  [Number.NaN, []],
+])('%s servings of a recipe for two', async (servings, expected) => {
+  await change(add(['a']))
+  const [listed] = (await list()).recipes
+  const listedId = listed?.id ?? ''
+  const writes = await written((context) => planRecipeServings({ listedId, servings }, context))
+  expect(writes.map((write) => write.op === 'upsert' && write.fields)).toEqual(expected)
+})
+
+test('lines are changed by hand, and every change can be repeated without one', async () => {
+  expect(await written((context) => planAddTypedLine(' \n ', context))).toEqual([])
+  await change((context) => planAddTypedLine('  oat   milk ', context))
+  const lineId = await lineOf('oat milk')
+  const amount = testAmount('2 l', 2, 'l')
+  const plans: ShoppingPlan[] = [
+    (context) => planTickLine({ lineId, isTicked: true }, context),
+    (context) => planChangeAmount({ lineId, amount }, context),
+    (context) => planRenameLine({ lineId, name: 'oat milk' }, context),
+    (context) => planMoveLine({ lineId, target: { newName: 'Market' } }, context),
+    (context) => planMoveLine({ lineId, target: { newName: ' MARKET' } }, context),
+    (context) => planSplitSource(context.list.sources[0]?.id ?? '', context),
+  ]
+  for (const [index, plan] of plans.entries()) {
+    expect(await written(plan), `plan ${index}`).toHaveLength([1, 1, 1, 2, 0, 1][index] ?? 0)
+    expect(await written(plan), `plan ${index} again`).toEqual([])
+  }
+  const { lines, aisles } = await list()
+  expect(lines).toMatchObject([{ nameBy: 'person', aisleBy: 'person', amountByPerson: amount }])
+  expect(aisles).toMatchObject([{ name: 'Market', position: 1, namedBy: 'person' }])
+})
+
+test('what is cleared or taken off can be put back', async () => {
+  await change(add(['a', 'b']))
+  await change((context) => planAddTypedLine('milk', context))
+  const leeks = await lineOf('leeks')
+  await change((context) => planTickLine({ lineId: leeks, isTicked: true }, context))
+  const whole = await list()
+  for (const plan of [
+    planClearTicked,
+    (context) => planRemoveRecipe(whole.recipes[0]?.id ?? '', context),
+  ] satisfies ShoppingPlan[]) {
+    const before = await change(plan)
+    expect((await names()).length).toBeLessThan(3)
+    await change((context) => planPutBack(before, context))
+    const { recipes, sources, lines } = await list()
+    expect({ recipes, sources, lines }).toMatchObject({
+      recipes: whole.recipes.map(({ id, scale }) => ({ id, scale })),
+      sources: whole.sources.map(({ id, lineId, amount }) => ({ id, lineId, amount })),
+      lines: whole.lines.map(({ id, name, tickedAt }) => ({ id, name, tickedAt })),
+    })
+  }
+})
+
+test('only what has waited for more than three minutes is sorted again', async () => {
+  await change((context) => planAddTypedLine('milk', context))
+  expect(await written(planSortAgain, '2026-03-02T10:03:00.000000Z')).toEqual([])
+  expect(await written(planSortAgain, '2026-03-02T10:03:00.001000Z')).toHaveLength(1)
+})

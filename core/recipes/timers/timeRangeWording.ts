@@ -1,0 +1,10 @@
+import { timeWording } from '../../wording/durationWording'
+
+/** "8–10 min", "45 min – 1h" */
+export function timeRangeWording(seconds: number, upperSeconds: number | null): string {
+  if (upperSeconds === null || upperSeconds <= seconds) return timeWording(seconds)
+  const [from, to] = [timeWording(seconds), timeWording(upperSeconds)]
+  const unit = / \w+$/.exec(to)?.[0] ?? ''
+  const isOneUnit = unit !== '' && /^\d+ \w+$/.test(to) && from.endsWith(unit)
+  return isOneUnit ? `${from.slice(0, -unit.length)}–${to}` : `${from} – ${to}`
+}

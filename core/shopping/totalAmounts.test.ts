@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { formatRecipeAmount } from '../recipes/amounts/formatRecipeAmount'
+import { testAmount } from '../recipes/records/testRecords'
+import { totalAmounts } from './totalAmounts'
+
+const tin = (count: number) => {
+  const part = (value: number, unit: string | null) => ({ value, unit, text: '' })
+  const size = part(400, 'g')
+  const packages = { kind: 'package', count: part(count, null), size, packageName: 'tin' } as const
+  return { ...testAmount(`${count} × 400 g tin`, count, 'tin'), expression: packages }
+}
+const none = testAmount('', null)
+
+test.each([
+  ['2 onions and 1', [testAmount('2', 2), testAmount('1', 1)], ['3']],
+  ['2 onions and 150 g', [testAmount('2', 2), testAmount('150 g', 150, 'g')], ['2', '150 g']],
+  ['1 kg and 250 g', [testAmount('1 kg', 1, 'kg'), testAmount('250 g', 250, 'g')], ['1.25 kg']],
+  ['2 to 3 and 1', [{ ...testAmount('2–3', 2), upperValue: 3 }, testAmount('about 1', 1)], ['3–4']],
+  ['tins', [tin(1), tin(2)], ['3 × 400 g tin']],
+  ['one without an amount', [testAmount('200 ml', 200, 'ml'), null], ['200 ml', 'more']],
+  ['none with an amount', [none, testAmount('to taste', null)], ['more']],
+  ['absurd ones', [testAmount('1e12', 1e12), testAmount('2', 2)], ['2', 'more']],
+])('%s', (_what, amounts, expected) => {
+  const total = totalAmounts(amounts.map((amount) => ({ amount, scale: 1 })))
+  const texts = total.amounts.map((amount) => formatRecipeAmount(amount, 'en'))
+  expect([...texts, ...(total.hasMore ? ['more'] : [])]).toEqual(expected)
+})
+
+test.each([Number.MAX_VALUE, Number.MIN_VALUE, 1e300, 0, -1, Number.NaN])(
+  'a scale of %s never makes an amount unreadable',
+  (scale) => {
+    const amounts = [testAmount('2', 2), testAmount('1e12 g', 1e12, 'g'), tin(5)]
+    const needs = [...amounts, ...amounts].map((amount) => ({ amount, scale }))
+    const texts = totalAmounts(needs).amounts.map((amount) => formatRecipeAmount(amount, 'en'))
+    for (const text of texts) expect(text).toMatch(/^[\d.,]{1,12}( |$)/)
+  },
+)

@@ -1,0 +1,58 @@
+import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
+import { scaleRecipeAmount } from '../recipes/amounts/scaleRecipeAmount'
+import type { Amount } from '../recipes/records/recordContents'
+import { amountInUnit, plainAmount } from './amountInUnit'
+
+type Total = {
+  /** One for each unit, where they can't be counted together: 2 and 150 g of onions. */
+  amounts: Amount[]
+  /** Somebody needs it who doesn't say how much. */
+  hasMore: boolean
+}
+
+/** All others are mistakes, and nobody can read them. */
+const isReadable = (value: number) => value >= 0.001 && value <= 1_000_000
+
+/** What is needed in all. */
+export function totalAmounts(needs: readonly { amount: Amount | null; scale: number }[]): Total {
+  const total: Total = { amounts: [], hasMore: false }
+  for (const { amount, scale } of needs) {
+    const needed = amount && (scaleRecipeAmount(amount, scale) ?? amount)
+    if (!needed || !recipeAmountHasNumber(needed) || !isReadable(needed.value ?? 1)) {
+      total.hasMore = true
+      continue
+    }
+    const joined = total.amounts.map((other) => sum(other, needed))
+    const at = joined.findIndex((both) => both !== null)
+    total.amounts = total.amounts.map((other, index) => (index === at && joined[at]) || other)
+    if (at === -1) total.amounts.push(plainAmount(needed) ?? needed)
+  }
+  return total
+}
+
+/** Null if they have no unit in common. */
+function sum(one: Amount, other: Amount): Amount | null {
+  const first = plainAmount(one)
+  const second = first && amountInUnit(other, first.unit)
+  if (!second) return samePackages(one, other)
+  const { value, upperValue } = first
+  const isRange = upperValue !== null || second.upperValue !== null
+  return {
+    ...first,
+    value: value + second.value,
+    upperValue: isRange ? (upperValue ?? value) + (second.upperValue ?? second.value) : null,
+  }
+}
+
+/** "1 × 400 g tin" and two more of them. */
+function samePackages(one: Amount, other: Amount): Amount | null {
+  const [first, second] = [one.expression, other.expression]
+  if (first?.kind !== 'package' || second?.kind !== 'package') return null
+  const isSame =
+    first.size.value === second.size.value &&
+    first.size.unit === second.size.unit &&
+    first.packageName === second.packageName
+  return isSame
+    ? scaleRecipeAmount(one, (first.count.value + second.count.value) / first.count.value)
+    : null
+}

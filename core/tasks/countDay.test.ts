@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
+import { taskCountDay, tasksByCountDay } from './countDay'
+import { taskRow } from './testTaskRow'
+
+const today = '2026-03-10'
+const zone = 'Europe/Berlin'
+
+test.each([
+  ['due later', { dueOn: '2026-03-12' }, '2026-03-12'],
+  ['overdue', { dueOn: '2026-03-07' }, today],
+  ['open without a day', {}, null],
+  [
+    'due at an hour that is the evening before here',
+    { dueOn: '2026-03-13', dueTime: '02:00', dueZone: 'Asia/Tokyo' },
+    '2026-03-12',
+  ],
+  ['done late', { state: 'done', dueOn: '2026-03-07', stateAt: '2026-03-09T23:30:00Z' }, today],
+  ['done at an unknown time', { state: 'done', dueOn: '2026-03-07' }, '2026-03-07'],
+  ['done without a day', { state: 'done', stateAt: '2026-03-08T12:00:00Z' }, '2026-03-08'],
+  [
+    'a checklist line done without a day',
+    { state: 'done', stateAt: '2026-03-08T12:00:00Z', parentTaskId: idFrom('list') },
+    null,
+  ],
+] as const)('a task %s', (_name, fields, day) => {
+  expect(taskCountDay(taskRow('milk', fields), today, zone)?.day ?? null).toBe(day)
+})
+
+test('a task that two reads gave counts once', () => {
+  const late = taskRow('late', { dueOn: '2026-03-07' })
+  const due = taskRow('due', { dueOn: today })
+  const undated = taskRow('undated')
+  const byDay = tasksByCountDay([late, due, undated, late], today, zone)
+  expect([...byDay]).toEqual([[today, [late, due]]])
+})

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { readIngredient } from './ingredientLine'
+import { readStep, withUses } from './stepLine'
+
+const INGREDIENTS = [
+  '200 g sugar',
+  '100 g icing sugar',
+  '2 eggs',
+  '3 tbsp olive oil',
+  '1 l frying oil',
+]
+
+test.each([
+  ['Whisk the eggs with the sugar for 5 to 6 minutes.', ['2 eggs', '200 g sugar'], 300, []],
+  ['Dust it with icing sugar.', ['100 g icing sugar'], null, []],
+  // Nobody knows which one.
+  ['Heat the oil to 180 °C (350°F).', [], null, ['180 °C', '350°F']],
+  [
+    'Fry an egg in 2 tbsp olive oil, in a 20 cm pan.',
+    ['eggs', 'olive oil'],
+    null,
+    ['2 tbsp', '20 cm'],
+  ],
+  ['Bake 2 in the oven for an hour and a half.', [], 5400, []],
+])('%s', (text, uses, seconds, measured) => {
+  const ingredients = INGREDIENTS.map((line, index) => ({
+    id: String(index),
+    ...readIngredient({ text: line, group: null }, 'metric'),
+  }))
+  // The second step uses up what is left, so the first doesn't take all of it.
+  const others = uses.includes('eggs') ? ['Add the eggs and the olive oil.'] : []
+  const lines = [text, ...others].map((words, index) => ({ id: `s${index}`, ...readStep(words) }))
+  const [step] = withUses({ ingredients, equipment: [], steps: lines })
+  const named = step?.ingredientUses?.map(({ ingredientId, amount }) => {
+    const name = ingredients.find(({ id }) => id === ingredientId)?.text
+    return [amount?.text, name].filter(Boolean).join(' ')
+  })
+  expect(named?.sort()).toEqual(uses.toSorted())
+  expect(step?.durationSeconds).toBe(seconds)
+  expect(step?.measures?.map(({ start, end }) => text.slice(start, end))).toEqual(measured)
+})

@@ -1,0 +1,19 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { type LoadedRecipe, loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
+import type { AccountRows } from '../storage/accountRows'
+import { recipeRecords } from './recipeRecords'
+
+/** A recipe as its page shows it; null once it is deleted. */
+export function storedRecipe(rows: AccountRows, recipeId: ThingId): LoadedRecipe | null {
+  const thing = rows.find(things, recipeId)
+  if (thing?.kind !== 'recipe' || thing.deleted_at !== null) return null
+  const context = recipeContextOf(thing, rows.where(recipe_records, '"recipe_id" = ?', recipeId))
+  const records = recipeRecords(rows, recipeId).map((record) => ({
+    ...record,
+    ...{ status: 'saved' as const, error: null },
+  }))
+  return loadedRecipe({ context, state: { records, conflicts: [], groupConflicts: [] } })
+}

@@ -1,0 +1,51 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { moveRecipeCook, startRecipeCook } from '@fendles/core/recipes/records/cookingSession'
+import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import { writeRecipeRecord } from '../recipes/recipeRecords'
+import { storedRecipe } from '../recipes/storedRecipe'
+import type { AccountRows } from '../storage/accountRows'
+import type { SampleClock } from './sampleClock'
+import { sampleId, sampleThingId } from './sampleOperations'
+import type { SampleThing } from './sampleTypes'
+
+/** What the person did with a recipe in the kitchen: a cook that goes on, and earlier ones. */
+export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleClock): void {
+  const { film, cookedUntil, made = [] } = thing
+  if (!film && !cookedUntil && made.length === 0) return
+  const recipeId = sampleThingId(thing)
+  const write = (id: string, content: Parameters<typeof writeRecipeRecord>[2]['content']) =>
+    writeRecipeRecord({ rows, now: isoNow() }, recipeId, { id, content })
+
+  const read = readyRecipe(rows, recipeId)
+  const steps = read.original.steps.map((step) => {
+    const shown = film?.steps.find(({ line }) => step.text.includes(line))
+    const [startSeconds = 0, endSeconds = 0] = shown?.seconds ?? []
+    const mediaId = sampleId(`file ${film?.file}`)
+    return shown ? { ...step, video: { mediaId, startSeconds, endSeconds } } : step
+  })
+  if (film) write(read.id, { ...read.original, steps })
+
+  const { id, original: base, recipe, selection, personalChanges } = readyRecipe(rows, recipeId)
+  const chosen = selection ?? wholeBatch(id, recipe.yield)
+  const changes = personalChanges.filter(({ content }) => content.sourceRevisionId === id)
+  for (const { daysAgo, note } of made) {
+    const { cookingServings, batchScale } = chosen
+    write(sampleId(`made ${recipeId} ${daysAgo}`), {
+      kind: 'occurrence',
+      ...{ sourceRevisionId: id, personalChanges: changes, sessionChanges: [], sessionId: null },
+      ...{ occurredAt: clock.moment(-daysAgo, '18:00'), cookingServings, batchScale, note },
+    })
+  }
+  const stepId = cookedUntil && recipe.steps[cookedUntil - 1]?.id
+  if (!stepId) return
+  const cook = startRecipeCook({ base, selection: chosen, personalChanges: changes })
+  write(sampleId(`cook ${recipeId}`), moveRecipeCook(cook, base, stepId))
+}
+
+function readyRecipe(rows: AccountRows, recipeId: ThingId): ReadyRecipe {
+  const recipe = storedRecipe(rows, recipeId)
+  if (recipe?.status === 'ready') return recipe
+  throw new Error(`The recipe ${recipeId} is ${recipe?.status}.`)
+}

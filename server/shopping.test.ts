@@ -1,0 +1,257 @@
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import {
+  changeShoppingList,
+  type ShoppingPlan,
+} from '@fendles/client/writes/shopping/changeShoppingList'
+import { newId } from '@fendles/core/ids/recordId'
+import { testAmount } from '@fendles/core/recipes/records/testRecords'
+import {
+  planAddTypedLine,
+  planChangeAmount,
+  planClearTicked,
+  planMoveLine,
+  planRemoveLine,
+  planRenameLine,
+  planSplitSource,
+  planTickLine,
+} from '@fendles/core/shopping/linesOfList'
+import {
+  planAddRecipe,
+  planRecipeServings,
+  planRemoveRecipe,
+  type RecipeToBuy,
+} from '@fendles/core/shopping/recipesOnList'
+import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestServer } from './testServer'
+
+let server: TestServer
+let phone: TestDevice
+let tablet: TestDevice
+
+beforeEach(async () => {
+  server = await startTestServer()
+  const anna = await server.person('anna')
+  phone = await openTestDevice(server, anna, 'phone')
+  tablet = await openTestDevice(server, anna, 'tablet')
+})
+
+afterEach(async () => {
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+const soup = recipe('Soup', { onion: 2, carrots: 3 })
+const stew = recipe('Stew', { 'large onions, sliced': 1, potatoes: 4 })
+
+test('what is the same thing to buy comes together, by what people call it', async () => {
+  await change(phone, addRecipe(soup), addRecipe(stew))
+  await change(phone, typed('Milk'), typed('6 eggs'), typed('2 eggs'), typed('Gift for Mum'))
+  await meet()
+  expect(await listOn(tablet)).toEqual([
+    'Dairy and eggs: Milk (Milk)',
+    'Dairy and eggs: eggs (6 eggs, 2 eggs)',
+    'Produce: carrots (3 carrots)',
+    'Produce: onion (2 onion, 1 large onions, sliced)',
+    'Produce: potatoes (4 potatoes)',
+    '–: Gift for Mum (Gift for Mum)',
+  ])
+  await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
+  await meet()
+  expect(await listOn(phone)).toContain('Produce: onion (1 large onions, sliced)')
+  expect(await listOn(phone)).toHaveLength(5)
+})
+
+test('the sorter leaves alone what a person chose or bought', async () => {
+  await change(phone, typed('Milk'), typed('Bread'), typed('Apples'), typed('Salt'), typed('Tea'))
+  await meet()
+  await change(
+    phone,
+    tick('Milk'),
+    onLine('Bread', (lineId, context) =>
+      planChangeAmount({ lineId, amount: testAmount('2 loaves', 2, 'loaves') }, context),
+    ),
+    onLine('Apples', (lineId, context) =>
+      planMoveLine({ lineId, target: { newName: 'Market' } }, context),
+    ),
+    onLine('Salt', (lineId, context) => planRenameLine({ lineId, name: 'Sea salt' }, context)),
+    onLine('Tea', (lineId, { list, ...context }) => {
+      const source = list.sources.find((other) => other.lineId === lineId)
+      return planSplitSource(source?.id ?? '', { list, ...context })
+    }),
+  )
+  await meet()
+  await change(tablet, typed('milk'), typed('bread'), typed('apple'), typed('salt'), typed('tea'))
+  await meet()
+  expect(await listOn(phone)).toEqual([
+    'Bakery: Bread (Bread)',
+    'Bakery: bread (bread)',
+    'Dairy and eggs: Milk (Milk) ✓',
+    'Dairy and eggs: milk (milk)',
+    'Drinks: Tea (Tea)',
+    'Drinks: tea (tea)',
+    'Market: Apples (Apples, apple)',
+    'Oils, sauces and spices: Sea salt (Salt)',
+    'Oils, sauces and spices: salt (salt)',
+  ])
+})
+
+const more: [string, ShoppingPlan][] = [
+  [
+    'for more people',
+    (context) =>
+      planRecipeServings({ listedId: listed(context.list, 'Soup'), servings: 8 }, context),
+  ],
+  ['with one more ingredient', addRecipe(soup)],
+]
+
+test.each(
+  more.flatMap(([what, add]) => [
+    { what, add, order: 'first' },
+    { what, add, order: 'last' },
+  ]),
+)('a recipe wanted $what stays, though the other device takes it off ($order)', async (one) => {
+  await change(phone, addRecipe(soup, ['onion']), typed('Milk'))
+  await meet()
+  await apart()
+  await change(phone, one.add)
+  await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
+  await meet(one.order === 'first' ? [phone, tablet] : [tablet, phone])
+  expect(await listOn(phone)).toEqual([
+    'Dairy and eggs: Milk (Milk)',
+    ...(one.add === more[1]?.[1] ? ['Produce: carrots (3 carrots)'] : []),
+    'Produce: onion (2 onion)',
+  ])
+})
+
+test.each(['older', 'younger'])(
+  'a tick buys no more than the %s of two merged lines',
+  async (which) => {
+    await apart()
+    const isOlder = which === 'older'
+    if (!isOlder) await change(tablet, addRecipe(stew))
+    await change(phone, addRecipe(soup))
+    await send(phone)
+    if (isOlder) await change(tablet, addRecipe(stew))
+    await change(phone, tick('onion'))
+    await send(tablet)
+    await meet()
+    const onions = (await listOn(phone)).filter((line) => line.includes('onion'))
+    expect(onions).toEqual([
+      expect.stringMatching(/\(1 large onions, sliced\)$/),
+      'Produce: onion (2 onion) ✓',
+    ])
+  },
+)
+
+test('what is wanted again is not cleared by a device that had it ticked', async () => {
+  await change(phone, typed('Milk'), typed('Tea'))
+  await change(phone, tick('Milk'), tick('Tea'))
+  await meet()
+  for (const order of [
+    [phone, tablet],
+    [tablet, phone],
+  ]) {
+    await apart()
+    await change(phone, tick('Milk', false))
+    await change(tablet, planClearTicked)
+    await meet(order)
+    expect(await listOn(phone)).toEqual(['Dairy and eggs: Milk (Milk)'])
+    await change(phone, tick('Milk'))
+    await meet()
+  }
+})
+
+test('a removed line takes along nothing that came to it since', async () => {
+  await change(phone, addRecipe(soup))
+  await meet()
+  await apart()
+  await change(phone, onLine('onion', planRemoveLine))
+  await change(tablet, addRecipe(stew))
+  await meet([tablet, phone])
+  expect((await listOn(phone)).filter((line) => line.includes('onion'))).toEqual([
+    'Produce: onion (1 large onions, sliced)',
+  ])
+})
+
+function recipe(title: string, ingredients: Record<string, number>): RecipeToBuy {
+  return {
+    recipeId: newId(),
+    title,
+    baseServings: 4,
+    ingredients: Object.entries(ingredients).map(([name, value]) => ({
+      id: name,
+      name,
+      text: `${value} ${name}`,
+      amount: testAmount(String(value), value),
+    })),
+  }
+}
+
+function addRecipe(
+  recipe: RecipeToBuy,
+  wanted = recipe.ingredients.map(({ id }) => id),
+): ShoppingPlan {
+  const added = { recipe, servings: 4, scale: 1, wanted: new Set(wanted) }
+  return (context) => planAddRecipe(added, context)
+}
+
+function typed(text: string): ShoppingPlan {
+  return (context) => planAddTypedLine(text, context)
+}
+
+function tick(name: string, isTicked = true): ShoppingPlan {
+  return onLine(name, (lineId, context) => planTickLine({ lineId, isTicked }, context))
+}
+
+/** A change of the line with that name. */
+function onLine(
+  name: string,
+  plan: (lineId: string, context: PlanContext) => ReturnType<ShoppingPlan>,
+): ShoppingPlan {
+  return (context) => {
+    const line = context.list.lines.find((other) => other.name === name)
+    if (!line) throw new Error(`Nothing on the list is called ${name}.`)
+    return plan(line.id, context)
+  }
+}
+
+function listed({ recipes }: ShoppingList, title: string): string {
+  return recipes.find((other) => other.title === title)?.id ?? ''
+}
+
+async function change(device: TestDevice, ...plans: ShoppingPlan[]): Promise<void> {
+  for (const plan of plans) await device.write(changeShoppingList, plan)
+}
+
+async function apart(): Promise<void> {
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+}
+
+async function send(device: TestDevice): Promise<void> {
+  device.connect()
+  await expect.poll(() => device.unsent()).toEqual([])
+  await device.disconnect()
+}
+
+/** Both send what they have, one after the other, and then have the same. */
+async function meet(order = [phone, tablet]): Promise<void> {
+  await apart()
+  for (const device of order) await send(device)
+  for (const device of order) device.connect()
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+}
+
+async function listOn({ db }: TestDevice): Promise<string[]> {
+  const list = shoppingListOf(await readOnce(db, shoppingListRead()))
+  return list.lines
+    .map(({ id, name, aisleId, tickedAt }) => {
+      const aisle = list.aisles.find((other) => other.id === aisleId)?.name ?? '–'
+      const sources = list.sources.filter(({ lineId }) => lineId === id)
+      const texts = sources.map(({ originalText }) => originalText).join(', ')
+      return `${aisle}: ${name} (${texts})${tickedAt === null ? '' : ' ✓'}`
+    })
+    .sort()
+}

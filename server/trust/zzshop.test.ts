@@ -1,0 +1,200 @@
+import { appendFileSync } from 'node:fs'
+import { openTestLibrary, type TestLibrary } from '@fendles/client/database/testLibrary'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { createUploader } from '@fendles/client/upload/createUploader'
+import { runWrite, type WriteContext } from '@fendles/client/writes/runWrite'
+import {
+  changeShoppingList,
+  type ShoppingPlan,
+} from '@fendles/client/writes/shopping/changeShoppingList'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import { testAmount } from '@fendles/core/recipes/records/testRecords'
+import { insertSql } from '@fendles/core/schema/insertSql'
+import {
+  planAddTypedLine,
+  planClearTicked,
+  planRemoveLine,
+  planRenameLine,
+  planSplitSource,
+  planTickLine,
+} from '@fendles/core/shopping/linesOfList'
+import {
+  planAddRecipe,
+  planRecipeServings,
+  planRemoveRecipe,
+  type RecipeToBuy,
+} from '@fendles/core/shopping/recipesOnList'
+import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
+import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { createAnswers } from '../operations/answers'
+import { longMerges } from '../operations/merging/longMerges'
+import { sortShopping } from '../operations/sortShopping'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+
+/** Always the same few rounds. `FENDLES_SHOPPING_ROUNDS=1000` looks for what happens once in a while. */
+const { FENDLES_SHOPPING_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds), endOnFailure: true } : { numRuns: 40, seed: 1, endOnFailure: true }
+const LIMIT_MS = 60_000 + ROUNDS.numRuns * 2000
+
+const RECIPES = [recipe('Soup', ['onion', 'leek']), recipe('Stew', ['onions', 'potato', 'leeks'])]
+
+/** What somebody does with the list; `at` chooses what it is done to. */
+const DEEDS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = {
+  addRecipe: (at) => {
+    const chosen = pick(RECIPES, at) ?? expect.unreachable()
+    // Now and then without the last ingredient.
+    const wanted = new Set(chosen.ingredients.slice(0, at % 3 || undefined).map(({ id }) => id))
+    const added = { recipe: chosen, servings: 1 + (at % 4), scale: 1 + (at % 4), wanted }
+    return (context) => planAddRecipe(added, context)
+  },
+  removeRecipe:
+    (at, { recipes }) =>
+    (context) =>
+      planRemoveRecipe(pick(recipes, at)?.id ?? '', context),
+  servings:
+    (at, { recipes }) =>
+    (context) =>
+      planRecipeServings(
+        { listedId: pick(recipes, at)?.id ?? '', servings: 1 + (at % 5) },
+        context,
+      ),
+  type: (at) => (context) =>
+    planAddTypedLine(pick(['onion', '2 leeks', 'milk', 'string'], at) ?? '', context),
+  tick:
+    (at, { lines }) =>
+    (context) =>
+      planTickLine({ lineId: pick(lines, at)?.id ?? '', isTicked: at % 4 > 0 }, context),
+  clear: () => planClearTicked,
+  remove:
+    (at, { lines }) =>
+    (context) =>
+      planRemoveLine(pick(lines, at)?.id ?? '', context),
+  rename:
+    (at, { lines }) =>
+    (context) =>
+      planRenameLine({ lineId: pick(lines, at)?.id ?? '', name: 'onion' }, context),
+  split:
+    (at, { sources }) =>
+    (context) =>
+      planSplitSource(pick(sources, at)?.id ?? '', context),
+}
+
+const anyStep = fc.record({
+  onPhone: fc.boolean(),
+  does: fc.constantFrom('exchange', 'exchange', 'exchange', 'addRecipe', ...Object.keys(DEEDS)),
+  at: fc.nat(11),
+})
+
+test('nothing that one device still needs vanishes from the shopping list', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const server = await startTestServer()
+  const { userId } = await server.person('anna')
+  const answer = createAnswers(server.context.db)
+  const stored = accountRows(server.context.db, userId)
+  const devices = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
+  let clock = Date.now()
+
+  async function push(ops: OutboxOp[]) {
+    const answers = ops.map((op) => answer(userId, op, longMerges(userId).merge))
+    while (sortShopping(stored, isoNow()));
+    return answers
+  }
+  async function exchange(db: TestLibrary): Promise<void> {
+    await createUploader({ db, api: { push }, holdRules: [], settleSteps: [] }).uploadMain()
+    await runWrite(db, (ctx) => ctx.bulk(() => replaceList(ctx)), [], { userId })
+  }
+  /** As the sync engine does once nothing waits. */
+  async function replaceList({ tx }: WriteContext): Promise<void> {
+    expect(await tx.getAll('SELECT 1 FROM ps_crud')).toEqual([])
+    for (const table of Object.values(SHOPPING_TABLES)) {
+      await tx.execute(`DELETE FROM ${table.name}`)
+      for (const row of stored.where(table, 'TRUE')) {
+        await tx.execute(insertSql(table.name, Object.keys(row)), Object.values(row))
+      }
+    }
+    await tx.execute('DELETE FROM ps_crud')
+  }
+  const listOn = async (db: TestLibrary) => shoppingListOf(await readOnce(db, shoppingListRead()))
+
+  async function playRound(steps: { onPhone: boolean; does: string; at: number }[]) {
+    appendFileSync('/tmp/shop/p.log', Date.now() + ' ' + JSON.stringify(steps.map((s) => [s.onPhone, s.does, s.at])) + '\n')
+    for (const table of Object.values(SHOPPING_TABLES)) stored.updateWhere(table, GONE, 'TRUE')
+    for (const db of devices) await exchange(db)
+
+    const needed = new Set<string>()
+    for (const { onPhone, does, at } of steps) {
+      const db = devices[onPhone ? 0 : 1] ?? expect.unreachable()
+      const plan = DEEDS[does]
+      if (!plan) {
+        await exchange(db)
+        continue
+      }
+      const before = await listOn(db)
+      clock += 1
+      const now = isoNow(new Date(clock))
+      await runWrite(db, changeShoppingList, [plan(at, before)], { userId, now: () => now })
+      const list = await listOn(db)
+      const after = openSources(list)
+      for (const id of openSources(before)) if (!after.has(id)) needed.delete(id)
+      for (const id of wantedAnew(before, list)) if (after.has(id)) needed.add(id)
+    }
+    for (const db of [...devices, ...devices]) await exchange(db)
+
+    const [phone, tablet] = await Promise.all(devices.map(listOn))
+    if (!phone) return expect.unreachable()
+    expect(tablet).toEqual(phone)
+    const open = openSources(phone)
+    expect([...needed].filter((id) => !open.has(id))).toEqual([])
+
+    const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id).sort()
+    const used = (all: (string | null)[]) => [...new Set(all)].filter((id) => id !== null).sort()
+    expect(ids(phone.lines)).toEqual(used(phone.sources.map(({ lineId }) => lineId)))
+    expect(ids(phone.recipes)).toEqual(
+      used(phone.sources.map(({ shoppingRecipeId }) => shoppingRecipeId)),
+    )
+    expect(phone.sources.filter(({ sortState }) => sortState === 'waiting')).toEqual([])
+  }
+
+  const manySteps = fc.array(anyStep, { minLength: 3, maxLength: 20 })
+  await fc.assert(fc.asyncProperty(manySteps, playRound), ROUNDS)
+  await Promise.all(devices.map((db) => db.close()))
+  await server.stop()
+})
+
+const GONE = { deleted_at: isoNow() }
+
+/** The sources that are new, and those of a recipe that is wanted for another number of people. */
+function wantedAnew(before: ShoppingList, { sources, recipes }: ShoppingList): string[] {
+  const known = new Set(before.sources.map(({ id }) => id))
+  const servings = new Map(before.recipes.map((recipe) => [recipe.id, recipe.servings]))
+  const changed = new Set<string | null>(
+    recipes.filter((recipe) => servings.get(recipe.id) !== recipe.servings).map(({ id }) => id),
+  )
+  return sources
+    .filter(({ id, shoppingRecipeId }) => !known.has(id) || changed.has(shoppingRecipeId))
+    .map(({ id }) => id)
+}
+
+/** The sources of what is still to be bought. */
+function openSources({ sources, lines }: ShoppingList): Set<string> {
+  const open = new Set(lines.filter(({ tickedAt }) => tickedAt === null).map(({ id }) => id))
+  return new Set(sources.filter(({ lineId }) => open.has(lineId)).map(({ id }) => id))
+}
+
+function pick<Item>(items: readonly Item[], at: number): Item | undefined {
+  return items[at % Math.max(1, items.length)]
+}
+
+function recipe(title: string, names: string[]): RecipeToBuy {
+  const ingredients = names.map((name) => ({
+    ...{ id: `${title} ${name}`, name, text: name, amount: testAmount('1', 1) },
+  }))
+  return { recipeId: newId(), title, baseServings: 1, ingredients }
+}

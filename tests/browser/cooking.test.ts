@@ -1,0 +1,123 @@
+import { things } from '@fendles/core/schema/things'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { drag } from './drag'
+import { useDevices } from './openDevice'
+
+const { openHome, otherDevice, saveNote } = useDevices()
+
+const PASTA = `# Lemon pasta
+Serves 4
+## Ingredients
+- 4 cups rigatoni
+- 2 lemons
+- 1 cup butter
+## Steps
+1. Boil the rigatoni for 8 to 10 minutes.
+2. Grate the lemons.
+3. Melt the butter and toss everything in it.`
+
+async function saveRecipe(person: string) {
+  const { rows, allowAi } = await otherDevice(person)
+  await allowAi()
+  await saveNote(person, PASTA)
+  const recipe = () => rows.where(things, "kind = 'recipe'")[0]
+  await expect.poll(recipe, { timeout: 60_000 }).toBeTruthy()
+  const recipeId = recipe()?.id ?? ''
+  return {
+    recipeId,
+    timesMade: () => {
+      const thing = rows.find(things, recipeId)
+      return thing && recipeMadeCount({ ...thing, attributes: JSON.parse(thing.attributes) })
+    },
+  }
+}
+
+const screen = (device: Page) => device.getByTestId('cook-screen')
+const counter = (device: Page, words: string) =>
+  screen(device).getByTestId('cook-counter').filter({ hasText: words }).waitFor()
+/** The steps beside the one in sight are there too, so that a finger can pull them in. */
+const inSight = (device: Page, words: string) =>
+  screen(device).locator(':not([inert]) > *').getByText(words).first().waitFor()
+
+test('one cook goes on from device to device, by touch, mouse and keyboard', async () => {
+  const { recipeId, timesMade } = await saveRecipe('ana')
+  const phone = await openHome('ana', 'allowed')
+  await phone.setViewportSize({ width: 320, height: 568 })
+  await phone.goto(`/thing/${recipeId}`)
+  await phone.getByTestId('servings-more').tap()
+  await phone.getByTestId('servings-more').tap()
+  await phone.getByTestId('recipe-ingredients').getByText('6 cups').waitFor()
+  await phone.getByTestId('recipe-cook').tap()
+  await counter(phone, '1 of 3')
+  await inSight(phone, '6 cups')
+
+  await drag(phone, { from: 200, to: 200, x: 280, toX: 60 })
+  await counter(phone, '2 of 3')
+  const tablet = await openHome('ana', 'allowed')
+  await tablet.setViewportSize({ width: 1024, height: 768 })
+  await tablet.goto(`/cook/${recipeId}`)
+  await counter(tablet, '2 of 3')
+  await tablet.keyboard.press('ArrowRight')
+  await counter(tablet, '3 of 3')
+  await counter(phone, '3 of 3')
+  await tablet.getByTestId('cook-back').click()
+  await counter(phone, '2 of 3')
+
+  await phone.addStyleTag({ content: 'html { font-size: 24px }' })
+  for (const id of ['cook-back', 'cook-next', 'cook-ingredients']) {
+    const { x = 0, width = 0 } = (await phone.getByTestId(id).boundingBox()) ?? {}
+    expect([x >= 0, x + width <= 320, width >= 44], id).toEqual([true, true, true])
+  }
+  await phone.getByTestId('cook-next').tap()
+  await phone.getByTestId('cook-next').tap()
+  await phone.getByTestId('cook-made-it').tap()
+  await expect.poll(timesMade, { timeout: 20_000 }).toBe(1)
+  // The other device hears that it is over, and a new cook begins at the first step.
+  await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
+  await phone.goto(`/cook/${recipeId}`)
+  await counter(phone, '1 of 3')
+})
+
+test('ticks and changes while cooking leave the recipe as it is', async () => {
+  const { recipeId } = await saveRecipe('ben')
+  const device = await openHome('ben', 'allowed')
+  await device.goto(`/cook/${recipeId}`)
+  await counter(device, '1 of 3')
+  await device.getByTestId('cook-ingredients').tap()
+  const sheet = device.getByTestId('cook-ingredients-sheet')
+  await sheet.getByRole('checkbox').tap()
+  await sheet.getByRole('checkbox', { checked: true }).waitFor()
+  await sheet.getByRole('button', { name: 'Change rigatoni for this cook' }).tap()
+  await sheet.getByTestId('cook-amount').fill('3 cups')
+  await sheet.getByTestId('cook-save').tap()
+  await sheet.getByRole('checkbox').filter({ hasText: '3 cups' }).waitFor()
+  await device.keyboard.press('Escape')
+  await device.reload()
+  await inSight(device, '3 cups')
+  await device.goto(`/thing/${recipeId}`)
+  await device.getByTestId('recipe-ingredients').getByText('4 cups').waitFor()
+})
+
+test('a cook that went on elsewhere while this device was offline needs no review', async () => {
+  const { recipeId, timesMade } = await saveRecipe('cem')
+  const [phone, tablet] = await Promise.all([
+    openHome('cem', 'allowed'),
+    openHome('cem', 'allowed'),
+  ])
+  await phone.goto(`/cook/${recipeId}`)
+  await counter(phone, '1 of 3')
+  await tablet.goto(`/cook/${recipeId}`)
+  await counter(tablet, '1 of 3')
+  await phone.context().setOffline(true)
+  await tablet.getByTestId('cook-next').tap()
+  await counter(tablet, '2 of 3')
+  for (const _ of 'all') await phone.getByTestId('cook-next').tap()
+  await phone.getByTestId('cook-made-it').tap()
+  await phone.context().setOffline(false)
+  await expect.poll(timesMade, { timeout: 30_000 }).toBe(1)
+  await phone.goto(`/thing/${recipeId}`)
+  await phone.getByTestId('recipe-cook').waitFor()
+  expect(await phone.getByText('Some changes need review').count()).toBe(0)
+})

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { drag } from './drag'
+import { useDevices } from './openDevice'
+import { choose, ingredients, saveRecipe } from './recipes'
+
+const devices = useDevices()
+
+test('what one types, drags and takes away in a recipe stays until it is saved', async () => {
+  const recipeId = await saveRecipe(devices, 'ana')
+  const phone = await devices.openHome('ana', 'allowed')
+  await phone.goto(`/thing/${recipeId}`)
+  await ingredients(phone).waitFor()
+  await choose(phone, 'edit')
+  const form = phone.getByTestId('recipe-edit')
+  await form.getByTestId('recipe-edit-add-ingredients').tap()
+  // As fast as nobody types: each letter must find the one before it in its field.
+  await phone.keyboard.type('2 handfuls')
+  await phone.keyboard.press('Tab')
+  await phone.keyboard.type('chopped parsley')
+  await form.getByRole('button', { name: 'Remove salt' }).tap()
+
+  const handle = form.getByRole('slider', { name: 'Move chopped parsley' })
+  await handle.scrollIntoViewIfNeeded()
+  const { x, y, height } = (await handle.boundingBox()) ?? expect.unreachable()
+  await drag(phone, { x: x + 10, from: y + height / 2, to: y - 150 })
+
+  await phone.keyboard.press('Escape')
+  await phone.getByText('Discard your changes?').waitFor()
+  await phone.getByText('Keep editing').tap()
+  await phone.getByTestId('recipe-edit-save').tap()
+  await form.waitFor({ state: 'detached' })
+  const read = await ingredients(phone).innerText()
+  expect(read).toMatch(/2 handfuls\s+chopped parsley.*lemons/is)
+  expect(read).not.toMatch(/salt/i)
+})

@@ -1,0 +1,84 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { fendleOp, noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+import { expectTold, keepOffers } from './told'
+
+const { openHome, otherDevice } = useDevices()
+
+/** A note with recipes, by what goes into each. Gives the note's id. */
+async function saveMenu({ push }: TestAccount, recipes: Record<string, string[]>) {
+  const noteId = newId()
+  await push(noteOp(noteId, { content: 'Our menu', source: 'text' }))
+  for (const [name, foods] of Object.entries(recipes)) {
+    const id = newId()
+    const ingredients = foods.map((text) => ({ text }))
+    await push(
+      thingOp(id, { kind: 'recipe', name, attributes: { ingredients, totalMinutes: 20 } }),
+      {
+        entity: 'item_entity',
+        entityId: noteId,
+        payload: { entityId: id },
+      },
+    )
+  }
+  return noteId
+}
+
+test('recipes are searched by what goes in, marked as made, filed and deleted from the list', async () => {
+  const ida = await otherDevice('ida')
+  await saveMenu(ida, { 'Leek tart': ['leeks', 'butter'], Pesto: ['basil'], Soup: ['leeks'] })
+  await ida.push(fendleOp(newId(), { name: 'Spring' }))
+  const page = await openHome('ida')
+  await page.getByTestId('home-face').getByText('Library').tap()
+  await page.getByTestId('kind-tile-recipe').tap()
+  const recipe = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
+  await page.getByText('3 recipes').waitFor()
+
+  await page.getByTestId('list-search').tap()
+  await page.getByTestId('list-search-field').fill('Leek butt')
+  await page.getByText('1 of 3 recipes').waitFor()
+  await recipe('Leek tart').waitFor()
+  await page.goBack()
+  await page.getByText('3 recipes', { exact: true }).waitFor()
+  await page.getByTestId('list-search-field').waitFor({ state: 'detached' })
+
+  await recipe('Pesto').click({ button: 'right' })
+  await page.getByText('Made it', { exact: true }).tap()
+  await page.getByRole('button', { name: /^Pesto, ✓ Made/ }).waitFor()
+
+  await keepOffers(page)
+  await page.getByRole('button', { name: 'More list actions' }).tap()
+  await page.getByText('Select items').tap()
+  for (const name of ['Leek tart', 'Soup']) await page.getByRole('checkbox', { name }).tap()
+  await page.getByTestId('selection-verb-Move to fendle').tap()
+  await page.getByRole('checkbox', { name: /^Spring/ }).tap()
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await expectTold(page, 'Filed 2 to Spring')
+
+  await recipe('Soup').click({ button: 'right' })
+  await page.getByText('Delete', { exact: true }).tap()
+  await expectTold(page, 'Deleted “Soup”')
+  await page.getByText('2 recipes').waitFor()
+  await page.getByText('Undo', { exact: true }).tap()
+  await page.getByText('3 recipes').waitFor()
+})
+
+test('the recipes of a note stand on a card, and lead to their pages', async () => {
+  const jon = await otherDevice('jon')
+  const noteId = await saveMenu(jon, { 'Leek tart': ['leeks'], Pesto: ['basil'] })
+  const page = await openHome('jon')
+  await page.goto(`/note/${noteId}`)
+  await page.getByRole('button', { name: 'Open the cards' }).tap()
+  await page.getByRole('tab', { name: '2 recipes' }).waitFor()
+  const tart = page.getByRole('button', { name: /^Leek tart/ })
+
+  await tart.click({ button: 'right' })
+  await page.getByText('Remove from this note').tap()
+  // The only one left is shown with its picture.
+  await page.getByRole('tab', { name: '1 recipe' }).waitFor()
+  await tart.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Pesto, 20 min' }).tap()
+  await page.getByTestId('recipe-hero').waitFor()
+  expect(new URL(page.url()).pathname).toMatch(/^\/thing\//)
+})

@@ -1,0 +1,87 @@
+import { things } from '@fendles/core/schema/things'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+
+const { openHome, otherDevice, saveNote } = useDevices()
+
+const SOUP = `# Onion soup
+Serves 4
+## Ingredients
+- 2 onions
+- 1 baguette
+## Steps
+1. Cook the onions for an hour.`
+
+const TART = `# Leek tart
+Serves 4
+## Ingredients
+- 1 large onion, sliced
+- 3 leeks
+## Steps
+1. Bake it.`
+
+test('two recipes and a word go shopping on two devices, one of them offline', async () => {
+  const { rows, allowAi } = await otherDevice('ana')
+  await allowAi()
+  await saveNote('ana', SOUP)
+  await saveNote('ana', TART)
+  const recipes = () => rows.where(things, "kind = 'recipe'")
+  await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
+  const [phone, tablet] = await Promise.all([
+    openHome('ana', 'allowed'),
+    openHome('ana', 'allowed'),
+  ])
+  for (const { id } of recipes()) {
+    await phone.goto(`/thing/${id}`)
+    await phone.getByTestId('recipe-add-to-list').tap()
+    await phone.getByTestId('add-to-list').tap()
+    await phone.getByText('2 on your list').waitFor()
+  }
+  await phone.getByText('Open', { exact: true }).tap()
+  await line(phone, 'Onions, 3').waitFor()
+  await tablet.goto('/shopping')
+  await line(tablet, 'Onions, 3').waitFor()
+
+  await phone.context().setOffline(true)
+  // One after the other, without a tap in between.
+  await phone.getByTestId('shopping-add').fill('milk')
+  await phone.keyboard.press('Enter')
+  await phone.keyboard.type('tea')
+  await phone.keyboard.press('Enter')
+  await phone.getByRole('checkbox', { name: 'Milk' }).waitFor()
+  await phone.getByRole('checkbox', { name: 'Leeks' }).tap()
+  await phone.getByText('Clear 1 ticked').waitFor()
+  await phone.getByText('Dairy and eggs').waitFor()
+  await phone.context().setOffline(false)
+  await line(tablet, 'Tea').waitFor()
+  await tablet.getByRole('checkbox', { name: 'Leeks', checked: true }).waitFor()
+
+  await tablet.getByText('Leek tart · 4').tap()
+  await tablet.getByText('Remove from list').tap()
+  await line(phone, 'Onions, 2').waitFor()
+  await expect.poll(() => line(phone, 'Leeks, 3').count()).toBe(0)
+  await line(phone, 'Milk').waitFor()
+})
+
+test('the list is found while it is empty, and takes absurd amounts', async () => {
+  const device = await openHome('ben')
+  await device.goto('/shopping')
+  await device.getByText('Nothing to buy.').waitFor()
+  for (const words of [
+    '99999999999999999999 eggs',
+    '1e999 kg flour',
+    '1/0 onions',
+    `${'9'.repeat(190)} l`,
+  ]) {
+    await device.getByTestId('shopping-add').fill(words)
+    await device.getByTestId('shopping-add-button').tap()
+  }
+  await device.getByText('4 left').waitFor()
+  await device.getByRole('checkbox').nth(3).tap()
+  await device.getByText('3 left').waitFor()
+  expect(await device.getByText(/NaN|Infinity|∞/).count()).toBe(0)
+})
+
+const line = (device: Page, spoken: string) =>
+  device.getByRole('button', { name: spoken, exact: true })

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+test('a step is shown by its own stretch of a video, also offline', async () => {
+  const device = await openSample()
+  await device.goto('/library/recipes')
+  await device.getByText('Lemon and olive oil cake').first().tap()
+  await device.getByTestId('recipe-cook').tap()
+  const video = () =>
+    device.evaluate(() => {
+      const [shown] = document.querySelectorAll('video')
+      return shown && !shown.paused ? shown.currentTime : null
+    })
+  const watch = () => device.locator('[data-testid^="clip-"]:not([inert] *)').last().tap()
+
+  await device.getByTestId('cook-counter').filter({ hasText: '3 of 6' }).waitFor()
+  await watch()
+  await expect.poll(video).toBeGreaterThan(0.2)
+  // It ends by itself where the next step begins.
+  await expect.poll(video, { timeout: 20_000 }).toBeNull()
+  await device.context().setOffline(true)
+  await device.getByTestId('cook-next').tap()
+  await device.getByTestId('cook-counter').filter({ hasText: '4 of 6' }).waitFor()
+  await watch()
+  await expect.poll(video).toBeGreaterThan(6.2)
+})
