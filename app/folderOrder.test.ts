@@ -5,12 +5,20 @@ import { expect, test } from 'vitest'
 /** Each line builds only on those below it, and its own folders don't know each other. */
 const ORDER = [
   ['features/*'],
+  ['parts/capture', 'parts/events'],
   ['parts/things', 'parts/writing'],
   ['parts/documents'],
   ['parts/notes', 'parts/shopping'],
   ['parts/recipes'],
   ['parts/files', 'parts/lists', 'parts/voice'],
-  ['parts/editor', 'parts/fendles', 'parts/places', 'parts/settings', 'parts/tasks'],
+  [
+    'parts/editor',
+    'parts/fendles',
+    'parts/phone-calendar',
+    'parts/places',
+    'parts/settings',
+    'parts/tasks',
+  ],
   ['base/person'],
   ['base/account', 'base/dates', 'base/preferences'],
   ['base/library', 'base/links'],

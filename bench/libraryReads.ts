@@ -122,5 +122,6 @@ async function monthOfEvents({ db, cache, fendles }: Library): Promise<Rows> {
   const rows = unpackRows(await readOnce(db, eventsInRangeRead(JUNE))).map(eventFromRead)
   const engine = { ...repeatEngine, cache }
   const connections = new Map()
-  return [...eventsInRange(rows, { range: JUNE, zone: ZONE, engine, fendles, connections }).events]
+  const { byDay } = eventsInRange(rows, { range: JUNE, zone: ZONE, engine, fendles, connections })
+  return [...new Set([...byDay.values()].flat())]
 }

@@ -58,6 +58,8 @@ test('what is the same thing to buy comes together, by what people call it', asy
     'Produce: potatoes (4 potatoes)',
     '–: Gift for Mum (Gift for Mum)',
   ])
+  const failed = `SELECT original_text AS text FROM shopping_sources WHERE sort_state = 'failed'`
+  expect(await tablet.db.getAll(failed)).toEqual([{ text: 'Gift for Mum' }])
   await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
   await meet()
   expect(await listOn(phone)).toContain('Produce: onion (1 large onions, sliced)')

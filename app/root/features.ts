@@ -21,6 +21,7 @@ import { keepWidget } from '../features/widget/keepWidget'
 import { settleDeletes } from '../parts/events/settleDeletes'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { askForReadText } from '../parts/files/fileAddress'
+import { keepPhoneCalendar } from '../parts/phone-calendar/keepPhoneCalendar'
 import { forgetTimers, ringTimers } from '../parts/recipes/timers/ringTimers'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
@@ -45,6 +46,7 @@ export const upkeepJobs: UpkeepJob[] = [
   askForReadText,
   colourFendles,
   settleDeletes,
+  keepPhoneCalendar,
   planReminders,
   ringTimers,
   receiveNotifications,

@@ -1,7 +1,10 @@
+import { phoneCalendar } from '../base/platform/phoneCalendar'
 import { FendlesRow } from '../features/fendles/manager/FendlesRow'
 import { DeletedNotesRow } from '../features/notes/deleted/DeletedNotesRow'
 import { ArchiveRow } from '../features/notes/list/ArchiveRow'
 import { UnfiledRow } from '../features/notes/list/UnfiledRow'
+import { ConnectionsRow } from '../features/phone-calendar/ConnectionsRow'
+import { RereadRecipesRow } from '../features/recipes/reading/RereadRecipesRow'
 import { ReminderHourRow } from '../features/reminders/ReminderHourRow'
 import { RemindersRow } from '../features/reminders/RemindersRow'
 import { BackgroundRow } from '../features/settings/appearance/BackgroundRow'
@@ -19,8 +22,17 @@ export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
   {
     title: 'Your library',
-    rows: [FendlesRow, UnfiledRow, ArchiveRow, DeletedNotesRow, SyncRow, PrivacyRow],
+    rows: [
+      FendlesRow,
+      UnfiledRow,
+      ArchiveRow,
+      DeletedNotesRow,
+      SyncRow,
+      ...(phoneCalendar ? [ConnectionsRow] : []),
+      PrivacyRow,
+    ],
   },
+  { title: 'Recipe details', rows: [RereadRecipesRow] },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
   { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
   ...(appUpdates ? [{ title: 'This app', rows: [TestBuildsRow] }] : []),

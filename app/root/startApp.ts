@@ -10,10 +10,12 @@ import { queryClient } from '../base/library/queryClient'
 import { refetchOnReturn } from '../base/library/refetchOnReturn'
 import { alarms } from '../base/platform/alarms'
 import { buildNumber } from '../base/platform/appBuild'
+import { backgroundTasks } from '../base/platform/backgroundTask'
 import { widget } from '../base/platform/widget'
 import { crashReports } from '../base/reports/crashReports'
 import { usageEvents } from '../base/reports/usageEvents'
 import { removeReminders } from '../features/reminders/planReminders'
+import { READ_UNSEEN_TASK, readUnseen } from '../parts/phone-calendar/readUnseen'
 import { removeTimerAlarms } from '../parts/recipes/timers/ringTimers'
 import { tellTimer } from '../parts/recipes/timers/tellTimer'
 import { closingSteps, upkeepJobs } from './features'
@@ -23,6 +25,8 @@ refetchOnReturn()
 setAppBuild(appBuildText(Platform.OS, buildNumber))
 // Also in a window whose library is open in another one.
 alarms.onRing(tellTimer)
+// The phone may start the app just for this.
+backgroundTasks?.define(READ_UNSEEN_TASK, () => startApp().then(readUnseen))
 
 let starting: Promise<void> | null = null
 

@@ -1,3 +1,4 @@
+import { EventPage } from '../features/calendar/event/EventPage'
 import { PlacePage } from '../features/places/page/PlacePage'
 import { RecipePage } from '../features/recipes/page/RecipePage'
 import { ArticlePage } from '../features/things/page/article/ArticlePage'
@@ -12,6 +13,7 @@ import { WebsitePage } from '../features/things/page/website/WebsitePage'
 export const thingPages: ThingPages = {
   article_paper: ArticlePage,
   book: BookPage,
+  event: EventPage,
   movie_tv: FilmPage,
   place: PlacePage,
   podcast: PodcastPage,

@@ -11,6 +11,7 @@ import { createUploader } from '../upload/createUploader'
 import { createFetchPushApi } from '../upload/pushApi'
 import { shareCaptureOrder } from '../upload/shareCaptureOrder'
 import { settleEditHold, textBeforeItsTasks } from '../writes/checklists/editHolds'
+import { disconnectFirst, settleConnecting } from '../writes/events/connectionUpload'
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
@@ -54,6 +55,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       shareCaptureOrder,
       taskActionOrder,
       recipeOrder,
+      disconnectFirst,
       textBeforeItsTasks,
       noteTexts.deletionsAfterText,
     ],
@@ -64,6 +66,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       settleFendleDelete,
       settleThingDelete,
       settleRecipeChange,
+      settleConnecting,
     ],
     onSilence: (silentSince) => status.set({ silentSince }),
   })

@@ -92,6 +92,20 @@ export async function unresolvedExternalIds(
   return links.map(({ externalId }) => externalId)
 }
 
+/** Which versions of the phone's events the library has, as far as it knows them. */
+export function takenVersions(
+  tx: LibraryReader,
+  connectionId: string,
+): Promise<{ linkId: string; externalId: string; version: string | null }[]> {
+  return tx.getAll(
+    `SELECT id AS linkId, external_id AS externalId, external_version AS version
+    FROM synced_records
+    WHERE connection_id = ? AND origin = 'provider' AND local_table = 'entities'
+      AND deleted_at IS NULL AND fendles_delete IS NULL`,
+    [connectionId],
+  )
+}
+
 function paramsOf({ connectionId, calendarIds }: Calendars) {
   return [connectionId, JSON.stringify(calendarIds)]
 }

@@ -1,8 +1,10 @@
 import { synced_records } from '@fendles/core/schema/calendarTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, rowTimes, thingRow } from '../database/testRows'
+import { addRows, linkRow, noteRow, rowTimes, thingRow } from '../database/testRows'
 import { readOnce } from './makeRead'
 import { recentPlacesRead, recentThingsRead } from './recentReads'
 import { detailsOf, listedThings, listedThingsRead } from './thingLists'
@@ -14,7 +16,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('the list of events has one row for a series, and none from an outside calendar', async () => {
+test('the list of events has one row for a series, and leaves out what only a calendar brought', async () => {
   const own = { created_by: 'user', kind: 'event' }
   await addRows(db, things, [
     thingRow({ id: 'concert', ...own, all_day: true, state: 'attended' }),
@@ -23,21 +25,19 @@ test('the list of events has one row for a series, and none from an outside cale
     thingRow({ id: 'oldest', ...own, created_at: '2025-01-01' }),
     thingRow({ id: 'from a calendar', ...own }),
     thingRow({ id: 'date from a calendar', ...own, occurrence_of: 'from a calendar' }),
+    thingRow({ id: 'with a note', ...own, created_at: '2024-01-01' }),
     thingRow({ id: 'only named', kind: 'event' }),
   ])
+  const record = { connection_id: 'c', local_table: 'entities', ...rowTimes }
   await addRows(db, synced_records, [
-    {
-      id: '1',
-      connection_id: 'c',
-      local_table: 'entities',
-      local_id: 'from a calendar',
-      origin: 'provider',
-      ...rowTimes,
-    },
+    { id: '1', ...record, local_id: 'from a calendar', origin: 'provider' },
+    { id: '2', ...record, local_id: 'with a note', origin: 'provider' },
   ])
+  await addRows(db, notes, [noteRow({ id: 'note' })])
+  await addRows(db, thingLinks, [linkRow('note', 'with a note')])
   const rows = listedThings(await readOnce(db, listedThingsRead('event')))
-  expect(rows.map(({ id }) => id)).toEqual(['dinner', 'concert', 'oldest'])
-  expect(rows.map((row) => detailsOf(row).event.allDay)).toEqual([false, true, false])
+  expect(rows.map(({ id }) => id)).toEqual(['dinner', 'concert', 'oldest', 'with a note'])
+  expect(rows.map((row) => detailsOf(row).event.allDay)).toEqual([false, true, false, false])
 })
 
 test('places by their last change', async () => {

@@ -6,14 +6,20 @@ import type { ThingRow } from './savedThings'
 const KEPT_THING_SQL = keptThingSql('entities', 'sqlite')
 
 /**
- * Events of an outside calendar are shown there, not among the saved things. A series is one of these,
- * whatever became of its single dates.
+ * What only an outside calendar brought is shown there: thousands of old dates would bury the saved
+ * things. A series is one of these, whatever became of its single dates.
  */
 const OWN_EVENT_SQL = `NOT entities.hidden_in_fendles AND entities.occurrence_of IS NULL
-  AND NOT EXISTS (SELECT 1 FROM synced_records event_record
-  WHERE event_record.local_id = entities.id
-    AND event_record.local_table = 'entities' AND event_record.origin = 'provider'
-    AND event_record.deleted_at IS NULL)`
+  AND (entities.state IS NOT NULL
+    OR NOT EXISTS (SELECT 1 FROM synced_records event_record
+      WHERE event_record.local_id = entities.id
+        AND event_record.local_table = 'entities' AND event_record.origin = 'provider'
+        AND event_record.deleted_at IS NULL)
+    OR EXISTS (SELECT 1 FROM item_entities event_note
+      JOIN items i ON i.id = event_note.item_id AND i.deleted_at IS NULL
+      WHERE event_note.entity_id = entities.id AND event_note.deleted_at IS NULL)
+    OR EXISTS (SELECT 1 FROM entity_categories event_filing
+      WHERE event_filing.entity_id = entities.id AND event_filing.deleted_at IS NULL))`
 
 /** A condition on `entities`: of each kind with a list, the things that this list shows. */
 export const LISTED_THING_SQL = `entities.deleted_at IS NULL AND ${KEPT_THING_SQL}

@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { ChangeTarget } from '@fendles/core/recipes/records/recordContents'
 import { testChange, testFood, testStep } from '@fendles/core/recipes/records/testRecords'
+import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import {
   CHOICE,
@@ -148,4 +149,33 @@ test('a time that the recipe was made is recorded once, changed, removed and bro
   expect(await entry()).toMatchObject({ isGone: true })
   await change('restore')
   expect(await entry()).toMatchObject({ ...changed, isGone: false })
+})
+
+test('each time with a date counts among the times made', async () => {
+  const { reader, db } = recipes
+  const timesMade = async () => {
+    const row = await db.get<{ state: string | null; attributes: string }>(
+      'SELECT state, attributes FROM entities WHERE id = ?',
+      [SOUP],
+    )
+    return row && recipeMadeCount({ ...row, attributes: JSON.parse(row.attributes) })
+  }
+  await reader.startCook(SOUP, { sessionId, ...seen })
+  const occurredAt = '2026-03-01T10:00:00.000Z'
+  const cook = { recipeId: SOUP, sessionId }
+  const [finished, noted] = [newId(), newId()]
+  await reader.finishCook({
+    ...{ ...cook, sessionRevision: 1 },
+    ...{ occurredAt, note: null, occurrenceId: finished },
+  })
+  await reader.recordCook(SOUP, { ...seen, occurrenceId: noted, occurredAt, note: null })
+  expect(await timesMade()).toBe(2)
+  await reader.undoFinish({
+    ...{ ...cook, sessionRevision: 2 },
+    ...{ occurrenceId: finished, occurrenceRevision: 1 },
+  })
+  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'note', note: 'Salty' })
+  expect(await timesMade()).toBe(1)
+  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
+  expect(await timesMade()).toBe(0)
 })

@@ -17,7 +17,7 @@ import {
 import { writeRecipeAction } from '../writes/recipes/writeRecipeAction'
 import { writeRecipeRecord } from '../writes/recipes/writeRecipeRecord'
 import type { WriteContext } from '../writes/runWrite'
-import { markRecipesMade, markRecipesNotMade } from '../writes/things/recipesMade'
+import { countingTimesMade } from '../writes/things/recipesMade'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { recipeLocalName } from './recipeLocalName'
 import { recipeOfRow, recipesRead } from './recipesRead'
@@ -56,7 +56,7 @@ async function writeGuardedRecords(
     taskPreconditions: [],
     operations: records.map((record) => operationOf(ctx, recipeId, record)),
   }
-  const opId = await countingMade(ctx, recipeId, () => writeRecipeAction(ctx, action))
+  const opId = await writeRecipeAction(ctx, action)
   if (endsLocal) await setLocal(ctx, endsLocal, null)
   return opId
 }
@@ -82,37 +82,14 @@ function writeRecord(
   { id: recordId, op = 'upsert', expectedRevision, content }: RecordWrite,
 ): Promise<string> {
   const change = { recordId, op, payload: { recipeId, expectedRevision, content } }
-  return countingMade(ctx, recipeId, () => writeRecipeRecord(ctx, change))
+  return countingTimesMade(ctx, recipeId, () => writeRecipeRecord(ctx, change))
 }
 
 const finishCook: typeof finishSavedRecipeCook = (ctx, cook) =>
-  countingMade(ctx, cook.recipeId, () => finishSavedRecipeCook(ctx, cook))
+  countingTimesMade(ctx, cook.recipeId, () => finishSavedRecipeCook(ctx, cook))
 
 const undoFinish: typeof undoSavedRecipeFinish = (ctx, cook) =>
-  countingMade(ctx, cook.recipeId, () => undoSavedRecipeFinish(ctx, cook))
-
-/** Each time that has a date is one of the times that the recipe was made. */
-async function countingMade(
-  ctx: WriteContext,
-  recipeId: ThingId,
-  write: () => Promise<string>,
-): Promise<string> {
-  const before = await timesWithDate(ctx, recipeId)
-  const opId = await write()
-  const after = await timesWithDate(ctx, recipeId)
-  if (after > before) await markRecipesMade(ctx, [recipeId])
-  if (after < before) await markRecipesNotMade(ctx, [recipeId])
-  return opId
-}
-
-async function timesWithDate({ tx }: WriteContext, recipeId: ThingId): Promise<number> {
-  const row = await tx.get<{ times: number }>(
-    `SELECT count(*) AS times FROM recipe_records
-    WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'occurrence'`,
-    [recipeId],
-  )
-  return row?.times ?? 0
-}
+  countingTimesMade(ctx, cook.recipeId, () => undoSavedRecipeFinish(ctx, cook))
 
 function operationOf(
   { newId, now: clientUpdatedAt }: WriteContext,

@@ -2,10 +2,7 @@ import { expect, test } from 'vitest'
 import {
   bucketEventsByDay,
   compareEvents,
-  eventDays,
   eventReadWindow,
-  eventsOnTheDays,
-  eventTouchesDay,
   eventWhenOf,
   moveEventToDay,
 } from './eventDays'
@@ -38,7 +35,7 @@ test.each([
   ['of five years', event('2024-03-10T22:00:00.000Z', '2029-03-11T00:00:00.000Z'), 366],
   ['without a readable start', event('soon'), 0],
 ])('an event %s', (_case, row, days) => {
-  expect(eventDays(row, 'UTC')).toHaveLength(days)
+  expect(bucketEventsByDay([row], '2024-03-01', '2029-12-31', 'UTC').size).toBe(days)
 })
 
 test('an event of two years stands on all of its days and keeps them when it moves', () => {
@@ -57,8 +54,8 @@ test('an event of two years stands on all of its days and keeps them when it mov
 })
 
 test('an all-day event keeps its day for every viewer', () => {
-  expect(eventDays(tokyoDay, 'America/Los_Angeles')).toEqual(['2024-05-01'])
-  expect(eventTouchesDay(tokyoDay, '2024-04-30', 'America/Los_Angeles')).toBe(false)
+  const days = bucketEventsByDay([tokyoDay], '2024-04-01', '2024-05-31', 'America/Los_Angeles')
+  expect([...days.keys()]).toEqual(['2024-05-01'])
 })
 
 test('the events of some days', () => {
@@ -67,8 +64,8 @@ test('the events of some days', () => {
   const endsAtLower = event('2024-05-01T02:00:00.000Z', '2024-05-01T04:00:00.000Z')
   const runsIn = event('2024-05-01T02:00:00.000000Z', '2024-05-01T04:00:00.001000Z')
   const events = [lower, upper, endsAtLower, runsIn, tokyoDay]
-  const onTheDay = eventsOnTheDays(events, '2024-05-01', '2024-05-01', NEW_YORK)
-  expect(onTheDay).toEqual([lower, runsIn, tokyoDay])
+  const onTheDay = bucketEventsByDay(events, '2024-05-01', '2024-05-01', NEW_YORK)
+  expect([...onTheDay]).toEqual([['2024-05-01', [tokyoDay, runsIn, lower]]])
 })
 
 test('events are ordered within their days', () => {

@@ -20,15 +20,11 @@ type NamedEvent = EventTimes & { id: string; name: string }
 
 /** Null when the event has no readable start. An all-day event keeps its days in every zone. */
 export function eventFirstDay(event: EventTimes, zone: Zone): string | null {
-  return event.startsAt === null ? null : dayOfInstant(event.startsAt, zoneOfDays(event, zone))
+  return daySpan(event, zone)?.first ?? null
 }
 
 export function eventLastDay(event: EventTimes, zone: Zone): string | null {
-  const first = eventFirstDay(event, zone)
-  const start = readInstant(event.startsAt)
-  const end = readInstant(event.endsAt)
-  if (first === null || start === null || end === null || end <= start) return first
-  return dayKeyInZone(end - 1, zoneOfDays(event, zone))
+  return daySpan(event, zone)?.last ?? null
 }
 
 export function dayOfInstant(instant: string | Date, zone: Zone): string | null {
@@ -42,37 +38,6 @@ export function eventWhenOf(times: EventTimes): EventWhen | null {
   if (!allDay) return { startsAt, endsAt }
   const day = eventFirstDay(times, timezone)
   return day === null ? null : { allDay: true, day, lastDay: eventLastDay(times, timezone) }
-}
-
-export function eventDays(event: EventTimes, zone: Zone): string[] {
-  const span = daySpan(event, zone)
-  return span ? daysFrom(span.first, span.last) : []
-}
-
-export function eventTouchesDay(event: EventTimes, day: string, zone: Zone): boolean {
-  const span = daySpan(event, zone)
-  return span !== null && span.first <= day && day <= span.last
-}
-
-/** Both days are included. */
-export function eventsOnTheDays<E extends EventTimes>(
-  events: readonly E[],
-  fromDay: string,
-  toDay: string,
-  zone: Zone,
-): E[] {
-  const lower = startOfDay(fromDay, zone)
-  const upper = startOfDay(shiftDay(toDay, 1), zone)
-  return events.filter((event) => {
-    if (event.allDay) {
-      const span = daySpan(event, zone)
-      return span !== null && span.first <= toDay && span.last >= fromDay
-    }
-    const start = readInstant(event.startsAt)
-    const end = readInstant(event.endsAt)
-    if (start === null || start >= upper) return false
-    return end === null || end <= start ? start >= lower : end > lower
-  })
 }
 
 /** The events of each day that has any, days and events in order. */
@@ -137,9 +102,12 @@ export function eventReadWindow(
 }
 
 function daySpan(event: EventTimes, zone: Zone): { first: string; last: string } | null {
-  const first = eventFirstDay(event, zone)
-  const last = eventLastDay(event, zone)
-  return first !== null && last !== null ? { first, last } : null
+  const start = readInstant(event.startsAt)
+  if (start === null) return null
+  const end = readInstant(event.endsAt)
+  const days = zoneOfDays(event, zone)
+  const first = dayKeyInZone(start, days)
+  return { first, last: end === null || end <= start ? first : dayKeyInZone(end - 1, days) }
 }
 
 function zoneOfDays({ allDay, timezone }: EventTimes, zone: Zone): string {
@@ -151,6 +119,7 @@ function readInstant(text: string | null): number | null {
 }
 
 function daysFrom(first: string, last: string): string[] {
+  if (first === last) return [first]
   const length = Math.min(dayNumberOf(last) - dayNumberOf(first) + 1, EVENT_MAX_DAYS)
   return Array.from({ length: Math.max(length, 0) }, (_, n) => shiftDay(first, n))
 }

@@ -144,7 +144,6 @@ export const paths = {
     nextReread: '/v1/recipes/reread/next',
     clip: (id: string, revision: string, step: string) =>
       path`/v1/recipe-media/${id}/${revision}/${step}`,
-    video: '/v1/recipe-video',
     /** `file` is the picture's hash with ".webp". */
     artImage: (id: string, file: string) => path`/v1/recipe-art/images/${id}/${file}`,
     legacyArt: (kind: string, id: string) => path`/v1/recipe-art/legacy/${kind}/${id}`,

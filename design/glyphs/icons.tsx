@@ -66,6 +66,7 @@ import RewriteDrawing from 'lucide-react-native/icons/pen-line'
 import EditDrawing from 'lucide-react-native/icons/pencil'
 import PhoneDrawing from 'lucide-react-native/icons/phone'
 import PlayDrawing from 'lucide-react-native/icons/play'
+import ConnectionsDrawing from 'lucide-react-native/icons/plug'
 import PlusDrawing from 'lucide-react-native/icons/plus'
 import PodcastDrawing from 'lucide-react-native/icons/podcast'
 import RedoDrawing from 'lucide-react-native/icons/redo-2'
@@ -132,6 +133,7 @@ export const ChatIcon = tabGlyph(ChatDrawing)
 export const CheckIcon = glyph(CheckDrawing, { line: 2 })
 export const ClearIcon = glyph(CrossDrawing)
 export const CloseSearchIcon = glyph(CrossDrawing)
+export const ConnectionsIcon = glyph(ConnectionsDrawing)
 export const CopyIcon = glyph(CopyDrawing)
 export const DeleteIcon = glyph(DeleteDrawing)
 export const DetailsIcon = glyph(DetailsDrawing)

@@ -11,6 +11,8 @@ type Props = {
   label: string
   /** Asked for when the menu opens, in groups. Without any, holding does nothing. */
   actions(): HoldMenuAction[][]
+  /** It has a surface of its own, and needs none to come to the front. */
+  hasSurface?: boolean
   /** Controls inside open the menu with `useHeldPress`. */
   children: ReactNode
 }
@@ -18,7 +20,7 @@ type Props = {
 type Open = { frame: HeldFrame; actions: HoldMenuAction[][] }
 
 /** The menu of a row: one holds it, or asks for it with the mouse or the keyboard. */
-export function HoldMenu({ label, actions, children }: Props) {
+export function HoldMenu({ label, actions, hasSurface = false, children }: Props) {
   const row = useRef<HostInstance>(null)
   const [open, setOpen] = useState<Open | null>(null)
 
@@ -38,7 +40,7 @@ export function HoldMenu({ label, actions, children }: Props) {
         <HeldRowContext value={openMenu}>{children}</HeldRowContext>
       </View>
       {open && (
-        <OpenHoldMenu {...open} label={label} onGone={() => setOpen(null)}>
+        <OpenHoldMenu {...open} label={label} hasSurface={hasSurface} onGone={() => setOpen(null)}>
           {children}
         </OpenHoldMenu>
       )}

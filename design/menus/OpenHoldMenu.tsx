@@ -22,6 +22,7 @@ type Props = {
   label: string
   frame: HeldFrame
   actions: HoldMenuAction[][]
+  hasSurface: boolean
   onGone(): void
   /** The held row, which stays in view over the dimmed screen. */
   children: ReactNode
@@ -31,7 +32,7 @@ const MENU_WIDTH = 280
 /** Rows often begin with their first letter. */
 const HELD_MARGIN = space.s3
 
-export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props) {
+export function OpenHoldMenu({ label, frame, actions, hasSurface, onGone, children }: Props) {
   const { color, card, sheet } = useTheme()
   const reduced = useReducedMotion()
   const { height: windowHeight, width: windowWidth } = useWindowDimensions()
@@ -95,7 +96,10 @@ export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props)
           moving,
         ]}
       >
-        <View {...untouchable} style={[styles.held, { backgroundColor: card.opaque }]}>
+        <View
+          {...untouchable}
+          style={hasSurface ? styles.shrinking : [styles.held, { backgroundColor: card.opaque }]}
+        >
           {children}
         </View>
         <Animated.View
@@ -153,6 +157,7 @@ function MenuLine(action: HoldMenuAction) {
 const styles = StyleSheet.create({
   fill: { ...StyleSheet.absoluteFill },
   column: { position: 'absolute', gap: space.s2, pointerEvents: 'box-none' },
+  shrinking: { flexShrink: 100, overflow: 'hidden' },
   held: {
     flexShrink: 100,
     overflow: 'hidden',

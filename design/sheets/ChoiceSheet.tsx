@@ -11,6 +11,10 @@ import { SheetShell } from './SheetShell'
 type Choice<Value> = {
   value: Value
   label: string
+  /** Stands before the label. With null, the label begins where those of others do. */
+  lead?: ReactNode
+  /** What choosing it means. */
+  detail?: string
   fact?: string | null
   spokenLabel?: string
 }
@@ -34,10 +38,12 @@ export function ChoiceSheet<Value extends string>(props: Props<Value>) {
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell title={title} onClose={onClose} testID={testID}>
         <View role="radiogroup" aria-label={title}>
-          {choices.map(({ value, label, fact, spokenLabel }, at) => (
+          {choices.map(({ value, label, lead, detail, fact, spokenLabel }, at) => (
             <Row
               key={value}
+              lead={lead}
               title={label}
+              fact={detail}
               trailingSlot={<Trailing isChosen={value === chosen} fact={fact ?? null} />}
               radio
               selected={value === chosen}

@@ -58,7 +58,9 @@ export function createPushes({ db, wakeUps, filing }: ServerContext) {
       wakeUps.wake(account)
       await (sides ? merges.prepare(sides) : setImmediate())
     }
-    while (sortNewShopping(account)) await setImmediate()
+    if (ops.some(({ entity }) => entity === 'shopping_change')) {
+      while (sortNewShopping(account)) await setImmediate()
+    }
     // Last, because the person may have chosen a place for a new note themselves.
     filing.fileNew(account)
     const late = ops.slice(results.length)

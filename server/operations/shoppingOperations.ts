@@ -88,6 +88,8 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
       if (seenOn !== lineId || !isThere) continue
       changeSource(source, { line_id: lineId, deleted_at: null, sort_state: 'waiting' })
     }
+    // Whoever ticked it before it went had bought something else.
+    rows.update(shopping_lines, lineId, { ticked_at: null })
   }
 
   function bringBackRecipe(recipeId: string): void {

@@ -91,6 +91,8 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
           line_id: older.id,
           to_line_unit: amount && amountInUnit(amount, older.unit),
         })
+        source.line_id = older.id
+        source.line_id = older.id
         listUnder(sourcesOf, older.id, source)
       }
       changeLine(younger, { deleted_at: now })

@@ -38,7 +38,9 @@ import { startTestServer } from '../testServer'
 
 /** Always the same few rounds. `FENDLES_SHOPPING_ROUNDS=1000` looks for what happens once in a while. */
 const { FENDLES_SHOPPING_ROUNDS: rounds } = process.env
-const ROUNDS = rounds ? { numRuns: Number(rounds), endOnFailure: true } : { numRuns: 40, seed: 1, endOnFailure: true }
+const ROUNDS = rounds
+  ? { numRuns: Number(rounds), endOnFailure: true }
+  : { numRuns: 40, seed: 1, endOnFailure: true }
 const LIMIT_MS = 60_000 + ROUNDS.numRuns * 2000
 
 const RECIPES = [recipe('Soup', ['onion', 'leek']), recipe('Stew', ['onions', 'potato', 'leeks'])]
@@ -123,10 +125,14 @@ test('nothing that one device still needs vanishes from the shopping list', {
   const listOn = async (db: TestLibrary) => shoppingListOf(await readOnce(db, shoppingListRead()))
 
   async function playRound(steps: { onPhone: boolean; does: string; at: number }[]) {
-    for (const table of Object.values(SHOPPING_TABLES)) stored.updateWhere(table, GONE, 'TRUE')
+    for (const table of Object.values(SHOPPING_TABLES)) {
+      for (const { id } of stored.where(table, 'TRUE')) stored.remove(table, String(id))
+    }
     for (const db of devices) await exchange(db)
 
     const needed = new Set<string>()
+    /** Bought, or taken off by itself: only a whole recipe comes back for somebody who wants more of it. */
+    const settled = new Set<string>()
     for (const { onPhone, does, at } of steps) {
       const db = devices[onPhone ? 0 : 1] ?? expect.unreachable()
       const plan = DEEDS[does]
@@ -140,7 +146,11 @@ test('nothing that one device still needs vanishes from the shopping list', {
       await runWrite(db, changeShoppingList, [plan(at, before)], { userId, now: () => now })
       const list = await listOn(db)
       const after = openSources(list)
-      for (const id of openSources(before)) if (!after.has(id)) needed.delete(id)
+      for (const id of openSources(before)) {
+        if (after.has(id)) continue
+        needed.delete(id)
+        if (does !== 'removeRecipe') settled.add(id)
+      }
       for (const id of wantedAnew(before, list)) if (after.has(id)) needed.add(id)
     }
     for (const db of [...devices, ...devices]) await exchange(db)
@@ -149,7 +159,7 @@ test('nothing that one device still needs vanishes from the shopping list', {
     if (!phone) return expect.unreachable()
     expect(tablet).toEqual(phone)
     const open = openSources(phone)
-    expect([...needed].filter((id) => !open.has(id))).toEqual([])
+    expect([...needed].filter((id) => !open.has(id) && !settled.has(id))).toEqual([])
 
     const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id).sort()
     const used = (all: (string | null)[]) => [...new Set(all)].filter((id) => id !== null).sort()
@@ -165,8 +175,6 @@ test('nothing that one device still needs vanishes from the shopping list', {
   await Promise.all(devices.map((db) => db.close()))
   await server.stop()
 })
-
-const GONE = { deleted_at: isoNow() }
 
 /** The sources that are new, and those of a recipe that is wanted for another number of people. */
 function wantedAnew(before: ShoppingList, { sources, recipes }: ShoppingList): string[] {

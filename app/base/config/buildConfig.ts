@@ -7,6 +7,9 @@ export const API_URL: string = process.env.EXPO_PUBLIC_API_URL ?? ''
 /** Whether an address may sign in, once. Only builds for the developer's own machine say so. */
 export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
 
+/** Whether the build also has the developers' pages. */
+export const DEV_PAGES = process.env.EXPO_PUBLIC_DEV_PAGES === '1'
+
 /** Where crash reports and usage events go. Without an address none leaves the phone. */
 export const CRASH_REPORTS_URL = webAddress(process.env.EXPO_PUBLIC_CRASH_REPORTS_URL)
 export const USAGE_EVENTS_URL = webAddress(process.env.EXPO_PUBLIC_USAGE_EVENTS_URL)

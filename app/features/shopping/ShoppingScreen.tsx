@@ -4,6 +4,7 @@ import { Button, EmptyState } from '@fendles/design'
 import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import { CartIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -36,6 +37,7 @@ export function ShoppingScreen() {
   const { places, keepPlace } = useKeptPlaces()
   const isOnline = useOnline()
   const now = useNow(list.sources.flatMap((source) => sortOverdueAt(source) ?? []))
+  const takesLong = useReadWait(!isFetched && !isError && list.lines.length === 0)
   const [opened, open] = useState<{ kind: 'line' | 'recipe'; id: string } | null>(null)
 
   const groups = shoppingView(list, {
@@ -71,7 +73,11 @@ export function ShoppingScreen() {
     if (lines.length > 0) return undefined
     if (isError)
       return <NotRead glyph={CartIcon} object={SHOPPING_WORDING.yourList} onRetry={refetch} />
-    if (!isFetched) return undefined
+    if (!isFetched) {
+      return takesLong ? (
+        <EmptyState glyph={CartIcon} headline={SHOPPING_WORDING.arriving} />
+      ) : undefined
+    }
     const { nothingToBuy, emptyHint } = SHOPPING_WORDING
     return (
       <EmptyState

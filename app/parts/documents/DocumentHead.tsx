@@ -1,4 +1,5 @@
 import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
@@ -29,13 +30,33 @@ export function DocumentEyebrow({ label, color, state }: EyebrowProps) {
   )
 }
 
+type TitleProps = {
+  title: string
+  /** A tap on the name lets the person change it. */
+  onRename?(): void
+}
+
 /** The name of the thing that a document is about. */
-export function DocumentTitle({ title }: { title: string }) {
+export function DocumentTitle({ title, onRename }: TitleProps) {
   return (
-    <View onLayout={useTitleEnd()} style={[documentStyles.margins, styles.title]}>
-      <AppText type="title" role="heading" aria-level={1}>
-        {title}
-      </AppText>
+    <View
+      onLayout={useTitleEnd()}
+      role="heading"
+      aria-level={1}
+      style={[documentStyles.margins, styles.title]}
+    >
+      {onRename ? (
+        <PlainPressable
+          target="row"
+          aria-label={`${title}. Rename`}
+          onPress={onRename}
+          testID="document-rename"
+        >
+          <AppText type="title">{title}</AppText>
+        </PlainPressable>
+      ) : (
+        <AppText type="title">{title}</AppText>
+      )}
     </View>
   )
 }

@@ -5,7 +5,7 @@ import type {
 import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import type { CalendarEvent, CalendarSource } from '@fendles/core/events/calendarEvent'
-import { bucketEventsByDay, compareEvents, eventsOnTheDays } from '@fendles/core/events/eventDays'
+import { bucketEventsByDay } from '@fendles/core/events/eventDays'
 import type { EventDatesCache } from '@fendles/core/events/repeats/eventDatesCache'
 import type { EventDate } from '@fendles/core/events/repeats/eventDatesInRange'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
@@ -27,9 +27,9 @@ export type EventSurroundings = {
 }
 
 export type EventsInRange = {
-  /** All-day events first, then by start. */
-  events: readonly CalendarEvent[]
-  /** Only days that have any. An event is on each of its days. */
+  /**
+   * Only days that have any. An event is on each of its days: all-day ones first, then by start.
+   */
   byDay: ReadonlyMap<string, readonly CalendarEvent[]>
   /** The names of series whose dates can't be worked out. */
   unreadable: readonly string[]
@@ -59,10 +59,8 @@ export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): Event
     : rows
         .filter((row) => !repeats(row) && !isHidden(row, surroundings.connections))
         .flatMap(singleDate)
-  const found = dates.map((date) => calendarEventOf(date, surroundings))
-  const events = eventsOnTheDays(found, fromDay, toDay, zone).sort(compareEvents)
+  const events = dates.map((date) => calendarEventOf(date, surroundings))
   return {
-    events,
     byDay: bucketEventsByDay(events, fromDay, toDay, zone),
     unreadable: [...unreadable],
   }

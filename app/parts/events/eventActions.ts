@@ -1,6 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
-import type { DeleteChoice } from '@fendles/client/writes/events/calendarLinks'
 import { createEvent, type NewEvent } from '@fendles/client/writes/events/createEvent'
 import { restoreEvent } from '@fendles/client/writes/events/deleteEvent'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
@@ -11,12 +10,15 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { moveEventToDay } from '@fendles/core/events/eventDays'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
 import { type FailureWording, NOT_SAVED, succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
 import { useClient } from '../../base/library/useClient'
 import { clockNow } from '../../base/platform/clock'
+import { askDeleteThere } from './askDeleteThere'
 import { askWhichDates } from './askWhichDates'
 import { type ChangeableEvent, changeEvent, type EventChanges, removeEvent } from './eventChanges'
 
@@ -28,11 +30,7 @@ type Change = {
   failed?: string
 }
 
-type Removal = {
-  event: ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
-  /** What becomes of its copy in the phone's calendar. Without one, the person's setting decides. */
-  choice?: DeleteChoice
-}
+type RemovableEvent = ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
 
 /**
  * What a person does with an event. Of one that repeats, these ask which dates are meant; they say
@@ -44,7 +42,7 @@ export function useEventActions() {
   return {
     change,
     move: (event: ChangeableEvent, day: string) => change(moveOf(event, day)),
-    remove: (asked: Removal) => removeAsked(client, asked),
+    remove: (event: RemovableEvent) => removeAsked(client, event),
     /** Gives its id. A refusal is told by whoever asked, who still has the words it was typed in. */
     create: async (event: NewEvent): Promise<ThingId> => {
       const id = await client.write(createEvent, event)
@@ -61,7 +59,7 @@ function moveOf(event: ChangeableEvent, day: string): Change {
 }
 
 /** "Moved to tomorrow", "Moved to Fri 8 Jan" */
-export function movedWording(day: string, today: string): string {
+function movedWording(day: string, today: string): string {
   if (day === shiftDay(today, 1)) return 'Moved to tomorrow'
   return `Moved to ${dayKeyWording(day, today, true) ?? 'that day'}`
 }
@@ -98,17 +96,22 @@ function isForOthersToo({ repeat, from }: ChangeableEvent, { name, when }: Event
   return isOfPhoneSeries && reachesPhone && !from.detached && !from.readOnly
 }
 
-async function removeAsked(client: LibraryClient, { event, choice }: Removal): Promise<boolean> {
+async function removeAsked(client: LibraryClient, event: RemovableEvent): Promise<boolean> {
   // Of the phone's own series, one date goes at a time.
   const dates = event.repeat ? await askWhichDates() : 'this'
   if (dates === null) return false
+  const choice = await askDeleteThere(client, event)
+  if (choice === 'cancel') return false
   const deletedId = await changeWithUndo({
     change: () => removeEvent(client, { event, dates, choice }),
     undo: (id) => client.write(restoreEvent, id),
-    did: event.noteIds.length > 0 ? 'Event deleted. Its notes are still there.' : 'Event deleted.',
-    undone: 'The event is back.',
-    failed: whyRefused('That event was not deleted. Nothing changed.'),
-    undoFailed: 'The event could not be brought back.',
+    did: receipt({
+      did: 'Event deleted',
+      still: event.noteIds.length > 0 ? 'its notes are still there' : undefined,
+    }),
+    undone: receipt({ did: 'The event is back' }),
+    failed: whyRefused(failure({ verb: 'delete', object: 'that event', still: 'nothing changed' })),
+    undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
   // One date of a series is only hidden.

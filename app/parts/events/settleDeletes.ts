@@ -1,14 +1,14 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
 import { pendingDeletesRead, settleDeleteChoices } from '@fendles/client/writes/events/deleteEvent'
 import { appLog } from '../../base/frame/appLog'
-import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { followRead } from '../../base/library/followRead'
 
 /**
  * Lets the phone delete the copies of deleted events, once their deletes can't be undone any more.
  * Those that waited when the app ended are settled at the next start.
  */
-export const settleDeletes: UpkeepJob = (client) => {
+export function settleDeletes(client: Pick<LibraryClient, 'live' | 'write'>): () => void {
   const pending = followRead(client, pendingDeletesRead())
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = true

@@ -51,7 +51,8 @@ export async function openTestCalendar() {
     async shown(from: string, to = from, zone = BERLIN) {
       const range = { from, to }
       const rows = unpackRows(await readOnce(db, eventsInRangeRead(range))).map(eventFromRead)
-      return eventsInRange(rows, { range, zone, ...(await surroundings()) })
+      const read = eventsInRange(rows, { range, zone, ...(await surroundings()) })
+      return { ...read, events: [...new Set([...read.byDay.values()].flat())] }
     },
     async opened(address: EventAddress) {
       const rows = (await readOnce(db, eventWithSeriesRead(address.eventId))).map(eventFromRead)

@@ -14,8 +14,6 @@ export const RECIPE_WORDING = {
   optional: 'optional',
   notScaled: 'not scaled',
   about: 'About',
-  hour: 'h',
-  min: 'min',
   servings: 'servings',
   units: { metric: 'Metric', us: 'US' },
 
@@ -40,10 +38,6 @@ export const RECIPE_WORDING = {
 
   recoveryBand: 'Some changes need review',
   review: 'Review',
-  catchingUp: 'Your library is catching up',
-  stuckChange: 'A change is waiting for your review',
-  waitingChange: 'A change is still being sent',
-  syncFailed: 'Your library couldn’t be updated',
   missingVersion: 'This version isn’t on this device yet',
   openFailed: failure({ verb: 'open this recipe' }),
   saveFailed: failure({ verb: 'save that', still: 'nothing changed' }),

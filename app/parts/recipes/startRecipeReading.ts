@@ -1,12 +1,15 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteContextRead } from '@fendles/client/reads/noteContext'
+import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
 import { showMessage } from '../../base/frame/appMessage'
+import { openRecipeReadings } from '../../base/frame/navigation/openRecipeReadings'
+import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
 import { showAiOffMessage } from '../../base/person/aiOffMessage'
 import { openRecipeNetwork } from './service/recipeNetwork'
 
@@ -46,13 +49,29 @@ async function isReadingBegun(
     // The server can only read what it has.
     await client.send()
     const { status } = await openRecipeNetwork().readRecipes(noteId, newId())
-    if (status === 'reading') return true
-    if (!again) showMessage({ kind: 'receipt', text: await nothingToRead(client, noteId) })
+    if (status === 'reading') {
+      if (!again) await tellRemoved(client, noteId)
+      return true
+    }
+    const text = again ? 'Still no recipe found there' : await nothingToRead(client, noteId)
+    showMessage({ kind: 'receipt', text })
   } catch (error) {
     if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the recipe'))
     else showMessage({ kind: 'failure', text: again ? TRY_FAILED : START_FAILED })
   }
   return false
+}
+
+/** What the person had removed doesn't come back by itself. */
+async function tellRemoved(client: LibraryClient, noteId: NoteId): Promise<void> {
+  await sentAndDownloaded(client)
+  const readings = noteReadingsOf(await readOnce(client.db, noteReadingsRead(noteId)))
+  if (readings.every(({ isInNote }) => isInNote)) return
+  showMessage({
+    kind: 'receipt',
+    text: 'You removed this recipe',
+    action: { label: 'Review', onPress: async () => openRecipeReadings(noteId) },
+  })
 }
 
 const still = 'check your connection'

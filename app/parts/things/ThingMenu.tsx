@@ -29,6 +29,8 @@ export type OwnMenu = {
   first?: readonly ThingMenuRow[]
   afterFendles?: readonly ThingMenuRow[]
   beforeDelete?: readonly ThingMenuRow[]
+  /** What a shared row does in place of the usual; null leaves it out. */
+  instead?: { moveTo: (() => void) | null; delete: (() => void) | null }
   removal?: RemovalWording
 }
 
@@ -48,7 +50,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
   const close = () => setSheet(null)
   const next = (sheet: Sheet) => () => afterSheetDismissed(() => setSheet(sheet))
 
-  const actions: Record<string, () => void> = {
+  const actions: Record<string, (() => void) | null> = {
     moveTo: next('fendles'),
     stateVerb: () => void markThing(client, { thingId, state: markOf(thing) }),
     takeBackState: () => void markThing(client, { thingId, state: null }),
@@ -57,6 +59,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
     edit: next('edit'),
     copyLink: () => void (link && copyLink(link)),
     delete: next('delete'),
+    ...added.instead,
   }
   const canEdit = editableFieldsOf(kind).length > 0
   const shared = overflowMenuRows({
@@ -68,6 +71,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Own
     browser: phoneBrowser,
   })
   const ownAndShared = shared.flatMap((row): ThingMenuRow[] => {
+    if (actions[row.id] === null) return row.id === 'delete' ? [...(added.beforeDelete ?? [])] : []
     const own = { ...row, onPress: () => run(row.id) }
     if (row.id === 'moveTo') return [own, ...(added.afterFendles ?? [])]
     return row.id === 'delete' ? [...(added.beforeDelete ?? []), own] : [own]

@@ -8,6 +8,7 @@ import {
 } from '@fendles/client/reads/thingLists'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { asOneRead } from '../../base/library/asOneRead'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
 import type { ThingShelfKind } from './shelfNouns'
@@ -47,7 +48,6 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
     count,
     lastActivityAt: lastActivityAt ?? '',
   }))
-  const reads = [things, files, links, recipes]
   return {
     data: addUp([
       ...things.data,
@@ -55,11 +55,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
       ...toCome('article_paper', links.data),
       ...toCome('recipe', recipes.data),
     ]),
-    isFetched: reads.every(({ isFetched }) => isFetched),
-    isError: reads.some(({ isError }) => isError),
-    refetch: () => {
-      for (const { refetch } of reads) refetch()
-    },
+    ...asOneRead(things, files, links, recipes),
   }
 }
 

@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
+import { DEV_PAGES } from '../../base/config/buildConfig'
 import { PageStack } from '../../base/frame/PageStack'
-import { DEV_PAGES } from '../../dev/devPages'
 
 /** The developers' pages, in builds that have them. */
 export default function DevLayout() {

@@ -1,42 +1,30 @@
 import { connections } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
-import {
-  type ConnectionSettings,
-  connectionSettingsOf,
-} from '@fendles/core/wire/calendarConnection'
-import { removeClientState, writeClientState } from '../../database/clientState'
+import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
+import {
+  PHONE_CALENDAR_PROVIDER,
+  type PhoneConnection,
+  phoneConnectionOf,
+  phoneConnectionRead,
+} from '../../reads/events/phoneConnection'
+import { readOnce } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { EventRuleError } from './eventRuleError'
-import { MONTHS_READ_FACT, PHONE_READING_FACTS, REMOVAL_FACT } from './phoneCalendarFacts'
-
-const PROVIDER = 'apple_calendar'
+import {
+  CONNECTING_FACT,
+  MONTHS_READ_FACT,
+  PHONE_READING_FACTS,
+  REMOVAL_FACT,
+} from './phoneCalendarFacts'
 
 /** How often other devices hear that the calendar was read, if nothing else is new. */
 const READ_TIME_GAP_MS = 900_000
 
-/** The account's connection to the calendar of a phone. */
-type PhoneCalendar = {
-  id: string
-  status: string
-  statusDetail: string | null
-  label: string | null
-  /** The one phone that reads the calendar into the library. */
-  readerDevice: string | null
-  lastSyncedAt: string | null
-  settings: ConnectionSettings
-}
-
-export async function phoneCalendar(tx: LibraryReader): Promise<PhoneCalendar | null> {
-  const row = await tx.get<Omit<PhoneCalendar, 'settings'> & { settings: string | null }>(
-    `SELECT id, status, status_detail AS statusDetail, account_label AS label,
-      reader_device AS readerDevice, last_synced_at AS lastSyncedAt, settings
-    FROM connections WHERE provider = ? AND deleted_at IS NULL
-    ORDER BY status = 'disconnected', created_at, id`,
-    [PROVIDER],
-  )
-  return row && { ...row, settings: connectionSettingsOf(row.settings) }
+export async function phoneCalendar(tx: LibraryReader): Promise<PhoneConnection | null> {
+  return phoneConnectionOf(await readOnce(tx, phoneConnectionRead()))
 }
 
 type NewConnection = {
@@ -63,18 +51,32 @@ export async function connectPhoneCalendar(
   const active = { status: 'active', statusDetail: null } as const
   const reader = { readerDevice: installId, accountLabel: label ?? earlier?.label ?? null }
   const connectionId = earlier?.id ?? ctx.newId()
+  let opId: string
   if (earlier) {
-    await changeConnection(ctx, earlier, { ...active, ...reader, lastSyncedAt: null, settings })
+    const change = { ...active, ...reader, lastSyncedAt: null, settings }
+    opId = await changeConnection(ctx, earlier, change)
   } else {
-    const payload = { provider: PROVIDER, kind: 'device', ...active, ...reader, settings }
+    const payload = {
+      provider: PHONE_CALENDAR_PROVIDER,
+      kind: 'device',
+      ...active,
+      ...reader,
+      settings,
+    }
     const { provider, kind } = payload
     const row = { ...columnsOf(connections, payload), provider, kind }
     const times = { created_at: ctx.now, updated_at: ctx.now }
     await ctx.insert(connections, { id: connectionId, ...row, ...times })
-    await ctx.queue({ entity: 'connection', entityId: connectionId, op: 'upsert', payload })
+    const op = { entity: 'connection', entityId: connectionId, op: 'upsert', payload } as const
+    opId = (await ctx.queue(op)).opId
   }
+  await writeClientState(ctx.tx, CONNECTING_FACT, opId)
   await forget(ctx, [...Object.values(PHONE_READING_FACTS), REMOVAL_FACT])
   return connectionId
+}
+
+export async function isConnecting(tx: LibraryReader): Promise<boolean> {
+  return (await readDeviceState(tx, CONNECTING_FACT)) !== null
 }
 
 /** The events that the phone had brought by then are still to be taken out of the library. */
@@ -162,16 +164,18 @@ type ConnectionChange = Partial<Omit<WritableValues<typeof connections>, 'settin
   settings?: ConnectionSettings
 }
 
+/** Gives the operation by which the server hears of it. */
 async function changeConnection(
   ctx: WriteContext,
-  calendar: PhoneCalendar,
+  calendar: PhoneConnection,
   change: ConnectionChange,
-): Promise<void> {
+): Promise<string> {
   const row = { ...columnsOf(connections, change), updated_at: ctx.now }
   await ctx.update(connections, calendar.id, row)
   const settings = change.settings && newSettings(calendar.settings, change.settings)
   const payload = { ...change, settings }
-  await ctx.queue({ entity: 'connection', entityId: calendar.id, op: 'upsert', payload })
+  const op = { entity: 'connection', entityId: calendar.id, op: 'upsert', payload } as const
+  return (await ctx.queue(op)).opId
 }
 
 /** Only what changed is sent: another device may have changed the rest meanwhile. */

@@ -16,3 +16,6 @@ export const MONTHS_READ_FACT = 'calendar_apple_chunks_read'
 
 /** The events of a disconnected calendar that still have to go. */
 export const REMOVAL_FACT = 'calendar_apple_remove_pending'
+
+/** The operation that asks the server to let this phone read, until it has said yes. */
+export const CONNECTING_FACT = 'calendar_apple_connecting'

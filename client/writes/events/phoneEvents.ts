@@ -18,6 +18,7 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { type LinkedEvent, linkedEventsById } from '../../reads/phoneLinks'
 import type { WriteContext } from '../runWrite'
 import { eventRow, newEventOp } from './addEventRow'
+import { phoneCalendar } from './phoneCalendar'
 import { removeWithLink } from './removePhoneEvents'
 
 // What a reading of the phone's calendar writes, some events at a time.
@@ -37,6 +38,8 @@ export async function addPhoneEvents(
   ctx: WriteContext,
   { connectionId, found, zone }: { connectionId: string; found: NewPhoneEvent[]; zone: string },
 ): Promise<void> {
+  // Another device may just have disconnected it, and removed what it had brought.
+  if ((await phoneCalendar(ctx.tx))?.status === 'disconnected') return
   const externalIds = found.map(({ copy }) => copy.externalId)
   const known = await knownIds(ctx.tx, connectionId, externalIds)
   const fresh = found.flatMap(({ copy, fields }) => {

@@ -51,9 +51,10 @@ export const settleRecipeChange: SettleStep = {
   isNoLoss: (op) =>
     isRecipeOp(op) &&
     recordsIn(op).every(
-      (record) =>
-        goesOnInKitchen(record) ||
-        (record.kind === 'nutrition_evidence' && record.foodOrigin === 'automatic'),
+      ({ kind, foodOrigin }) =>
+        kind === 'timer' ||
+        kind === 'cooking_session' ||
+        (kind === 'nutrition_evidence' && foodOrigin === 'automatic'),
     ),
 }
 

@@ -1,5 +1,6 @@
 import { refuse } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
+import { KINDS_OF_COOKING } from '@fendles/core/recipes/records/recipeContext'
 import {
   RecipeReviewNeededError,
   RecipeRuleError,
@@ -33,11 +34,11 @@ export async function writeRecipeRecord(
 }
 
 /**
- * Timers and cooks are made over nothing but themselves. They go on while a change of the recipe waits
- * for a review, for which nobody who cooks has a hand free.
+ * Timers, cooks and the times made are written over nothing but themselves. They go on while a change of
+ * the recipe waits for a review, for which nobody who cooks has a hand free.
  */
 export function goesOnInKitchen({ kind }: { kind: string }): boolean {
-  return kind === 'timer' || kind === 'cooking_session'
+  return KINDS_OF_COOKING.some((own) => own === kind)
 }
 
 /** Changes the rows of a record, and tells no server. */

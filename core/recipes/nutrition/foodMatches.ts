@@ -2,7 +2,7 @@ import type { ThingId } from '../../ids/recordId'
 import type { FoodMatch, FoodMatches } from '../../wire/recipes'
 import { recipeFoodPortionMatchesIngredient } from '../amounts/foodPortions'
 import { changesOf } from '../reader/guardedChange'
-import { loadRecipeReader, type ReadyRecipe } from '../reader/loadRecipe'
+import { hasRefusedChanges, loadRecipeReader, type ReadyRecipe } from '../reader/loadRecipe'
 import type { RecipeStore, RecordWrite } from '../reader/recipeStore'
 import { liveRecordsOf } from '../records/liveRecords'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
@@ -45,9 +45,9 @@ export async function applyAutomaticRecipeFoodMatches(
 }
 
 /** Servings that are still on their way change no food. */
-function isOnServer({ state: { records, conflicts, groupConflicts } }: ReadyRecipe): boolean {
-  if (conflicts.length > 0 || groupConflicts.length > 0) return false
-  return records.every(({ status, content }) => {
+function isOnServer({ state }: ReadyRecipe): boolean {
+  if (hasRefusedChanges(state)) return false
+  return state.records.every(({ status, content }) => {
     return status === 'saved' || (status === 'pending' && content.kind === 'selection')
   })
 }

@@ -21,9 +21,9 @@ import type {
   SavedChange,
 } from '../records/recordContents'
 import { cookFoods } from './cookFoods'
-import { changesOf, expectSeen, loadToChange, type SeenVersion } from './guardedChange'
-import { loadRecipeReader, type ReadyRecipe } from './loadRecipe'
-import type { RecipeStore, RecordWrite } from './recipeStore'
+import { changesOf, expectSeen, type SeenVersion } from './guardedChange'
+import { hasRefusedChanges, loadRecipeReader, type ReadyRecipe } from './loadRecipe'
+import type { RecipeStore } from './recipeStore'
 import { selectionWrite } from './selections'
 
 /** What the person sees and is going to cook. */
@@ -40,12 +40,9 @@ export async function startCook(
   recipeId: ThingId,
   cook: CookInput,
 ): Promise<string> {
-  const loaded = await loadToChange(store, recipeId)
-  expectSeen(loaded, cook.selection.sourceRevisionId, cook)
-  const session = { id: cook.sessionId, expectedRevision: 0, content: newSession(loaded, cook) }
-  const { context } = loaded
-  const records = [...firstSelection(loaded, cook.selection), session]
-  return store.writeGuardedRecords({ recipeId, context, records })
+  const loaded = await loadToCook(store, recipeId, cook)
+  const content = newSession(loaded, cook)
+  return store.writeRecord(recipeId, { id: cook.sessionId, expectedRevision: 0, content })
 }
 
 /** Begins a running cook anew, with the recipe as it is now. */
@@ -54,25 +51,16 @@ export async function beginCookAnew(
   recipeId: ThingId,
   cook: CookInput,
 ): Promise<string> {
-  const loaded = await loadToChange(store, recipeId)
-  const { context, state } = loaded
-  const sessions = liveRecordsOf(state.records, 'cooking_session')
-  const row = sessions.find(({ id }) => id === cook.sessionId)
-  if (!row) throw new RecipeRuleError(COOK_UNAVAILABLE)
-  if (row.content.finishedAt) throw new RecipeRuleError('Start a new cook after finishing.')
-  expectSeen(loaded, cook.selection.sourceRevisionId, cook)
-  const session = newSession(loaded, cook)
-  const isChanged = !recipeValuesEqual(session.sessionChanges, row.content.sessionChanges)
-  const sessionChangesRevision = row.content.sessionChangesRevision + (isChanged ? 1 : 0)
-  const records = [
-    ...firstSelection(loaded, cook.selection),
-    {
-      id: row.id,
-      expectedRevision: row.revision,
-      content: { ...row.content, ...session, sessionChangesRevision },
-    },
-  ]
-  return store.writeGuardedRecords({ recipeId, context, records })
+  const { sessionRow: row, session: before } = await loadRecipeReader(store, {
+    ...{ recipeId, sessionId: cook.sessionId },
+  })
+  if (!row || !before) throw new RecipeRuleError(COOK_UNAVAILABLE)
+  if (before.finishedAt) throw new RecipeRuleError('Start a new cook after finishing.')
+  const session = newSession(await loadToCook(store, recipeId, cook), cook)
+  const isChanged = !recipeValuesEqual(session.sessionChanges, before.sessionChanges)
+  const sessionChangesRevision = before.sessionChangesRevision + (isChanged ? 1 : 0)
+  const content = { ...before, ...session, sessionChangesRevision }
+  return store.writeRecord(recipeId, { id: row.id, expectedRevision: row.revision, content })
 }
 
 /** One thing that happens while somebody cooks. */
@@ -183,7 +171,20 @@ function cookedVersion(loaded: ReadyRecipe): {
   return repair ? { base: repair.result, personalChanges: [] } : { base, personalChanges }
 }
 
-/** What is cooked is then also the version shown. */
-function firstSelection({ selectionRow }: ReadyRecipe, selection: RecipeSelection): RecordWrite[] {
-  return selectionRow ? [] : [selectionWrite(null, selection)]
+/**
+ * The recipe as the person sees it. What they cook is then also the version shown. A cook is its own
+ * record, made over nothing else: whoever has begun must not lose it because another device corrected
+ * the recipe meanwhile, or because a change of it waits for a review.
+ */
+async function loadToCook(
+  store: RecipeStore,
+  recipeId: ThingId,
+  { selection, ...seen }: CookInput,
+): Promise<ReadyRecipe> {
+  const loaded = await loadRecipeReader(store, { recipeId })
+  expectSeen(loaded, selection.sourceRevisionId, seen)
+  if (!loaded.selectionRow && !hasRefusedChanges(loaded.state)) {
+    await store.writeRecord(recipeId, selectionWrite(null, selection))
+  }
+  return loaded
 }

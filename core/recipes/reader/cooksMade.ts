@@ -8,10 +8,12 @@ import {
   type RecipeSelection,
   recipeOccurrenceSchema,
 } from '../records/recordContents'
-import { expectSeen, expectUnchanged, loadToChange, type SeenVersion } from './guardedChange'
+import { expectSeen, expectUnchanged, type SeenVersion } from './guardedChange'
+import { loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// The times that a recipe was made, each with its date.
+// The times that a recipe was made, each with its date. Each is a record of its own, which no change of
+// the recipe can refuse.
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 
@@ -35,7 +37,7 @@ export async function recordCook(
     sessionChanges: [],
     sessionId: null,
   })
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadRecipeReader(store, { recipeId })
   const stored = loaded.state.records.find((record) => record.id === id)
   if (stored) {
     const isSame = stored.deletedAt === null && recipeValuesEqual(stored.content, content)
@@ -46,9 +48,7 @@ export async function recordCook(
   const isSeenBatch = !loaded.selection || recipeValuesEqual(loaded.selection, selection)
   expectUnchanged(isSeenBatch, 'The selected batch changed. Open it again.')
   expectBatchOf(selection, loaded.recipe.yield)
-  const records = [{ id, expectedRevision: 0, content }]
-  const { context } = loaded
-  const operationId = await store.writeGuardedRecords({ recipeId, context, records })
+  const operationId = await store.writeRecord(recipeId, { id, expectedRevision: 0, content })
   return { status: 'queued', operationId }
 }
 

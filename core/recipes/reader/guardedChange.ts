@@ -2,7 +2,12 @@ import type { ThingId } from '../../ids/recordId'
 import { RecipeChangedError, RecipeReviewNeededError } from '../records/recipeRuleError'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { RecipeVersion, SavedChange } from '../records/recordContents'
-import { type LoadedRecipe, loadRecipeReader, type ReadyRecipe } from './loadRecipe'
+import {
+  hasRefusedChanges,
+  type LoadedRecipe,
+  loadRecipeReader,
+  type ReadyRecipe,
+} from './loadRecipe'
 import type { RecipeRecordState, RecipeStore } from './recipeStore'
 
 // A change is made over what the person saw. Each one reads the recipe again, checks that, and is
@@ -20,8 +25,8 @@ export async function loadToChange(
 }
 
 /** Whatever is planned over a refused change would be refused as well. */
-export function expectNothingToReview({ conflicts, groupConflicts }: RecipeRecordState): void {
-  if (conflicts.length === 0 && groupConflicts.length === 0) return
+export function expectNothingToReview(state: RecipeRecordState): void {
+  if (!hasRefusedChanges(state)) return
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }
 

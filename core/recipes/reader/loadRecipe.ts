@@ -120,9 +120,13 @@ function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
 }
 
 /** Whether the server has all that stands here. */
-export function isSettled({ records, conflicts, groupConflicts }: RecipeRecordState): boolean {
-  if (conflicts.length > 0 || groupConflicts.length > 0) return false
-  return records.every(({ status }) => status === 'saved')
+export function isSettled(state: RecipeRecordState): boolean {
+  return !hasRefusedChanges(state) && state.records.every(({ status }) => status === 'saved')
+}
+
+/** Whether refused changes wait for the person. */
+export function hasRefusedChanges({ conflicts, groupConflicts }: RecipeRecordState): boolean {
+  return conflicts.length > 0 || groupConflicts.length > 0
 }
 
 /** The name that the person gave the recipe wins over the one in its source, but not over a cook's. */

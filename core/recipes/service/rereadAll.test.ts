@@ -24,7 +24,7 @@ async function run(left: RereadList, answers: Partial<Record<string, RereadAnswe
       sourceJob: async () => ({ status: ++polls < 3 ? 'running' : 'ready' }) as ReadingJob,
     },
     ...{ stopRequested: () => false, aiOff: () => false, onlyFailed: false },
-    ...{ onList: () => {}, wait: async () => {} },
+    wait: async () => {},
     ...given,
   }
   return { end: await runRereadBatch(batch), asked, polls }
@@ -45,9 +45,9 @@ test.each<[end: BatchEnd, answers: Partial<Record<string, RereadAnswer>>, given:
   ['stopped', {}, { stopRequested: () => true }],
   [
     'error',
-    {},
+    { a: { status: 'queued', jobId: 'job' } },
     {
-      onList: () => {
+      wait: async () => {
         throw new Error()
       },
     },

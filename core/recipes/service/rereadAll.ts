@@ -13,7 +13,6 @@ type Batch = {
   aiOff(): boolean
   /** Tries those again that failed before, and no others. */
   onlyFailed: boolean
-  onList(list: RereadList): void
   wait(milliseconds: number): Promise<void>
 }
 
@@ -30,10 +29,9 @@ export async function runRereadBatch(batch: Batch): Promise<BatchEnd> {
 }
 
 async function readOneByOne(batch: Batch): Promise<BatchEnd> {
-  const { network, onlyFailed, onList } = batch
+  const { network, onlyFailed } = batch
   const tried = new Set<ThingId>()
   let list = await network.rereadList()
-  onList(list)
   while (!batch.stopRequested()) {
     if (batch.aiOff()) return 'consent'
     const recipe = nextRecipe(list, { tried, onlyFailed })
@@ -52,7 +50,6 @@ async function readOneByOne(batch: Batch): Promise<BatchEnd> {
         await untilRead(batch, recipe, answer.jobId)
     }
     list = await network.rereadList()
-    onList(list)
   }
   return 'stopped'
 }

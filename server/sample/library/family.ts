@@ -90,6 +90,7 @@ Uncle Bertil won’t come, which leaves eleven minutes more for everybody else.`
     {
       note: 'long table',
       daysAgo: 9,
+      title: 'Where we could celebrate',
       text: `{site}/long-table`,
       events: ['Mamma turns seventy'],
       page: {

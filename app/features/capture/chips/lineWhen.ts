@@ -34,6 +34,6 @@ export function readLineWhen(line: string, context: LineContext): LineWhen | nul
 }
 
 /** Every other word keeps its place. */
-function withoutWords(line: string, dropped: readonly string[]): string {
+export function withoutWords(line: string, dropped: readonly string[]): string {
   return dropped.reduce((rest, words) => rest.replaceAll(words, '|'.repeat(words.length)), line)
 }

@@ -1,10 +1,10 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { useClient } from '../../../base/library/useClient'
+import { openNoteBox } from '../../../parts/capture/quickAddBox'
 import { runToolOnDraft } from '../../../parts/writing/runWritingTool'
 import type { NoteAiSheetState } from '../../../parts/writing/useNoteAiSheet'
 import { WritingSheet, WritingTools } from '../../../parts/writing/WritingSheet'
-import { openNoteBox } from '../quick-add/quickAddBox'
 import { keepInDraft } from './keepInDraft'
 
 type Props = { draft: NoteDraft; sheet: NoteAiSheetState }

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { type QuickAddBox, useNewBox } from '../../../parts/capture/quickAddBox'
 import { NoteBoxLayerItem } from '../composer/sheet/NoteBoxLayerItem'
-import { type QuickAddBox, useNewBox } from './quickAddBox'
+import { EventBoxLayerItem } from './event/EventBoxLayerItem'
 import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'
 
 /** Shows the open box over the screens, which screen readers can't reach meanwhile. */
@@ -22,7 +23,9 @@ function Box({ box }: { box: QuickAddBox }) {
     case 'note':
       return <NoteBoxLayerItem boxKey={box.key} />
     case 'task':
-      return <TaskBoxLayerItem boxKey={box.key} start={box.start} />
+      return <TaskBoxLayerItem boxKey={box.key} start={box.start} day={box.day} />
+    case 'event':
+      return <EventBoxLayerItem boxKey={box.key} start={box.start} />
   }
 }
 

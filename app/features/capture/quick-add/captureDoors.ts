@@ -1,14 +1,31 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { useSyncExternalStore } from 'react'
+import { useMoment } from '../../../base/dates/useMoment'
 import type { Capture } from '../../../base/frame/capture/CaptureLayer'
 import type { CaptureDoor, CaptureDoorKey } from '../../../base/frame/capture/captureDoors'
-import { openNoteBox, openTaskBox } from './quickAddBox'
+import { dayInFront } from '../../../parts/capture/dayInFront'
+import { openEventBox, openNoteBox, openTaskBox } from '../../../parts/capture/quickAddBox'
 
-const openings: { [Key in CaptureDoorKey]?: () => void } = { note: openNoteBox, task: openTaskBox }
+const openings: { [Key in CaptureDoorKey]?: () => void } = {
+  note: openNoteBox,
+  task: openTaskBox,
+  event: () => openEventBox(),
+}
 
-/** What the capture button leads to. A kind of box is added with its door. */
-export const captureDoors: Capture = {
-  doors: [
-    { key: 'note', label: 'Note', spokenLabel: 'New note' },
-    { key: 'task', label: 'Task', spokenLabel: 'New task' },
-  ],
-  onChoose: ({ key }: CaptureDoor) => openings[key]?.(),
+/** A kind of box is added with its door. */
+const doors: CaptureDoor[] = [
+  { key: 'note', label: 'Note', spokenLabel: 'New note' },
+  { key: 'task', label: 'Task', spokenLabel: 'New task' },
+  { key: 'event', label: 'Event', spokenLabel: 'New event' },
+]
+
+/** What the capture button leads to. Nobody plans a task for a day that is over. */
+export function useCaptureDoors(): Capture {
+  const day = useSyncExternalStore(dayInFront.subscribe, dayInFront.get)
+  const { now, zone } = useMoment()
+  const isOver = day !== null && day < dayKeyInZone(now, zone)
+  return {
+    doors: isOver ? doors.filter(({ key }) => key !== 'task') : doors,
+    onChoose: ({ key }) => openings[key]?.(),
+  }
 }

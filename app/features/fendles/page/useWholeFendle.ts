@@ -7,6 +7,7 @@ import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
 import { listedNotes, listedNotesRead } from '@fendles/client/reads/noteLists'
 import { doneTasksRead } from '@fendles/client/reads/taskReads'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { asOneRead } from '../../../base/library/asOneRead'
 import { useRead } from '../../../base/library/useRead'
 import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
 import { useFendleIds } from './useFendleIds'
@@ -30,7 +31,6 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const places = useRead(isNeeded ? placesInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
   const filings = useRead(isNeeded ? fendleHolderNotesRead(fendleIds) : null)
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data })
-  const reads = [notes, open, done, places, filings]
   return {
     whole: wholeFendle({
       notes: notes.data,
@@ -40,10 +40,6 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
       filings: filings.data,
       zone,
     }),
-    isFetched: reads.every(({ isFetched }) => isFetched),
-    isError: reads.some(({ isError }) => isError),
-    refetch: () => {
-      for (const { refetch } of reads) refetch()
-    },
+    ...asOneRead(notes, open, done, places, filings),
   }
 }

@@ -1,8 +1,11 @@
 import type { NotePageRow } from '@fendles/client/reads/notePage'
+import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type ComponentProps, useState } from 'react'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { openRecipeReadings } from '../../../base/frame/navigation/openRecipeReadings'
 import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
 import { confirmDeleteRecordings } from '../recordings/confirmDeleteRecordings'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { BacklinksSheet } from './BacklinksSheet'
@@ -24,6 +27,7 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
   const [isAddingSubNote, setAddingSubNote] = useState(false)
   const recordingIds = useNoteRecordings(noteId).data.map(({ id }) => id)
+  const hasReadings = useRead(noteReadingsRead(noteId), noteReadingsOf).data.length > 0
   const isPinned = note?.pinnedAt != null
   const actions: (NoteAction | false | null)[] = [
     {
@@ -37,6 +41,10 @@ export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
     { label: 'New sub-note', onPress: () => setAddingSubNote(true) },
     { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
     { label: 'Read as recipe', onPress: saved.readAsRecipe },
+    hasReadings && {
+      label: 'Review recipe readings',
+      onPress: () => openRecipeReadings(noteId),
+    },
     { label: 'Duplicate', onPress: saved.duplicate },
     saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
     saved.print && { label: 'Print', onPress: saved.print },

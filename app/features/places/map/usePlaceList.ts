@@ -2,6 +2,7 @@ import { unpackRows } from '@fendles/client/reads/packedRead'
 import { mappedNotes, mappedNotesRead, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
 import { useSyncExternalStore } from 'react'
 import { useMoment } from '../../../base/dates/useMoment'
+import { asOneRead } from '../../../base/library/asOneRead'
 import { useRead } from '../../../base/library/useRead'
 import { lastPosition } from '../../../base/platform/position'
 import { useFendleTree } from '../../../parts/fendles/fendleReads'
@@ -23,18 +24,13 @@ export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): Lis
   const moment = useMoment()
   const places = useRead(mappedPlacesRead(), unpackRows)
   const notes = useRead(mappedNotesRead(), mappedNotes)
-  const reads = [places, notes]
   // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters[FENDLE] ?? []).length > 0
   const entries = withDistances(mapEntries(places.data, notes.data), position)
   const source = {
     data: face === 'map' ? entries : entries.filter(isInList),
-    isFetched: reads.every(({ isFetched }) => isFetched),
-    isError: reads.some(({ isError }) => isError),
-    refetch() {
-      for (const read of reads) read.refetch()
-    },
+    ...asOneRead(places, notes),
     isBeginning: false,
     isBehind: isTreeUnread && filtersByFendle,
     canCount: true,

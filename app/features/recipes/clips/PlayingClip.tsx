@@ -1,9 +1,9 @@
 import { failure } from '@fendles/core/wording/failure'
 import { useQuery } from '@tanstack/react-query'
 import { useEvent } from 'expo'
-import { useVideoPlayer, VideoView } from 'expo-video'
+import { useVideoPlayer, type VideoPlayer, VideoView } from 'expo-video'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../../base/library/useClient'
 import { useOnline } from '../../../base/platform/useOnline'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
@@ -53,10 +53,8 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   const hasFailed = status === 'error'
 
   useEffect(() => {
-    if (!isReady) return
     // Some phones forget a moment that is asked for before they know the video.
-    player.currentTime = startSeconds
-    player.play()
+    if (isReady) playFrom(player, startSeconds)
   }, [player, isReady, startSeconds])
 
   const isOver = isClipOver(clip, seconds)
@@ -78,12 +76,14 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
       still={still}
       // Browsers load a video only once it is on the page.
       video={
-        <VideoView
-          player={player}
-          nativeControls={false}
-          contentFit="cover"
-          style={[styles.video, !isReady && styles.loading]}
-        />
+        <View style={[styles.video, !isReady && styles.loading]}>
+          <VideoView
+            player={player}
+            nativeControls={false}
+            contentFit="cover"
+            style={styles.fill}
+          />
+        </View>
       }
       mark={hasFailed ? 'play' : !isReady ? 'busy' : isPlaying ? 'pause' : 'play'}
       note={hasFailed ? FAILED : null}
@@ -95,7 +95,13 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   )
 }
 
+function playFrom(player: VideoPlayer, seconds: number): void {
+  player.currentTime = seconds
+  player.play()
+}
+
 const styles = StyleSheet.create({
   video: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   loading: { opacity: 0 },
+  fill: { width: '100%', height: '100%' },
 })

@@ -35,10 +35,21 @@ function Ingredients({ cook, step, options, actions, onClose }: Props) {
   const { batchScale: scale } = cook.session
   const rows = buildIngredients(cook, { ...options, scale }).filter((row) => row.kind !== 'group')
   const usedInStep = (key: string) => step?.amounts.find(({ ingredientId }) => ingredientId === key)
+  const ofStep = rows.filter(({ key }) => usedInStep(key))
   const parts = [
-    { title: 'In this step', rows: rows.filter(({ key }) => usedInStep(key)) },
-    { title: 'In other steps', rows: rows.filter(({ key }) => !usedInStep(key)) },
+    { title: 'In this step', rows: ofStep },
+    {
+      title: ofStep.length > 0 ? 'The rest' : 'All of them',
+      rows: rows.filter(({ key }) => !usedInStep(key)),
+    },
   ]
+  const tickOf = (key: string) => {
+    const use = usedInStep(key)
+    if (!step || !use) return null
+    const { useId, isTicked } = use
+    const toggle = () => void actions.tick({ stepId: step.id, useId, checked: !isTicked })
+    return { isTicked, toggle }
+  }
   const startOver = () =>
     askDecision(ASK_START_OVER, () => {
       void actions.startOver()
@@ -73,14 +84,6 @@ function Ingredients({ cook, step, options, actions, onClose }: Props) {
       )}
     </SheetShell>
   )
-
-  function tickOf(key: string) {
-    const use = usedInStep(key)
-    if (!step || !use) return null
-    const { useId, isTicked } = use
-    const toggle = () => void actions.tick({ stepId: step.id, useId, checked: !isTicked })
-    return { isTicked, toggle }
-  }
 }
 
 const ASK_START_OVER = decision({

@@ -1,7 +1,5 @@
-import { space } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { useKeepScreenOn } from '../../../base/platform/useKeepScreenOn'
 import { useViewerKeys } from '../../../parts/files/viewer/useViewerKeys'
 import { StepTimerButton } from '../../../parts/recipes/timers/StepTimerControl'
@@ -84,13 +82,11 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
         onIngredients={() => setHasIngredients(true)}
         onClose={onClose}
       />
-      <View style={styles.timers}>
-        <TimerChips
-          timers={timers}
-          currentStepId={step?.id ?? null}
-          stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
-        />
-      </View>
+      <TimerChips
+        timers={timers}
+        currentStepId={step?.id ?? null}
+        stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
+      />
       <StepStrip pages={[...pages, end]} place={place} onTurn={goTo} />
       <CookFoot
         isFirst={place === 0}
@@ -109,7 +105,3 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  timers: { width: '100%', maxWidth: 760, alignSelf: 'center', paddingHorizontal: space.s4 },
-})

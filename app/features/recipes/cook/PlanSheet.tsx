@@ -3,6 +3,7 @@ import { comingDayWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { NO_TASK_DAY } from '@fendles/core/tasks/taskDay'
 import type { MoveTarget } from '@fendles/core/tasks/taskMove'
+import { SEPARATOR } from '@fendles/core/wording/typography'
 import { activeTimezone } from '../../../base/dates/useActiveTimezone'
 import { showMessage } from '../../../base/frame/appMessage'
 import { openTask } from '../../../base/frame/navigation/openTask'
@@ -39,7 +40,7 @@ export function PlanSheet({ opened, visible, onClose }: Props) {
       target.day
     showMessage({
       kind: 'receipt',
-      text: `Planned for ${day}`,
+      text: `Planned${SEPARATOR}${day}`,
       action: { label: 'Open task', onPress: () => openTask({ id }) },
     })
   }

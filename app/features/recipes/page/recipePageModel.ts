@@ -3,6 +3,7 @@ import { recipeEquipmentSize } from '@fendles/core/recipes/amounts/recipeEquipme
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import { equipmentPainting } from '@fendles/core/recipes/artwork/paintingOf'
 import type { EquipmentArtId } from '@fendles/core/recipes/artwork/paintings'
+import { hasRefusedChanges } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeRecordState } from '@fendles/core/recipes/reader/recipeStore'
 import type { StepLine } from '@fendles/core/recipes/records/recordContents'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
@@ -111,7 +112,6 @@ export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
 }
 
 /** Whether the server refused changes of the recipe, or couldn't be given them. */
-export function needsRecovery({ records, conflicts, groupConflicts }: RecipeRecordState): boolean {
-  const isRefused = conflicts.length > 0 || groupConflicts.length > 0
-  return isRefused || records.some(({ status }) => status === 'failed')
+export function needsRecovery(state: RecipeRecordState): boolean {
+  return hasRefusedChanges(state) || state.records.some(({ status }) => status === 'failed')
 }

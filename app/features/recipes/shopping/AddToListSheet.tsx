@@ -1,4 +1,9 @@
-import { planAddRecipe, planRemoveRecipe, recipeOnList } from '@fendles/core/shopping/recipesOnList'
+import {
+  planAddRecipe,
+  planRemoveRecipe,
+  type RecipeToBuy,
+  recipeOnList,
+} from '@fendles/core/shopping/recipesOnList'
 import { type ShoppingList, sourcesOfRecipe } from '@fendles/core/shopping/shoppingList'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -63,22 +68,12 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const { units } = useRecipeUnits()
   const { thing } = opened
   const existing = recipeOnList(list, thing.thingId)
-  const [unticked, setUnticked] = useState(() => untickedAtFirst())
+  const recipe = recipeToBuy(shown, thing)
+  const [unticked, setUnticked] = useState(() => leftOut(recipe, list))
   const [chosen, setChosen] = useState(existing?.servings ?? null)
   const { adjustable, servings, scale } = pageServings(shown, chosen)
-  const recipe = recipeToBuy(shown, thing)
   const wanted = recipe.ingredients.map(({ id }) => id).filter((id) => !unticked.has(id))
   const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
-
-  /** What was left out before, or came to the recipe since. */
-  function untickedAtFirst(): ReadonlySet<string> {
-    if (!existing) return new Set()
-    const listed = new Set(
-      sourcesOfRecipe(list, existing.id).map(({ ingredientKey }) => ingredientKey),
-    )
-    const { ingredients } = recipeToBuy(shown, thing)
-    return new Set(ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))
-  }
 
   function toggle(key: string): void {
     setUnticked((before) => {
@@ -160,6 +155,16 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
       )}
     </SheetShell>
   )
+}
+
+/** What a recipe on the list went without before, or has got since. */
+function leftOut({ recipeId, ingredients }: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
+  const existing = recipeOnList(list, recipeId)
+  if (!existing) return new Set()
+  const listed = new Set(
+    sourcesOfRecipe(list, existing.id).map(({ ingredientKey }) => ingredientKey),
+  )
+  return new Set(ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))
 }
 
 const styles = StyleSheet.create({

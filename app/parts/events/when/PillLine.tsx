@@ -32,7 +32,13 @@ export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
           aria-selected={field === open}
           onPress={() => onOpen(field)}
           testID={`when-${field}`}
-          style={[styles.pill, { backgroundColor: field === open ? accentSoft : well }]}
+          style={[
+            styles.pill,
+            // In the dark, a sheet is nearly as light as a well.
+            field === open
+              ? { backgroundColor: accentSoft, borderColor: accentSoft }
+              : { backgroundColor: well, borderColor: hairlineOnCard },
+          ]}
         >
           <AppText type="subhead" tabular numberOfLines={1} color={field === open ? accent : ink}>
             {pillWording(span, field, today)}
@@ -58,6 +64,7 @@ const styles = StyleSheet.create({
     minHeight: size.chip,
     justifyContent: 'center',
     paddingHorizontal: space.s3,
+    borderWidth: 1,
     borderRadius: radius.pill,
   },
 })

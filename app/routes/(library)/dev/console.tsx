@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
+import { DEV_PAGES } from '../../../base/config/buildConfig'
 import { ConsolePage } from '../../../dev/ConsolePage'
-import { DEV_PAGES } from '../../../dev/devPages'
 
 export default function ConsoleRoute() {
   return DEV_PAGES ? <ConsolePage /> : <Redirect href="/" />

@@ -1,5 +1,5 @@
 import { Redirect } from 'expo-router'
-import { DEV_PAGES } from '../../../dev/devPages'
+import { DEV_PAGES } from '../../../base/config/buildConfig'
 import { WritesPage } from '../../../dev/WritesPage'
 
 export default function WritesRoute() {

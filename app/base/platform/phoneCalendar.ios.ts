@@ -1,0 +1,232 @@
+import {
+  type CalendarPermission,
+  type PhoneCalendar,
+  PhoneCalendarError,
+  type PhoneEvent,
+  type PhoneEventFields,
+  type PhoneEventRef,
+  type PhoneGuest,
+} from '@fendles/client/phone-calendar/phoneCalendarPort'
+import { shiftDay, startOfDay } from '@fendles/core/dates/dayKeys'
+import { DAY_MS, dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
+import type { EventWhen } from '@fendles/core/events/eventTimes'
+import * as access from 'expo-calendar'
+import * as calendar from 'expo-calendar/legacy'
+
+/** How far from its place in the series a date is looked for. */
+const SEARCH_MS = 31 * DAY_MS
+
+export const phoneCalendar: PhoneCalendar | null = {
+  permission: () => readPermission(),
+
+  async requestPermission() {
+    // What the person answered, the phone tells afterwards.
+    await access.requestCalendarPermissions().catch(() => {})
+    return readPermission()
+  },
+
+  listCalendars: () =>
+    failingClearly(async () => {
+      const listed = await calendar.getCalendarsAsync(calendar.EntityTypes.EVENT)
+      return listed.map(({ id, title, color, allowsModifications, type, source }) => ({
+        id,
+        title,
+        colour: color,
+        readOnly: !allowsModifications,
+        type: type ?? '',
+        sourceName: source.name || null,
+      }))
+    }),
+
+  listEvents: ({ calendarIds, from, to }) =>
+    failingClearly(() => listEvents(calendarIds, Date.parse(from), Date.parse(to))),
+
+  findEvent: (ref) =>
+    failingClearly(async () => {
+      const found = await findStored(ref)
+      return found && phoneEventOf(found)
+    }),
+
+  findSeriesStart: ({ id }) =>
+    failingClearly(async () => phoneEventOf(await calendar.getEventAsync(id))),
+
+  readGuests: (ref) =>
+    failingClearly(async () => {
+      const { id, ...date } = await storedEvent(ref)
+      const guests = await calendar.getAttendeesForEventAsync(id, dateOf(date))
+      return guests.map(({ name, isCurrentUser = false, status }) => ({
+        name,
+        isSelf: isCurrentUser,
+        answer: ANSWERS[status] ?? 'unanswered',
+      }))
+    }),
+
+  createEvent: (calendarId, fields) =>
+    failingClearly(async () => {
+      const id = await calendar.createEventAsync(calendarId, detailsOf(fields))
+      const made = phoneEventOf(await calendar.getEventAsync(id))
+      return made ?? { ...fields, id, calendarId, originalStart: null, modifiedAt: null }
+    }),
+
+  updateEvent: (ref, fields, dates) =>
+    failingClearly(async () => {
+      const stored = await storedEvent(ref)
+      const { id, title, location, notes, alarms, availability, allDay } = stored
+      // The phone empties what it isn't given.
+      const kept = { title, location, notes, alarms, availability, allDay }
+      const futureEvents = dates === 'this_and_later'
+      const details = { ...kept, ...detailsOf(fields) }
+      await calendar.updateEventAsync(id, details, { ...dateOf(stored), futureEvents })
+      const before = phoneEventOf(stored)
+      const after = await findStored({ ...ref, when: fields.when ?? ref.when })
+      return (after && phoneEventOf(after)) ?? { ...(before ?? missing()), ...fields }
+    }),
+
+  deleteEvent: (ref) =>
+    failingClearly(async () => {
+      const stored = await storedEvent(ref)
+      await calendar.deleteEventAsync(stored.id, dateOf(stored))
+    }),
+}
+
+const ANSWERS: Record<string, PhoneGuest['answer']> = {
+  accepted: 'accepted',
+  declined: 'declined',
+  tentative: 'maybe',
+}
+
+async function readPermission(): Promise<CalendarPermission> {
+  try {
+    const full = await access.getCalendarPermissions()
+    if (full.granted) return 'allowed'
+    if (full.status === 'undetermined' && full.canAskAgain) return 'undetermined'
+    return (await access.getCalendarPermissions(true)).granted ? 'write_only' : 'denied'
+  } catch {
+    return 'denied'
+  }
+}
+
+async function listEvents(ids: readonly string[], from: number, to: number): Promise<PhoneEvent[]> {
+  const events = await calendar.getEventsAsync([...ids], new Date(from), new Date(to))
+  return events.flatMap((event) => phoneEventOf(event) ?? [])
+}
+
+async function storedEvent(ref: PhoneEventRef): Promise<calendar.Event> {
+  return (await findStored(ref)) ?? missing()
+}
+
+function missing(): never {
+  throw new PhoneCalendarError('not_found', 'This event is no longer in the phone’s calendar.')
+}
+
+/** By its id, wherever it is now; one date of a repeating event among those around its place. */
+async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
+  let first: calendar.Event
+  try {
+    first = await calendar.getEventAsync(ref.id)
+  } catch (error) {
+    if (errorKind(error) === 'not_found') return null
+    throw error
+  }
+  if (ref.originalStart === null) return first
+  for (const time of [startOf(ref.when), instantOf(ref.originalStart)]) {
+    const [from, to] = [new Date(time - SEARCH_MS), new Date(time + SEARCH_MS)]
+    const dates = await calendar.getEventsAsync([first.calendarId], from, to)
+    const found = dates.find(
+      (event) => event.id === ref.id && phoneEventOf(event)?.originalStart === ref.originalStart,
+    )
+    if (found) return found
+  }
+  return null
+}
+
+/** Without its date, a change would meet all dates of the event. */
+function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
+  return { instanceStartDate: new Date(startDate).toISOString() }
+}
+
+/** Null for an event whose time can't be read. */
+function phoneEventOf(event: calendar.Event): PhoneEvent | null {
+  const zone = getDeviceTimezone()
+  const start = timeOf(event.startDate)
+  if (start === null) return null
+  const end = timeOf(event.endDate)
+  const allDay = event.allDay === true
+  const repeats = event.isDetached === true || Boolean(event.recurrenceRule)
+  const planned = timeOf(event.originalStartDate) ?? start
+  const modified = timeOf(event.lastModifiedDate)
+  const day = dayKeyInZone(start, zone)
+  const when: EventWhen = allDay
+    ? { allDay, day, lastDay: dayKeyInZone(Math.max(start, (end ?? start) - 1000), zone) }
+    : { startsAt: textOf(start), endsAt: end === null ? null : textOf(end) }
+  const originalStart = allDay ? dayKeyInZone(planned, zone) : textOf(planned)
+  return {
+    id: event.id,
+    calendarId: event.calendarId,
+    title: event.title ?? '',
+    location: event.location || null,
+    // The phone gives addresses back with their signs decoded, blanks too.
+    url: event.url ? encodeURI(event.url) : null,
+    when,
+    originalStart: repeats ? originalStart : null,
+    modifiedAt: modified === null ? null : textOf(modified),
+  }
+}
+
+function detailsOf({ title, location, url, when }: Partial<PhoneEventFields>) {
+  return {
+    ...(title !== undefined && { title }),
+    // An empty text takes the old one away.
+    ...(location !== undefined && { location: location ?? '' }),
+    ...(url !== undefined && { url: url ?? '' }),
+    ...(when && timesOf(when)),
+  }
+}
+
+function timesOf(when: EventWhen) {
+  const zone = getDeviceTimezone()
+  const endsAt = when.allDay
+    ? startOfDay(shiftDay(when.lastDay ?? when.day, 1), zone) - 1000
+    : Date.parse(when.endsAt ?? when.startsAt)
+  return {
+    allDay: when.allDay === true,
+    startDate: new Date(startOf(when)),
+    endDate: new Date(endsAt),
+  }
+}
+
+function startOf(when: EventWhen): number {
+  return when.allDay ? instantOf(when.day) : instantOf(when.startsAt)
+}
+
+/** Of an instant as text, or of the midnight at which a day begins on this phone. */
+function instantOf(text: string): number {
+  return text.length === 10 ? startOfDay(text, getDeviceTimezone()) : Date.parse(text)
+}
+
+function timeOf(value: string | Date | undefined): number | null {
+  const time = value === undefined ? Number.NaN : new Date(value).getTime()
+  return Number.isNaN(time) ? null : time
+}
+
+function textOf(time: number): string {
+  return new Date(time).toISOString()
+}
+
+async function failingClearly<Result>(work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work()
+  } catch (error) {
+    if (error instanceof PhoneCalendarError) throw error
+    const message = error instanceof Error ? error.message : String(error)
+    throw new PhoneCalendarError(errorKind(error), message, { cause: error })
+  }
+}
+
+/** The phone tells by its words alone. */
+function errorKind(error: unknown): PhoneCalendarError['kind'] {
+  const code = error instanceof Error && 'code' in error ? String(error.code) : ''
+  const words = `${code} ${error instanceof Error ? error.message : String(error)}`.toLowerCase()
+  if (words.includes('permission')) return 'permission'
+  return /not.?found|not be found|no longer exists/.test(words) ? 'not_found' : 'store'
+}

@@ -1,0 +1,233 @@
+import type {
+  CalendarPermission,
+  ListedCalendar,
+  PhoneEvent,
+} from '@fendles/client/phone-calendar/phoneCalendarPort'
+import type { PlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
+import { eventTimesOf } from '@fendles/core/events/eventTimes'
+import { at } from '@fendles/core/values/at'
+import { AppText, Button, ListGroup, Row } from '@fendles/design'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useState, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { spanOfEvent, whenOfSpan } from '../base/dates/eventSpan'
+import { timedSpan, type WhenSpan, wholeDaySpan } from '../base/dates/whenSpan'
+import { chipWording } from '../base/dates/whenWording'
+import { FrameScroll } from '../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../base/frame/ScreenFrame'
+import { clockNow } from '../base/platform/clock'
+import { playedCalendar } from '../base/platform/playedCalendar'
+import { EMPTY_EVENT, readEventDraft } from '../features/capture/quick-add/event/eventDraft'
+import { Field } from '../features/sign-in/Field'
+import { EventWhenSheet } from '../parts/events/when/EventWhenSheet'
+
+type Hand = PlayedCalendar['hand']
+
+const DATES_SHOWN = 100
+const MANY = 300
+
+/** Plays the phone whose calendar this browser keeps: here one does what its owner does in its own apps. */
+export function PhonePage() {
+  return (
+    <ScreenFrame title="Phone" back="/settings/connections">
+      <FrameScroll>
+        {playedCalendar ? (
+          <Phone hand={playedCalendar.hand} />
+        ) : (
+          <AppText>Phones have a calendar of their own.</AppText>
+        )}
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}
+
+function Phone({ hand }: { hand: Hand }) {
+  const { permission, answer, calendars, dates } = usePhone(hand)
+  return (
+    <>
+      <View>
+        <SectionLabel label="Access" />
+        <ListGroup>
+          <Row
+            title="Fendles may"
+            trailing={PERMISSIONS[permission]}
+            chevron
+            onPress={() => choosePermission((picked) => hand.setPermission(picked))}
+          />
+          <Row
+            title="When asked, answers"
+            trailing={PERMISSIONS[answer]}
+            chevron
+            last
+            onPress={() => choosePermission((picked) => hand.setPermission(permission, picked))}
+          />
+        </ListGroup>
+      </View>
+      <Calendars hand={hand} calendars={calendars} />
+      {calendars.length > 0 && <Events hand={hand} calendars={calendars} dates={dates} />}
+    </>
+  )
+}
+
+function usePhone(hand: Hand) {
+  // The compiler can't know that the dates change, and would keep the first ones.
+  'use no memo'
+  const state = useSyncExternalStore(hand.subscribe, hand.look)
+  return { ...state, dates: hand.dates() }
+}
+
+const PERMISSIONS: Record<CalendarPermission, string> = {
+  undetermined: 'ask',
+  allowed: 'read and write',
+  write_only: 'only add events',
+  denied: 'do nothing',
+  restricted: 'not even ask',
+}
+
+function choosePermission(pick: (permission: CalendarPermission) => void): void {
+  const permissions = Object.keys(PERMISSIONS) as CalendarPermission[]
+  showActionMenu(
+    permissions.map((permission) => ({
+      label: PERMISSIONS[permission],
+      run: () => pick(permission),
+    })),
+  )
+}
+
+const COLOURS = ['#1badf8', '#cc73e1', '#63da38', '#ff9500', '#a2845e']
+
+function Calendars({ hand, calendars }: { hand: Hand; calendars: readonly ListedCalendar[] }) {
+  const [name, setName] = useState('')
+  const add = () => {
+    if (name.trim() === '') return
+    hand.addCalendar({ title: name, colour: at(COLOURS, calendars.length % COLOURS.length) })
+    setName('')
+  }
+  const change = ({ id, readOnly }: ListedCalendar) =>
+    showActionMenu([
+      {
+        label: readOnly ? 'Let it be changed' : 'Make it read-only',
+        run: () => hand.changeCalendar(id, { readOnly: !readOnly }),
+      },
+      { label: 'Delete with its events', isDestructive: true, run: () => hand.removeCalendar(id) },
+    ])
+  return (
+    <View style={styles.part}>
+      <Field label="New calendar" value={name} onChangeText={setName} onSubmitEditing={add} />
+      <ListGroup>
+        {calendars.map((calendar, index) => (
+          <Row
+            key={calendar.id}
+            title={calendar.title}
+            trailing={calendar.readOnly ? 'read-only' : undefined}
+            chevron
+            last={index === calendars.length - 1}
+            onPress={() => change(calendar)}
+          />
+        ))}
+      </ListGroup>
+    </View>
+  )
+}
+
+type EventsProps = {
+  hand: Hand
+  calendars: readonly ListedCalendar[]
+  dates: readonly PhoneEvent[]
+}
+
+function Events({ hand, calendars, dates }: EventsProps) {
+  const [words, setWords] = useState('')
+  const [moved, setMoved] = useState<PhoneEvent | null>(null)
+  const zone = getDeviceTimezone()
+  const today = dayKeyInZone(clockNow(), zone)
+  const { id: calendarId } = at(calendars, 0)
+  const titleOf = (id: string) => calendars.find((one) => one.id === id)?.title
+
+  function add(): void {
+    const start = { day: null, minute: null }
+    const now = new Date(clockNow())
+    const { name, span } = readEventDraft({ ...EMPTY_EVENT, text: words }, { now, zone, start })
+    if (name === null) return
+    hand.addEvent({ calendarId, title: name, when: whenOfSpan(span, zone) })
+    setWords('')
+  }
+
+  const change = (date: PhoneEvent) =>
+    showActionMenu([
+      ...(words.trim() === ''
+        ? []
+        : [{ label: `Rename to “${words}”`, run: () => hand.changeEvent(date, { title: words }) }]),
+      { label: 'Change when it is', run: () => setMoved(date) },
+      ...calendars
+        .filter(({ id }) => id !== date.calendarId)
+        .map(({ id, title }) => ({
+          label: `Move to ${title}`,
+          run: () => hand.moveToCalendar(date.id, id),
+        })),
+      { label: 'Delete', isDestructive: true, run: () => hand.removeEvent(date) },
+    ])
+
+  return (
+    <View style={styles.part}>
+      <Field
+        label="Event"
+        placeholder="Dinner Friday at 8"
+        value={words}
+        onChangeText={setWords}
+        onSubmitEditing={add}
+      />
+      <Button
+        kind="secondary"
+        label={`Add ${MANY} events`}
+        onPress={() => addMany(hand, calendarId, today)}
+      />
+      <ListGroup>
+        {dates.slice(-DATES_SHOWN).map((date) => (
+          <Row
+            key={`${date.id} ${date.originalStart}`}
+            title={date.title}
+            fact={chipWording(spanOf(date, zone), today)}
+            trailing={titleOf(date.calendarId)}
+            onPress={() => change(date)}
+            testID="phone-event"
+          />
+        ))}
+      </ListGroup>
+      {moved && (
+        <EventWhenSheet
+          visible
+          span={spanOf(moved, zone)}
+          onDone={(span) => {
+            setMoved(null)
+            hand.changeEvent(moved, { when: whenOfSpan(span, zone) })
+          }}
+          onClose={() => setMoved(null)}
+        />
+      )}
+    </View>
+  )
+}
+
+function spanOf({ when }: PhoneEvent, zone: string): WhenSpan {
+  const times = eventTimesOf(when, zone)
+  const found = times && spanOfEvent(times, zone)
+  if (!found) throw new Error('The phone has an event without a time.')
+  return found.span
+}
+
+/** Enough to watch them come in. */
+function addMany(hand: Hand, calendarId: string, today: string): void {
+  for (let number = 1; number <= MANY; number++) {
+    const day = shiftDay(today, number % 60)
+    const span = number % 5 === 0 ? wholeDaySpan(day) : timedSpan(day, 480 + (number % 20) * 30)
+    const when = whenOfSpan(span, getDeviceTimezone())
+    hand.addEvent({ calendarId, title: `Appointment ${number}`, when })
+  }
+}
+
+const styles = StyleSheet.create({ part: { gap: space.s3 } })

@@ -1,0 +1,101 @@
+import { monthKeyOfDay, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
+import { useIsFocused, useScrollToTop } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { useMoment } from '../../base/dates/useMoment'
+import { Pager, usePager } from '../../base/frame/Pager'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useCalendarStoreReads } from '../../parts/phone-calendar/useCalendarStoreReads'
+import { CalendarTitle } from './CalendarTitle'
+import { MonthView } from './month/MonthView'
+import { sameDayOfMonth } from './month/monthList'
+import { TodayButton } from './TodayButton'
+import { TimelineView } from './timeline/TimelineView'
+import { useCalendarPlace } from './useCalendarPlace'
+import { YearSheet } from './year/YearSheet'
+
+const views = [
+  { key: 'month', label: 'Month', hint: 'Shows the weeks of each month' },
+  { key: 'timeline', label: 'Timeline', hint: 'Shows each day with what it holds' },
+] as const
+
+type View = (typeof views)[number]['key']
+
+/** The view beside the first one is drawn after so many quiet milliseconds. */
+const WARM_MS = 1500
+
+/** What happens and what is to be done: by month, as a timeline, and behind the month's name by year. */
+export function CalendarScreen() {
+  const { now, zone } = useMoment()
+  const todayKey = dayKeyInZone(now, zone)
+  const place = useCalendarPlace(todayKey)
+  const pager = usePager()
+  const front = views[pager.page]?.key ?? 'month'
+  const [showsYear, setShowsYear] = useState(false)
+  const [drawsAll, setDrawsAll] = useState(false)
+  useEffect(() => {
+    const warm = setTimeout(setDrawsAll, WARM_MS, true)
+    return () => clearTimeout(warm)
+  }, [])
+
+  const isFocused = useIsFocused()
+  const shownMonth = monthKeyOfDay(place.day)
+  useCalendarStoreReads({
+    focused: isFocused,
+    days: [`${shownMonth}-01`, sameDayOfMonth(shownMonth, 31)],
+  })
+
+  const goToday = () => place.goTo(todayKey)
+  const top = useRef({ scrollToTop: goToday })
+  useEffect(() => {
+    top.current.scrollToTop = goToday
+  })
+  // The tab in front, pressed once more, leads back to today.
+  useScrollToTop(top)
+
+  const { month, day, asked, onMove } = place
+  const choose = (view: View) => {
+    setDrawsAll(true)
+    pager.goTo(views.findIndex(({ key }) => key === view))
+  }
+  const viewProps = (view: View) => ({ todayKey, day, asked, onMove, isInFront: view === front })
+  return (
+    <ScreenFrame
+      testID="calendar"
+      pinned
+      eyebrow={String(yearOfMonth(month))}
+      title={<CalendarTitle month={month} onPress={() => setShowsYear(true)} />}
+      controls={<TodayButton todayKey={todayKey} onPress={goToday} />}
+      band={
+        <UnderlineTabs
+          tabs={views}
+          position={pager.position}
+          selected={front}
+          onPress={choose}
+          testID="calendar-views"
+        />
+      }
+    >
+      <Pager
+        pager={pager}
+        pages={[
+          <MonthView key="month" {...viewProps('month')} onYear={() => setShowsYear(true)} />,
+          (drawsAll || front === 'timeline') && (
+            <TimelineView key="timeline" {...viewProps('timeline')} />
+          ),
+        ]}
+      />
+      <YearSheet
+        visible={showsYear}
+        day={day}
+        todayKey={todayKey}
+        onClose={() => setShowsYear(false)}
+        onChoose={(chosen) => {
+          setShowsYear(false)
+          place.goTo(chosen)
+        }}
+      />
+    </ScreenFrame>
+  )
+}

@@ -1,0 +1,44 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { eventFirstDay } from '@fendles/core/events/eventDays'
+import { SheetShell } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
+import { useMoment } from '../../base/dates/useMoment'
+
+type Props = {
+  /** Null while none is moved. */
+  event: CalendarEvent | null
+  onClose(): void
+  onPick(event: CalendarEvent, day: string): void
+}
+
+/** Picks the day that an event goes to. */
+export function MoveEventSheet({ event, onClose, onPick }: Props) {
+  const { now, zone } = useMoment()
+  const today = dayKeyInZone(now, zone)
+  const moved = useHeldWhileClosing(event !== null, event)
+  return (
+    <AppSheet visible={event !== null} onClose={onClose}>
+      <SheetShell look="editor" title={`Move ${moved?.name ?? ''}`} testID="move-event">
+        {moved && (
+          <View style={styles.body}>
+            <DayCalendar
+              day={eventFirstDay(moved, zone) ?? today}
+              today={today}
+              onPick={(day) => onPick(moved, day)}
+            />
+          </View>
+        )}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { paddingTop: space.s3, paddingHorizontal: grid.margin },
+})

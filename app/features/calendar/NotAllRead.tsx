@@ -1,0 +1,25 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { failure } from '@fendles/core/wording/failure'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+/** Lies over the days when some of what they hold couldn't be read. */
+export function NotAllRead({ onRetry }: { onRetry(): void }) {
+  return (
+    <View style={styles.place}>
+      <Card>
+        <MessageLine
+          kind="failure"
+          text={failure({ verb: 'read', object: 'all of these days' })}
+          action={{ label: ACTION.tryAgain, onPress: onRetry }}
+        />
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', top: space.s2, left: layout.gutter, right: layout.gutter },
+})

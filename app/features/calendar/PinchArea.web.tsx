@@ -1,0 +1,104 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { Pinch, PinchAreaProps } from './PinchArea'
+
+export type { Pinch }
+
+/** The wheel has no end of its own: it has ended after so many milliseconds without a turn. */
+const WHEEL_REST_MS = 150
+/** A turn by so many points makes all about three times as large. */
+const WHEEL_POINTS = 200
+
+/**
+ * The gesture library would lose the fingers to the browser, which scrolls or zooms the page as soon as
+ * they move.
+ */
+export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
+  const area = useRef<HTMLElement>(null)
+  const begin = useEffectEvent(pinch.onBegin)
+  const change = useEffectEvent(pinch.onChange)
+  const end = useEffectEvent(pinch.onEnd)
+  useEffect(() => {
+    const element = area.current
+    if (element === null) return
+    const told = { begin, change, end }
+    const stop = [followFingers(element, told), followWheel(element, told)]
+    return () => {
+      for (const one of stop) one()
+    }
+  }, [])
+  return (
+    <View ref={area as never} testID={testID} style={[styles.area, style]}>
+      {children}
+    </View>
+  )
+}
+
+type Told = {
+  begin: Pinch['onBegin']
+  change: Pinch['onChange']
+  end: Pinch['onEnd']
+}
+
+function followFingers(element: HTMLElement, { begin, change, end }: Told): () => void {
+  let apart: number | null = null
+  let last = { scale: 1, at: 0, speed: 0 }
+  const move = (event: TouchEvent) => {
+    const [one, other] = event.touches
+    if (!one || !other) return
+    event.preventDefault()
+    const distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
+    const y = (one.clientY + other.clientY) / 2 - element.getBoundingClientRect().top
+    if (apart === null) {
+      apart = Math.max(1, distance)
+      last = { scale: 1, at: event.timeStamp, speed: 0 }
+      begin(y)
+      return
+    }
+    const scale = distance / apart
+    const seconds = (event.timeStamp - last.at) / 1000
+    const speed = seconds > 0 ? (scale - last.scale) / seconds : last.speed
+    last = { scale, at: event.timeStamp, speed }
+    change(scale, y)
+  }
+  const lift = (event: TouchEvent) => {
+    if (apart === null || event.touches.length > 1) return
+    apart = null
+    end(event.type === 'touchend' ? last.speed : 0)
+  }
+  element.addEventListener('touchmove', move, { passive: false })
+  element.addEventListener('touchend', lift)
+  element.addEventListener('touchcancel', lift)
+  return () => {
+    element.removeEventListener('touchmove', move)
+    element.removeEventListener('touchend', lift)
+    element.removeEventListener('touchcancel', lift)
+  }
+}
+
+/** Pinching on a touchpad comes as a turning wheel with Control held. */
+function followWheel(element: HTMLElement, { begin, change, end }: Told): () => void {
+  let turned: number | null = null
+  let rest: ReturnType<typeof setTimeout> | undefined
+  const finish = () => {
+    turned = null
+    end(0)
+  }
+  const turn = (event: WheelEvent) => {
+    if (!event.ctrlKey && !event.metaKey) return
+    event.preventDefault()
+    const y = event.clientY - element.getBoundingClientRect().top
+    if (turned === null) begin(y)
+    turned = (turned ?? 0) - event.deltaY
+    change(Math.exp(turned / WHEEL_POINTS), y)
+    clearTimeout(rest)
+    rest = setTimeout(finish, WHEEL_REST_MS)
+  }
+  element.addEventListener('wheel', turn, { passive: false })
+  return () => {
+    clearTimeout(rest)
+    element.removeEventListener('wheel', turn)
+  }
+}
+
+const styles = StyleSheet.create({ area: { flex: 1 } })

@@ -1,0 +1,35 @@
+import { AppText, HeaderControl } from '@fendles/design'
+import { families } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+
+/** A calendar leaf with today's number. */
+export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress(): void }) {
+  const number = Number(todayKey.slice(8))
+  return (
+    <HeaderControl
+      label="Today"
+      onPress={onPress}
+      testID="calendar-today"
+      glyph={({ color }) => (
+        <View style={[styles.leaf, { borderColor: color }]}>
+          <AppText color={color} allowFontScaling={false} style={styles.number}>
+            {number}
+          </AppText>
+        </View>
+      )}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  leaf: {
+    width: 20,
+    height: 20,
+    borderWidth: 1.5,
+    borderTopWidth: 3.5,
+    borderRadius: 5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  number: { fontFamily: families.sansBold, fontSize: 9.5, lineHeight: 13 },
+})

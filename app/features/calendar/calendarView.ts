@@ -1,0 +1,11 @@
+/** What each view of the calendar knows of where it is, and tells. */
+export type CalendarViewProps = {
+  todayKey: string
+  /** Where the calendar is: the view in front has brought it there, the others follow. */
+  day: string
+  /** Where somebody asked it to go. Another object each time, also for the same day. */
+  asked: { day: string }
+  isInFront: boolean
+  /** The view in front was scrolled to another month, or to another day. */
+  onMove(place: { month: string; day?: string }): void
+}

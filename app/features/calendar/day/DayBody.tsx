@@ -1,0 +1,117 @@
+import type { NoteRowText } from '@fendles/client/reads/noteLists'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout as screen, space } from '@fendles/design/tokens'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { type HostInstance, StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, {
+  useAnimatedScrollHandler,
+  useAnimatedStyle,
+  useSharedValue,
+} from 'react-native-reanimated'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { PinchArea } from '../PinchArea'
+import { usePageKeys } from '../usePageKeys'
+import { DayHours } from './DayHours'
+import { DayLists } from './DayLists'
+import { type DayLayout, yOfMinute } from './dayLayout'
+import type { DayFolds } from './useDayFolds'
+import { useHourPinch } from './useHourPinch'
+import { usePushDown } from './useStretch'
+
+type Props = {
+  layout: DayLayout
+  /** How far it is scrolled from the start; null for where the day is now. */
+  startAt: number | null
+  nowMinute: number | null
+  isRead: boolean
+  done: readonly TaskRow[]
+  saved: readonly NoteRowText[]
+  folds: DayFolds
+  onHourHeight(landed: { hourHeight: number; scrolledTo: number }): void
+}
+
+/** The hours of a day and its lists, which scroll under the band. Each height of hours draws it anew. */
+export function DayBody(props: Props) {
+  const { layout, startAt, nowMinute, isRead, done, saved, folds, onHourHeight } = props
+  const { bottom } = useFrameInsets()
+  const viewable = useWindowDimensions().height
+  const scroll = useRef<Animated.ScrollView>(null)
+  const scrolled = useSharedValue(0)
+  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrolled.set(contentOffset.y))
+  const { live, pinch, held } = useHourPinch({
+    layout,
+    dayTop: DAY_TOP,
+    onLand: ({ hourHeight, moved }) =>
+      onHourHeight({ hourHeight, scrolledTo: Math.max(0, scrolled.get() + moved) }),
+  })
+  const body = useRef<HostInstance>(null)
+  const zoom = (by: number) => () => {
+    const y = scrolled.get() + viewable * MIDDLE
+    pinch.onBegin(y)
+    pinch.onChange(by, y)
+    pinch.onEnd(0)
+  }
+  usePageKeys(body, { '+': zoom(ZOOM), '=': zoom(ZOOM), '-': zoom(1 / ZOOM) })
+  const hoursDrawn = layout.segments
+    .filter(({ kind }) => kind === 'hours')
+    .reduce((sum, { from, to }) => sum + (to - from) / 60, 0)
+  const pushed = usePushDown({ live, hourHeight: layout.hourHeight }, hoursDrawn)
+
+  const { hairline } = useTheme().color
+  const covering = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
+
+  const [start] = useState(() => {
+    if (startAt !== null || nowMinute === null) return startAt ?? 0
+    const tooFarDown = yOfMinute(layout, nowMinute) - viewable * NOW_AT
+    return tooFarDown > layout.hourHeight ? tooFarDown : 0
+  })
+  useLayoutEffect(() => {
+    scroll.current?.scrollTo({ y: start, animated: false })
+  }, [start])
+  return (
+    <View ref={body} style={styles.body}>
+      <Animated.View style={[styles.edge, { backgroundColor: hairline }, covering]} />
+      <Animated.ScrollView
+        ref={scroll}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        contentOffset={{ x: 0, y: start }}
+        contentContainerStyle={[styles.column, { paddingBottom: bottom + space.s4 }]}
+        testID="day-body"
+      >
+        <PinchArea pinch={pinch}>
+          <Animated.View style={[styles.content, held]}>
+            <DayHours
+              layout={layout}
+              live={live}
+              nowMinute={nowMinute}
+              isRead={isRead}
+              onOpen={folds.onFold}
+            />
+            <Animated.View style={pushed}>
+              <DayLists {...folds} done={done} saved={saved} />
+            </Animated.View>
+          </Animated.View>
+        </PinchArea>
+      </Animated.ScrollView>
+    </View>
+  )
+}
+
+/** Room for the first hour's label. */
+const DAY_TOP = space.s3
+/** What stays where it is when plus and minus change the hours, and by how much they do. */
+const MIDDLE = 0.3
+const ZOOM = 1.25
+/** Today begins with the present no further down the window. */
+const NOW_AT = 0.5
+
+const styles = StyleSheet.create({
+  body: { flex: 1 },
+  // Under it the hours go on.
+  edge: { height: 1 },
+  column: { ...screenColumn, flexGrow: 1 },
+  content: { paddingTop: DAY_TOP, paddingHorizontal: screen.gutter, gap: space.s5 },
+})

@@ -1,0 +1,22 @@
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View, type ViewProps } from 'react-native'
+
+/** The panels above and below the hours. */
+export function DayCard({ children, ...props }: ViewProps & { children: ReactNode }) {
+  const theme = useTheme()
+  // What a row draws follows the inner curve of the border.
+  const inner = { borderRadius: radius.md - theme.card.borderWidth }
+  return (
+    <View {...props} style={[styles.card, cardSurface(theme)]}>
+      <View style={[styles.rows, inner]}>{children}</View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: radius.md },
+  rows: { overflow: 'hidden' },
+})

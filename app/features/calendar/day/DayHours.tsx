@@ -1,0 +1,50 @@
+import { View } from 'react-native'
+import type { SharedValue } from 'react-native-reanimated'
+import { DrawnHours } from './DrawnHours'
+import type { DayLayout } from './dayLayout'
+import { FoldedHours } from './FoldedHours'
+import type { QuietEnd } from './quietHours'
+
+type Props = {
+  layout: DayLayout
+  /** Points an hour takes while somebody changes that. */
+  live: SharedValue<number>
+  /** Of the day; null on any day but today. */
+  nowMinute: number | null
+  /** Everything on the day is known: an empty stretch is empty. */
+  isRead: boolean
+  onOpen(quietEnd: QuietEnd): void
+}
+
+/** The hours of a day with what stands in them. */
+export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
+  const { height, segments, sizes, hourHeight } = layout
+  const drawn = { live, hourHeight }
+  return (
+    <View style={{ height }}>
+      {segments.map((segment) => {
+        const holdsNow = nowMinute !== null && segment.from <= nowMinute && nowMinute < segment.to
+        const minute = holdsNow ? nowMinute : null
+        return segment.kind === 'fold' ? (
+          <FoldedHours
+            key={segment.from}
+            fold={segment}
+            drawn={drawn}
+            gutter={sizes.gutter}
+            holdsNow={holdsNow}
+            isRead={isRead}
+            onOpen={() => onOpen(segment.quietEnd)}
+          />
+        ) : (
+          <DrawnHours
+            key={segment.from}
+            run={segment}
+            drawn={drawn}
+            sizes={sizes}
+            nowMinute={minute}
+          />
+        )
+      })}
+    </View>
+  )
+}

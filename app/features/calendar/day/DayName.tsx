@@ -1,0 +1,92 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size, space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import { dayTitle, spokenDayTitle } from './dayTitle'
+
+/** A day and its place among the pages. */
+export type DayPlace = { place: number; day: string }
+
+type Props = {
+  days: readonly DayPlace[]
+  place: number
+  position: SharedValue<number>
+  todayKey: string
+  onStep(step: 1 | -1): void
+}
+
+/** The name of the day in view. The next one slides in with its page. */
+export function DayName({ days, place, position, todayKey, onStep }: Props) {
+  const shown = days.find((one) => one.place === place)
+  return (
+    <View
+      accessible
+      role="heading"
+      aria-level={1}
+      aria-label={shown && spokenDayTitle(shown.day, todayKey)}
+      accessibilityHint="Swipe up or down to change the day"
+      accessibilityActions={[
+        { name: 'increment', label: 'Next day' },
+        { name: 'decrement', label: 'Previous day' },
+      ]}
+      onAccessibilityAction={({ nativeEvent }) =>
+        onStep(nativeEvent.actionName === 'increment' ? 1 : -1)
+      }
+      testID="day-name"
+      style={styles.names}
+    >
+      {days.map((one) => (
+        <SlidingName key={one.day} {...one} position={position} todayKey={todayKey} />
+      ))}
+    </View>
+  )
+}
+
+/** Points at the normal text size. In a narrower window the longest name has no room. */
+const ROOM_FOR_WORDS = 385
+
+/** How fast a name fades on its way out: it is gone before it meets the next one. */
+const FADE = 1.3
+
+type NameProps = DayPlace & Pick<Props, 'position' | 'todayKey'>
+
+function SlidingName({ place, day, position, todayKey }: NameProps) {
+  const { ink, secondary, accent } = useTheme().color
+  const room = useWindowDimensions().width / useFontScale()
+  const { date, month } = dayTitle(day, todayKey, { short: room < ROOM_FOR_WORDS })
+  const sliding = useAnimatedStyle(() => {
+    const away = place - position.get()
+    return {
+      opacity: Math.max(0, 1 - FADE * Math.abs(away)),
+      transform: [{ translateX: `${100 * away}%` }],
+    }
+  })
+  return (
+    <Animated.View aria-hidden style={[styles.name, sliding]}>
+      <AppText type="title" color={day === todayKey ? accent : ink} numberOfLines={1}>
+        {date}
+      </AppText>
+      <AppText type="subhead" color={secondary} numberOfLines={1} style={styles.month}>
+        {month}
+      </AppText>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  names: { flex: 1, minHeight: size.control, overflow: 'hidden' },
+  name: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    top: 0,
+    bottom: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    pointerEvents: 'none',
+  },
+  month: { flexShrink: 1 },
+})

@@ -1,0 +1,116 @@
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { haptic } from '@fendles/design/motion/haptics'
+import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
+import { Pager, usePager } from '../../../base/frame/Pager'
+import { useStartOnDay } from '../../../parts/capture/useStartOnDay'
+import { useEventActions } from '../../../parts/events/eventActions'
+import { useTaskHoldActions } from '../../../parts/tasks/useTaskHoldActions'
+import { MoveEventSheet } from '../MoveEventSheet'
+import { usePageKeys } from '../usePageKeys'
+import { DayPane } from './DayPane'
+import { DayTop } from './DayTop'
+import { dayAt, isAtStripEnd, placeOfDay, placesAround, stripAround } from './dayStrip'
+import { useDaysAround } from './useDaysAround'
+import { useEventMenu } from './useEventMenu'
+import { useTickOnDay } from './useTickOnDay'
+
+type Props = {
+  firstDay: string
+  todayKey: string
+  zone: string
+  hourHeight: number
+  onHourHeight(height: number): void
+  /** Another day has come to rest in view. */
+  onTurned(day: string): void
+  /** There are no more pages beyond this day, though there are more days. */
+  onStripEnd(day: string): void
+}
+
+/** By then a page that was turned has come to rest. */
+const REST_MS = 400
+
+/** Days side by side, under the name of the one in view. */
+export function DayPages(props: Props) {
+  const { firstDay, todayKey, zone, hourHeight, onHourHeight, onTurned, onStripEnd } = props
+  const [strip] = useState(() => stripAround(firstDay))
+  const pager = usePager(placeOfDay(strip, firstDay))
+  const day = dayAt(strip, pager.page)
+  const around = useDaysAround(day, todayKey)
+
+  // Steps add up while the pages are still on their way.
+  const aim = useRef(pager.page)
+  const step = (by: 1 | -1) => {
+    aim.current = Math.max(0, Math.min(aim.current + by, strip.count - 1))
+    pager.goTo(aim.current)
+  }
+  const rest = useEffectEvent(() => {
+    aim.current = pager.page
+    if (isAtStripEnd(strip, pager.page)) onStripEnd(day)
+    onTurned(day)
+  })
+  const shown = useRef(day)
+  useEffect(() => {
+    if (shown.current === day) return
+    shown.current = day
+    haptic('pageTurn')
+    const timer = setTimeout(rest, REST_MS)
+    return () => clearTimeout(timer)
+  }, [day])
+
+  const page = useRef<HostInstance>(null)
+  usePageKeys(page, { ArrowLeft: () => step(-1), ArrowRight: () => step(1) })
+
+  const [moved, setMoved] = useState<CalendarEvent | null>(null)
+  const { move } = useEventActions()
+  const eventMenu = useEventMenu(setMoved)
+  const taskMenu = useTaskHoldActions()
+  const { tickOn, tickedOn } = useTickOnDay()
+  useStartOnDay(day)
+  // The next neighbour is drawn once the page has been turned.
+  const middle = useDeferredValue(pager.page)
+  const places = placesAround(strip, middle)
+  const days = places.map((place) => ({ place, day: dayAt(strip, place) }))
+  const actions = { eventMenu, taskMenu, tickOn }
+  return (
+    <>
+      <View ref={page} style={styles.page}>
+        <DayTop
+          days={days}
+          place={pager.page}
+          position={pager.position}
+          todayKey={todayKey}
+          onStep={step}
+        />
+        <Pager
+          pager={pager}
+          among={{ count: strip.count, first: places[0] ?? 0 }}
+          names={days.map((one) => one.day)}
+          pages={days.map((one) => (
+            <DayPane
+              key={one.day}
+              day={one.day}
+              todayKey={todayKey}
+              zone={zone}
+              around={around}
+              actions={actions}
+              tickedHere={tickedOn(one.day)}
+              hourHeight={hourHeight}
+              onHourHeight={onHourHeight}
+            />
+          ))}
+        />
+      </View>
+      <MoveEventSheet
+        event={moved}
+        onClose={() => setMoved(null)}
+        onPick={(event, to) => {
+          setMoved(null)
+          void move(event, to)
+        }}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })

@@ -1,0 +1,100 @@
+import { dayMinuteAt } from '@fendles/core/dates/dayMinutes'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { layout as screen } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useNow } from '../../../base/dates/useNow'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { openEventBox } from '../../../parts/capture/quickAddBox'
+import { DayBand } from './DayBand'
+import { DayBody } from './DayBody'
+import { DayNotice } from './DayNotice'
+import { DayActionsProvider, type DaysActions } from './dayActions'
+import { layoutDay } from './dayLayout'
+import { buildDayPage } from './dayPage'
+import { useDayFolds } from './useDayFolds'
+import type { DaysAround } from './useDaysAround'
+
+type Props = {
+  day: string
+  todayKey: string
+  zone: string
+  around: DaysAround
+  actions: DaysActions
+  tickedHere: ReadonlySet<ThingId>
+  hourHeight: number
+  onHourHeight(height: number): void
+}
+
+/** One day: what it holds at no hour, its hours, and what was done and saved. */
+export function DayPane(props: Props) {
+  const { day, todayKey, zone, around, actions, tickedHere } = props
+  const { hourHeight, onHourHeight } = props
+  const { events, tasks, notes, isRead } = around
+  const folds = useDayFolds()
+  const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  const [startAt, setStartAt] = useState<number | null>(null)
+  const nowMinute = useNowMinute(day === todayKey ? zone : null)
+  // Made after the last hook, or it would be made anew with each drawing.
+  const page = buildDayPage({
+    day,
+    todayKey,
+    zone,
+    events: events.get(day) ?? NOTHING,
+    tasks,
+    tickedHere,
+  })
+  const layout = layoutDay(page, { hourHeight, textScale, opened: folds.opened })
+  const { eventMenu, taskMenu, tickOn } = actions
+  const ownActions = {
+    eventMenu,
+    taskMenu,
+    tick: (task: TaskRow, done: boolean) => tickOn(day, task, done),
+    addEvent: (hour: number) => openEventBox({ day, minute: hour * 60 }),
+  }
+  return (
+    <DayActionsProvider value={ownActions}>
+      <View style={styles.pane} testID={`day-${day}`}>
+        <View style={styles.above}>
+          <DayNotice around={around} />
+          <DayBand rows={page.band} />
+        </View>
+        <DayBody
+          key={hourHeight}
+          layout={layout}
+          startAt={startAt}
+          nowMinute={nowMinute}
+          isRead={isRead}
+          done={page.done}
+          saved={notes.filter(({ createdAt }) => dayKeyInZone(createdAt, zone) === day)}
+          folds={folds}
+          onHourHeight={(landed) => {
+            setStartAt(landed.scrolledTo)
+            onHourHeight(landed.hourHeight)
+          }}
+        />
+      </View>
+    </DayActionsProvider>
+  )
+}
+
+/** The minute of the day where it is today. */
+function useNowMinute(zone: string | null): number | null {
+  const [next, setNext] = useState(0)
+  const now = useNow(zone === null ? [] : [next])
+  if (zone !== null && now >= next) setNext((Math.floor(now / MINUTE) + 1) * MINUTE)
+  return zone === null ? null : dayMinuteAt(now, zone).minute
+}
+
+const MINUTE = 60_000
+
+const NOTHING: readonly never[] = []
+
+const styles = StyleSheet.create({
+  pane: { flex: 1 },
+  above: { ...screenColumn, paddingHorizontal: screen.gutter, gap: 10, paddingBottom: 10 },
+})

@@ -1,0 +1,36 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { Ground } from '@fendles/design/Ground'
+import { StyleSheet, View } from 'react-native'
+import { useMoment } from '../../../base/dates/useMoment'
+import { useFootMessages } from '../../../base/frame/useFootMessages'
+import { DayPages } from './DayPages'
+import { useDayAddress } from './useDayAddress'
+import { useHourHeight } from './useHourHeight'
+
+/** The days of the calendar, one on each page. `routeDay` is what the address says. */
+export function DayScreen({ routeDay }: { routeDay: string | undefined }) {
+  useFootMessages()
+  const { now, zone } = useMoment()
+  const todayKey = dayKeyInZone(now, zone)
+  const { begun, beginAt, tell } = useDayAddress(routeDay, todayKey)
+  const { hourHeight, setHourHeight } = useHourHeight()
+  return (
+    <View testID="day-screen" style={styles.screen}>
+      <Ground />
+      {hourHeight !== null && (
+        <DayPages
+          key={begun.times}
+          firstDay={begun.day}
+          todayKey={todayKey}
+          zone={zone}
+          hourHeight={hourHeight}
+          onHourHeight={setHourHeight}
+          onTurned={tell}
+          onStripEnd={beginAt}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1 } })

@@ -1,0 +1,33 @@
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { size } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useShowsDone } from '../../../parts/tasks/freshTicks'
+import { TaskBox } from '../../../parts/tasks/TaskBox'
+import { useDayActions } from './dayActions'
+import { DAY_BOX_SCALE } from './dayColumns'
+
+type Props = { task: TaskRow; late?: boolean }
+
+/** The box of a task, small enough for the rows of a day. */
+export function DayTaskBox({ task, late = false }: Props) {
+  const { tick } = useDayActions()
+  const done = useShowsDone(task)
+  return (
+    <View style={styles.box}>
+      <TaskBox
+        taskId={task.id}
+        wording={task.text}
+        done={done}
+        late={late && !done}
+        onToggle={() => tick(task, !done)}
+      />
+    </View>
+  )
+}
+
+/** What the smaller box leaves free on each side. */
+const SPARE = (size.check * (1 - DAY_BOX_SCALE)) / 2
+
+const styles = StyleSheet.create({
+  box: { margin: -SPARE, transform: [{ scale: DAY_BOX_SCALE }] },
+})

@@ -1,0 +1,49 @@
+import { HeaderControl } from '@fendles/design'
+import { CaretLeftIcon, SearchIcon } from '@fendles/design/glyphs/icons'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { SharedValue } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { openSearch } from '../../../base/frame/navigation/openSearch'
+import { DayName, type DayPlace } from './DayName'
+import { DaySteps } from './DaySteps'
+
+type Props = {
+  /** The day in view and its neighbours, whose names come along as one swipes. */
+  days: readonly DayPlace[]
+  place: number
+  position: SharedValue<number>
+  todayKey: string
+  onStep(step: 1 | -1): void
+}
+
+/** Says which day it is, over the pages. */
+export function DayTop({ days, place, position, todayKey, onStep }: Props) {
+  const { top } = useSafeAreaInsets()
+  return (
+    <View style={[styles.row, { marginTop: top }]}>
+      <HeaderControl
+        glyph={CaretLeftIcon}
+        label="Back"
+        onPress={() => leaveScreen('/calendar')}
+        testID="day-back"
+      />
+      <DayName days={days} place={place} position={position} todayKey={todayKey} onStep={onStep} />
+      <DaySteps onStep={onStep} />
+      <HeaderControl glyph={SearchIcon} label="Search" onPress={openSearch} testID="day-search" />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    ...screenColumn,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: layout.gutter,
+    paddingVertical: space.s3,
+  },
+})

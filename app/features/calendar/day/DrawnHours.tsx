@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import type { DaySizes, PlacedSegment, PlacedThing } from './dayLayout'
+import { EventBlock } from './EventBlock'
+import { HourRules } from './HourRules'
+import { NowLine } from './NowLine'
+import { TaskChip } from './TaskChip'
+import { type Drawn, type Upright, useStretch } from './useStretch'
+
+type Props = {
+  run: PlacedSegment
+  drawn: Drawn
+  sizes: DaySizes
+  /** Null where the present lies elsewhere. */
+  nowMinute: number | null
+}
+
+/** Hours in a row, with the events and tasks in them. */
+export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
+  const { stretched, upright } = useStretch(drawn, run.hoursAbove)
+  const pointsOf = (minutes: number) => (minutes / 60) * drawn.hourHeight
+  return (
+    <Animated.View style={[styles.run, { top: run.y, height: run.height }, stretched]}>
+      <HourRules run={run} hourHeight={drawn.hourHeight} gutter={sizes.gutter} upright={upright} />
+      <View style={[styles.lanes, { left: sizes.gutter }]}>
+        {run.things.map((thing) => (
+          <View
+            key={thing.id}
+            style={[
+              styles.thing,
+              {
+                top: pointsOf(thing.from - run.from),
+                left: `${(100 * thing.lane) / thing.lanes}%`,
+                width: `${100 / thing.lanes}%`,
+              },
+            ]}
+          >
+            <Thing
+              thing={thing}
+              height={pointsOf(thing.to - thing.from)}
+              sizes={sizes}
+              upright={upright}
+            />
+          </View>
+        ))}
+      </View>
+      {nowMinute !== null && (
+        <NowLine top={pointsOf(nowMinute - run.from)} left={sizes.gutter} upright={upright} />
+      )}
+    </Animated.View>
+  )
+}
+
+type ThingProps = { thing: PlacedThing; height: number; sizes: DaySizes; upright: Upright }
+
+function Thing({ thing, height, sizes, upright }: ThingProps) {
+  // What ends where the next one begins keeps a little apart from it.
+  const drawnHeight = height - GAP
+  if (thing.kind === 'chip') {
+    return <TaskChip chip={thing.chip} height={drawnHeight} upright={upright} />
+  }
+  // In a narrow lane, more of the name says more.
+  const about = height >= sizes.twoLines && thing.lanes < 3
+  const lines = Math.floor((height - (about ? sizes.twoLines : sizes.block)) / sizes.line) + 1
+  return (
+    <EventBlock
+      block={thing.block}
+      height={drawnHeight}
+      lines={{ name: Math.max(1, lines), about }}
+      upright={upright}
+    />
+  )
+}
+
+const GAP = 1
+const LANE_GAP = 4
+
+const styles = StyleSheet.create({
+  run: { position: 'absolute', left: 0, right: 0, transformOrigin: 'top' },
+  // The last lane has its gap beyond the edge, so that all are equally wide.
+  lanes: { position: 'absolute', top: 0, bottom: 0, right: -LANE_GAP, pointerEvents: 'box-none' },
+  thing: { position: 'absolute', paddingRight: LANE_GAP },
+})

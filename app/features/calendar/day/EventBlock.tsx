@@ -1,0 +1,81 @@
+import { eventColours } from '@fendles/design/colour/eventColours'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { openEvent } from '../../../base/frame/navigation/openEvent'
+import { DayText } from './DayText'
+import { useDayActions } from './dayActions'
+import type { DayBlock } from './dayPage'
+import type { Upright } from './useStretch'
+
+type Props = {
+  block: DayBlock
+  height: number
+  /** How many lines of its name there is room for, and whether for another one below. */
+  lines: { name: number; about: boolean }
+  upright: Upright
+}
+
+/** An event on the hour grid, as long as it lasts. */
+export function EventBlock({ block, height, lines, upright }: Props) {
+  const { eventMenu } = useDayActions()
+  const { event } = block
+  return (
+    <HoldMenu hasSurface label={event.name} actions={() => eventMenu(event)}>
+      <Face block={block} height={height} lines={lines} upright={upright} />
+    </HoldMenu>
+  )
+}
+
+function Face({ block, height, lines, upright }: Props) {
+  const { event, subLine, spoken, continuesFromPrevious, continuesToNext } = block
+  const { fill, ink } = eventColours(useTheme(), event.colour)
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="row"
+      role="link"
+      aria-label={spoken}
+      onPress={() => openEvent(event)}
+      testID={`event-${event.id}`}
+      style={[
+        styles.block,
+        { height, backgroundColor: fill },
+        continuesFromPrevious && styles.fromPrevious,
+        continuesToNext && styles.toNext,
+      ]}
+    >
+      <View style={[styles.edge, { backgroundColor: ink }]} />
+      <Animated.View style={[styles.words, lines.about && styles.severalLines, upright]}>
+        <DayText kind="event" color={ink} lines={lines.name}>
+          {event.name}
+        </DayText>
+        {lines.about && (
+          <DayText kind="aboutEvent" color={ink}>
+            {subLine}
+          </DayText>
+        )}
+      </Animated.View>
+    </PlainPressable>
+  )
+}
+
+const EDGE = 3
+
+const styles = StyleSheet.create({
+  block: { flexDirection: 'row', overflow: 'hidden', borderRadius: radius.sm },
+  fromPrevious: { borderTopLeftRadius: 0, borderTopRightRadius: 0 },
+  toNext: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
+  edge: { width: EDGE },
+  words: {
+    flex: 1,
+    paddingHorizontal: space.s2 - EDGE + 1,
+    paddingTop: 1,
+    transformOrigin: 'top',
+  },
+  severalLines: { paddingTop: 3 },
+})

@@ -1,0 +1,58 @@
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { DayText } from './DayText'
+import type { PlacedSegment } from './dayLayout'
+import { NowLine } from './NowLine'
+import { foldWording } from './quietHours'
+import { type Drawn, usePushDown } from './useStretch'
+
+type Props = {
+  fold: Extract<PlacedSegment, { kind: 'fold' }>
+  drawn: Drawn
+  gutter: number
+  holdsNow: boolean
+  isRead: boolean
+  onOpen(): void
+}
+
+/** Empty hours in the morning or at night. A tap draws them. */
+export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: Props) {
+  const { tertiary } = useTheme().color
+  const pushed = usePushDown(drawn, fold.hoursAbove)
+  const wording = foldWording(fold)
+  return (
+    <Animated.View style={[styles.fold, { top: fold.y, height: fold.height }, pushed]}>
+      {isRead && (
+        <PlainPressable
+          target="row"
+          aria-label={`${startWithCapital(wording)}. Open it`}
+          onPress={onOpen}
+          testID={`fold-${fold.quietEnd}`}
+          style={[styles.row, { marginLeft: gutter }]}
+        >
+          <DayText kind="fold" color={tertiary}>
+            {wording}
+          </DayText>
+          <View style={[styles.dashes, { borderColor: tertiary }]} />
+        </PlainPressable>
+      )}
+      {holdsNow && <NowLine top={fold.height / 2} left={gutter} />}
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fold: { position: 'absolute', left: 0, right: 0 },
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    paddingLeft: space.s1,
+  },
+  dashes: { flex: 1, height: 0, borderTopWidth: 1, borderStyle: 'dashed', opacity: 0.6 },
+})

@@ -1,0 +1,72 @@
+import { withAlpha } from '@fendles/design/colour/colourText'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { minuteClockWording } from '../../../base/dates/whenWording'
+import { DayText } from './DayText'
+import { useDayActions } from './dayActions'
+import type { PlacedSegment } from './dayLayout'
+import type { Upright } from './useStretch'
+
+type Props = { run: PlacedSegment; hourHeight: number; gutter: number; upright: Upright }
+
+/** The hours as one reads them, behind what stands in them. */
+export function HourRules({ run, hourHeight, gutter, upright }: Props) {
+  const { color, mode } = useTheme()
+  const firstHour = run.from / 60
+  const count = (run.to - run.from) / 60
+  const hours = Array.from({ length: count + 1 }, (_, n) => firstHour + n)
+  const backgroundColor = withAlpha(color.ink, mode === 'dark' ? 0.1 : 0.08)
+  return (
+    // The capture button begins an event on this day too, for whoever can't touch an hour.
+    <View aria-hidden style={styles.rules}>
+      {hours.map((hour, n) => (
+        <View key={hour} style={[styles.hour, { top: n * hourHeight }]}>
+          <Animated.View style={[styles.label, { width: gutter }, upright]}>
+            <DayText kind="hour" color={color.tertiary}>
+              {hourLabel(hour, n === 0)}
+            </DayText>
+          </Animated.View>
+          <View style={[styles.rule, { backgroundColor }]} />
+          {n < count && <FreeHour hour={hour} left={gutter} height={hourHeight} />}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+/** A tap on it begins an event there. */
+function FreeHour({ hour, left, height }: { hour: number; left: number; height: number }) {
+  const { addEvent } = useDayActions()
+  return (
+    <PlainPressable
+      target="still"
+      tabIndex={-1}
+      onPress={() => addEvent(hour)}
+      testID={`hour-${hour}`}
+      style={[styles.free, { left, height }]}
+    />
+  )
+}
+
+/** "am" and "pm" stand where they change, and where the hours begin. */
+function hourLabel(hour: number, isFirst: boolean): string {
+  const wording = minuteClockWording(hour * 60)
+  return isFirst || hour % 12 === 0 ? wording : wording.replace(/[ap]m$/, '')
+}
+
+const styles = StyleSheet.create({
+  rules: { ...StyleSheet.absoluteFill },
+  hour: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    height: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+  },
+  label: { alignItems: 'flex-start' },
+  rule: { flex: 1, height: 1 },
+  free: { position: 'absolute', top: 0, right: 0 },
+})

@@ -1,0 +1,101 @@
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { expect, test } from 'vitest'
+import { buildDayPage } from './dayPage'
+
+const day = '2026-03-10'
+const nothing = {
+  day,
+  todayKey: day,
+  zone: 'Europe/Berlin',
+  events: [],
+  tasks: [],
+  tickedHere: new Set<never>(),
+}
+
+function event(name: string, times: Partial<CalendarEvent>): CalendarEvent {
+  return {
+    id: idFrom(name),
+    name,
+    startsAt: '2026-03-09T23:00:00Z',
+    endsAt: null,
+    allDay: false,
+    timezone: 'Europe/Berlin',
+    fendle: null,
+    colour: null,
+    from: null,
+    placeId: null,
+    placeName: null,
+    noteIds: [],
+    repeat: null,
+    ...times,
+  }
+}
+
+test.each([
+  ['in the afternoon', '2026-03-10T14:00:00Z', '2026-03-10T15:30:00Z', ['10: 900–990 3–4:30pm']],
+  [
+    'past midnight',
+    '2026-03-10T21:00:00Z',
+    '2026-03-11T01:00:00Z',
+    ['10: 1320–1440 10pm–2am to next', '11: 0–120 10pm–2am from previous'],
+  ],
+  ['until midnight', '2026-03-10T21:00:00Z', '2026-03-10T23:00:00Z', ['10: 1320–1440 10pm–12am']],
+  ['without an end', '2026-03-10T14:00:00Z', null, ['10: 900–900 3pm']],
+  ['over a whole day', '2026-03-09T23:00:00Z', '2026-03-10T23:00:00Z', ['10: 0–1440 12am']],
+])('an event %s', (_name, startsAt, endsAt, expected) => {
+  const events = [event('Choir', { startsAt, endsAt })]
+  const parts = ['2026-03-09', '2026-03-10', '2026-03-11'].flatMap((key) =>
+    buildDayPage({ ...nothing, day: key, events }).blocks.map((block) =>
+      [
+        `${key.slice(8)}: ${block.from}–${block.to} ${block.subLine}`,
+        block.continuesFromPrevious && 'from previous',
+        block.continuesToNext && 'to next',
+      ]
+        .filter(Boolean)
+        .join(' '),
+    ),
+  )
+  expect(parts).toEqual(expected)
+})
+
+test('where it is stands before the time', () => {
+  const events = [event('Choir', { startsAt: '2026-03-10T14:00:00Z', placeName: 'Town hall' })]
+  expect(buildDayPage({ ...nothing, events }).blocks).toMatchObject([
+    { subLine: 'Town hall · 3pm', spoken: 'Choir, at Town hall, 3pm' },
+  ])
+})
+
+test('the band has what is late, then the events of the day, then what is due', () => {
+  const { band, chips, done } = buildDayPage({
+    ...nothing,
+    events: [event('beta', { allDay: true }), event('Alpha', { allDay: true })],
+    tasks: [
+      taskRow('Water the plants', { dueOn: day }),
+      taskRow('Call the bank', { dueOn: day, dueTime: '07:30' }),
+      taskRow('Taxes', { dueOn: '2026-03-07' }),
+      taskRow('Shoes', { dueOn: day, state: 'done', stateAt: '2026-03-10T09:00:00Z' }),
+      taskRow('Later', { dueOn: '2026-03-12' }),
+    ],
+  })
+  const rows = band.map((row) =>
+    row.kind === 'event' ? row.event.name : [row.task.text, row.late].filter(Boolean).join(', '),
+  )
+  expect(rows).toEqual(['Taxes, Sat', 'Alpha', 'beta', 'Water the plants'])
+  expect(chips).toMatchObject([{ minute: 450, task: { text: 'Call the bank' } }])
+  expect(done).toMatchObject([{ text: 'Shoes' }])
+})
+
+test('a task ticked on the page of another day stays there', () => {
+  const ticked = taskRow('Shoes', {
+    dueOn: '2026-03-12',
+    state: 'done',
+    stateAt: '2026-03-10T09:00:00Z',
+  })
+  const later = { ...nothing, day: '2026-03-12', tasks: [ticked] }
+  expect(buildDayPage(later).done).toEqual([])
+  expect(buildDayPage({ ...later, tickedHere: new Set([ticked.id]) }).done).toEqual([ticked])
+  const opened = { ...later, tasks: [{ ...ticked, state: 'open' as const }] }
+  expect(buildDayPage({ ...opened, tickedHere: new Set([ticked.id]) }).done).toEqual([])
+})

@@ -1,0 +1,122 @@
+import { dayKeyWording } from '@fendles/core/dates/dayWording'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { type CountDay, taskCountDay } from '@fendles/core/tasks/countDay'
+import { orderBy } from '@fendles/core/tasks/lists/taskOrder'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { compareNames } from '@fendles/core/values/compareNames'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { eventSpoken, eventSubLine } from '@fendles/core/wording/event'
+import { type DayPart, dayPartOf } from './dayPart'
+
+/** A row above the hours: what is due or happens on the day, but at no hour. */
+export type BandRow =
+  | { kind: 'event'; event: CalendarEvent }
+  | {
+      kind: 'task'
+      task: TaskRow
+      dueOn: string
+      /** When it was due, of one that is late. */
+      late: string | null
+    }
+
+export type DayBlock = DayPart & { event: CalendarEvent; subLine: string; spoken: string }
+
+export type DayChip = { task: TaskRow; dueOn: string; minute: number }
+
+export type DayPage = {
+  band: BandRow[]
+  blocks: DayBlock[]
+  chips: DayChip[]
+  done: TaskRow[]
+}
+
+type DayContents = {
+  day: string
+  todayKey: string
+  zone: string
+  events: readonly CalendarEvent[]
+  /** Of this day and maybe others, and the late ones. */
+  tasks: readonly TaskRow[]
+  /** Those that were ticked on this page: they stay there, though they count for today. */
+  tickedHere: ReadonlySet<ThingId>
+}
+
+/** Gives everything of a day its place on the page. */
+export function buildDayPage(contents: DayContents): DayPage {
+  const { day, zone, events } = contents
+  const tasks = tasksOnDay(contents)
+  const open = tasks.filter(({ task }) => task.state === 'open')
+  const [late, due] = [open.filter(({ isLate }) => isLate), open.filter(({ isLate }) => !isLate)]
+  return {
+    band: [
+      ...late.sort(byDueDay).map((one) => taskInBand(one, contents.todayKey)),
+      ...events
+        .filter(({ allDay }) => allDay)
+        .sort((a, b) => compareNames(a.name, b.name) || compareTexts(a.id, b.id))
+        .map((event) => ({ kind: 'event' as const, event })),
+      ...due
+        .filter(({ dueTime }) => dueTime === null)
+        .sort(byPersonsOrder)
+        .map((one) => taskInBand(one, contents.todayKey)),
+    ],
+    blocks: events.filter(({ allDay }) => !allDay).flatMap((event) => blockOf(event, day, zone)),
+    chips: due.flatMap(chipOf),
+    done: tasks
+      .map(({ task }) => task)
+      .filter(({ state }) => state === 'done')
+      .sort(byDoneTime),
+  }
+}
+
+type TaskOnDay = CountDay & { task: TaskRow }
+
+function tasksOnDay({ day, todayKey, zone, tasks, tickedHere }: DayContents): TaskOnDay[] {
+  const byId = new Map(tasks.map((task) => [task.id, task]))
+  return [...byId.values()].flatMap((task) => {
+    const counted = taskCountDay(task, todayKey, zone)
+    const staysHere = task.state === 'done' && tickedHere.has(task.id)
+    return counted && (staysHere || counted.day === day) ? [{ ...counted, task }] : []
+  })
+}
+
+function taskInBand({ task, dueOn, isLate }: TaskOnDay, todayKey: string): BandRow {
+  return { kind: 'task', task, dueOn, late: isLate ? dayKeyWording(dueOn, todayKey) : null }
+}
+
+function blockOf(event: CalendarEvent, day: string, zone: string): DayBlock[] {
+  const part = dayPartOf(event, day, zone)
+  if (part === null) return []
+  const where = eventSubLine(event)
+  return [
+    {
+      ...part,
+      event,
+      subLine: [where?.text, part.time].filter(Boolean).join(' · '),
+      spoken: eventSpoken(event.name, where, part.time),
+    },
+  ]
+}
+
+function chipOf({ task, dueOn, dueTime }: TaskOnDay): DayChip[] {
+  if (dueTime === null) return []
+  return [{ task, dueOn, minute: Number(dueTime.slice(0, 2)) * 60 + Number(dueTime.slice(3)) }]
+}
+
+function byDueDay(a: TaskOnDay, b: TaskOnDay): number {
+  return compareTexts(a.dueOn, b.dueOn) || compareTexts(a.task.id, b.task.id)
+}
+
+const byPersonsOrder = orderBy<TaskOnDay>(
+  ({ task }) => task,
+  () => 0,
+)
+
+/** Those whose time isn't known last. */
+function byDoneTime(a: TaskRow, b: TaskRow): number {
+  return (
+    compareTexts(a.stateAt ?? '~', b.stateAt ?? '~') ||
+    compareNames(a.text, b.text) ||
+    compareTexts(a.id, b.id)
+  )
+}

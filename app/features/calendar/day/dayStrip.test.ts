@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import {
+  dayAt,
+  dayOfAddress,
+  isAtStripEnd,
+  placeOfDay,
+  placesAround,
+  stripAround,
+} from './dayStrip'
+
+const today = '2026-03-10'
+
+test.each([
+  ['2026-02-28', '2026-02-28'],
+  ['2026-02-30', today],
+  ['x', today],
+  [undefined, today],
+  ['1969-12-31', today],
+  ['2201-01-01', today],
+])('the address %s opens %s', (address, day) => {
+  expect(dayOfAddress(address, today)).toBe(day)
+})
+
+test.each([
+  ['the first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
+  ['the last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
+  ['a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
+])('%s has the neighbours that there are', (_name, day, expected) => {
+  const strip = stripAround(day)
+  const place = placeOfDay(strip, day)
+  expect(placesAround(strip, place).map((one) => dayAt(strip, one))).toEqual(expected)
+  expect(isAtStripEnd(strip, place)).toBe(false)
+})
+
+test('only where the calendar goes on does a strip end', () => {
+  const strip = stripAround('1970-01-20')
+  expect(isAtStripEnd(strip, 0)).toBe(false)
+  expect(isAtStripEnd(strip, strip.count - 1)).toBe(true)
+})

@@ -1,0 +1,21 @@
+import { dayValueWording, spokenDayWording } from '@fendles/core/dates/dayWording'
+
+type Title = { date: string; month: string }
+
+/** "Tuesday 10" and "March", or "Tue 10" and "Mar". A year that isn't this one takes room too. */
+export function dayTitle(day: string, todayKey: string, { short }: { short: boolean }): Title {
+  const words = spokenDayWording(day, todayKey) ?? ''
+  const shortWords = dayValueWording({ key: day, time: null }, todayKey)
+  const [weekday, number, ...month] = words.split(' ')
+  const [shortWeekday, , ...shortMonth] = shortWords.split(' ')
+  const hasYear = month.length > 1
+  return {
+    date: `${short ? shortWeekday : weekday} ${number}`,
+    month: (short || hasYear ? shortMonth : month).join(' '),
+  }
+}
+
+export function spokenDayTitle(day: string, todayKey: string): string {
+  const title = spokenDayWording(day, todayKey) ?? day
+  return day === todayKey ? `${title}, today` : title
+}

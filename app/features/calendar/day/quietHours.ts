@@ -1,0 +1,69 @@
+import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
+import { minuteClockWording, minuteRangeWording } from '../../../base/dates/whenWording'
+
+/** A stretch of the day, in minutes. */
+export type Minutes = { from: number; to: number }
+
+export type QuietEnd = 'morning' | 'night'
+
+/** Hours that are drawn, or empty ones in the morning or at night that are folded away. */
+export type DaySegment =
+  (Minutes & { kind: 'hours' }) | (Minutes & { kind: 'fold'; quietEnd: QuietEnd })
+
+const quietEnds: Record<QuietEnd, Minutes> = {
+  morning: { from: 0, to: 7 * 60 },
+  night: { from: 23 * 60, to: MINUTES_PER_DAY },
+}
+
+/** How much stays open around what stands in the quiet hours. */
+const PAD = 60
+
+/** The whole day, cut into hours and folds. The quiet ends that were opened stay so. */
+export function daySegments(
+  busy: readonly Minutes[],
+  opened: readonly string[] = [],
+): DaySegment[] {
+  const folds = (['morning', 'night'] as const)
+    .filter((quietEnd) => !opened.includes(quietEnd))
+    .flatMap((quietEnd) => foldsOf(quietEnd, busy))
+  const segments: DaySegment[] = []
+  let drawnFrom = 0
+  for (const fold of folds) {
+    if (fold.from > drawnFrom) segments.push({ kind: 'hours', from: drawnFrom, to: fold.from })
+    segments.push(fold)
+    drawnFrom = fold.to
+  }
+  if (drawnFrom < MINUTES_PER_DAY) {
+    segments.push({ kind: 'hours', from: drawnFrom, to: MINUTES_PER_DAY })
+  }
+  return segments
+}
+
+function foldsOf(quietEnd: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
+  const { from, to } = quietEnds[quietEnd]
+  const folds: DaySegment[] = []
+  let quietFrom = from
+  const open = busy
+    .filter((one) => one.from < to && one.to > from)
+    .map((one) => ({
+      from: wholeHour(one.from, Math.floor) - PAD,
+      to: wholeHour(one.to, Math.ceil) + PAD,
+    }))
+    .sort((a, b) => a.from - b.from)
+  for (const stretch of [...open, { from: to, to }]) {
+    const quietTo = Math.min(stretch.from, to)
+    if (quietTo > quietFrom) folds.push({ kind: 'fold', quietEnd, from: quietFrom, to: quietTo })
+    quietFrom = Math.max(quietFrom, stretch.to)
+  }
+  return folds
+}
+
+function wholeHour(minute: number, round: (hours: number) => number): number {
+  return round(minute / 60) * 60
+}
+
+export function foldWording({ from, to }: Minutes): string {
+  if (from === 0) return `before ${minuteClockWording(to)}, nothing`
+  if (to === MINUTES_PER_DAY) return `after ${minuteClockWording(from)}, nothing`
+  return `${minuteRangeWording(from, to)}, nothing`
+}

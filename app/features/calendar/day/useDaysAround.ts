@@ -1,0 +1,40 @@
+import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
+import { useState } from 'react'
+import {
+  useEventsInRange,
+  useOverdueTasks,
+  useSavedNotesInRange,
+  useTasksInRange,
+} from '../../../parts/events/eventReads'
+
+/**
+ * What the days around this one hold, read by weeks: turning to the next day mostly finds it there.
+ */
+export function useDaysAround(day: string, todayKey: string) {
+  const monday = mondayOf(day)
+  const weeks = { from: shiftDay(monday, -7), to: shiftDay(monday, 13) }
+  const events = useEventsInRange(weeks)
+  const tasks = useTasksInRange(weeks)
+  const overdue = useOverdueTasks()
+  // Whatever is ticked is done today, however far away the page is.
+  const today = useTasksInRange({ from: todayKey, to: todayKey })
+  const notes = useSavedNotesInRange(weeks)
+  const needed = [events, tasks, overdue, today]
+  const isFetched = needed.every((read) => read.isFetched)
+  // The weeks in view stay known while the next ones are read.
+  const [wasRead, setWasRead] = useState(false)
+  if (isFetched && !wasRead) setWasRead(true)
+  return {
+    events: events.data.byDay,
+    unreadable: events.data.unreadable,
+    tasks: [...tasks.data, ...overdue.data, ...today.data],
+    notes: notes.data,
+    isRead: isFetched || wasRead,
+    isError: [...needed, notes].some((read) => read.isError),
+    readAgain() {
+      for (const read of [...needed, notes]) if (read.isError) read.refetch()
+    },
+  }
+}
+
+export type DaysAround = ReturnType<typeof useDaysAround>

@@ -1,0 +1,46 @@
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { spokenDayWording, weekdayNumberWording } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { eventFirstDay } from '@fendles/core/events/eventDays'
+import { CalendarIcon, DeleteIcon, TomorrowIcon } from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { activeTimezone } from '../../../base/dates/useActiveTimezone'
+import { clockNow } from '../../../base/platform/clock'
+import { useEventActions } from '../../../parts/events/eventActions'
+
+/** What the menu of a held event offers. `pickDay` asks for the day that it goes to. */
+export function useEventMenu(pickDay: (event: CalendarEvent) => void) {
+  const { move, remove } = useEventActions()
+
+  return (event: CalendarEvent): HoldMenuAction[][] => {
+    if (event.from?.readOnly) return []
+    const zone = activeTimezone()
+    const today = dayKeyInZone(clockNow(), zone)
+    const tomorrow = shiftDay(today, 1)
+    const toTomorrow = {
+      label: 'Move to tomorrow',
+      detail: weekdayNumberWording({ key: tomorrow, time: null }),
+      spokenLabel: `Move to tomorrow, ${spokenDayWording(tomorrow, today)}`,
+      glyph: TomorrowIcon,
+      onPress: () => void move(event, tomorrow),
+    }
+    const toAnyDay = {
+      label: 'Move to…',
+      spokenLabel: 'Move to another day',
+      glyph: CalendarIcon,
+      onPress: () => pickDay(event),
+    }
+    return [
+      eventFirstDay(event, zone) === tomorrow ? [toAnyDay] : [toTomorrow, toAnyDay],
+      [
+        {
+          label: 'Delete',
+          glyph: DeleteIcon,
+          destructive: true,
+          onPress: () => void remove(event),
+        },
+      ],
+    ]
+  }
+}

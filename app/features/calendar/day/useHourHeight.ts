@@ -1,0 +1,22 @@
+import { useState } from 'react'
+import { PREF_KEYS } from '../../../base/preferences/preferences'
+import { useStringPref } from '../../../base/preferences/useStringPref'
+import { clampHourHeight } from './dayLayout'
+
+/** How tall the person wants the hours to be. Null while that is being read. */
+export function useHourHeight() {
+  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarDayHourHeight)
+  const [chosen, setChosen] = useState<number | null>(null)
+  return {
+    hourHeight: chosen ?? (isLoading ? null : hourHeightOf(value)),
+    setHourHeight(height: number) {
+      setChosen(height)
+      setValue(height.toFixed(2))
+    },
+  }
+}
+
+function hourHeightOf(text: string | null): number {
+  // Nothing, and what is no height, gives the normal one.
+  return clampHourHeight(Number(text) > 0 ? Number(text) : Number.NaN)
+}

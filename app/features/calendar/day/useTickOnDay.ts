@@ -1,0 +1,24 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { useState } from 'react'
+import { useTickTask } from '../../../parts/tasks/taskActions'
+
+const NONE: ReadonlySet<ThingId> = new Set()
+
+/** Ticks tasks, and knows on which day's page that was: they stay there, though done today. */
+export function useTickOnDay() {
+  const tickTask = useTickTask()
+  const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())
+  return {
+    tickedOn: (day: string) => ticked.get(day) ?? NONE,
+    tickOn(day: string, task: TaskRow, done: boolean) {
+      setTicked((before) => {
+        const here = new Set(before.get(day))
+        if (done) here.add(task.id)
+        else here.delete(task.id)
+        return new Map(before).set(day, here)
+      })
+      void tickTask({ task, done, taskName: task.parentName ?? task.text, leaves: true })
+    },
+  }
+}

@@ -1,0 +1,88 @@
+import { yearOfMonth } from '@fendles/core/dates/dayKeys'
+import { clockWording, dayDateLabel, spokenDayWording } from '@fendles/core/dates/dayWording'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import type { CalendarDay, DayTask, DayThing, UnknownLayers } from './calendarDays'
+import { isDone } from './calendarDays'
+import { eventTimeWording } from './eventTimeWording'
+
+type Spoken = {
+  todayKey: string
+  zone: string
+  /** How many of its things the screen shows, and so reads out. */
+  shown: number
+}
+
+/** What a screen reader says of a day: its date, what it holds, and what of that isn't known yet. */
+export function daySpoken(day: CalendarDay, { todayKey, zone, shown }: Spoken): string {
+  const wordingOf = (thing: DayThing) => thingSpoken(thing, { day: day.day, todayKey, zone })
+  const read = day.things.slice(0, shown)
+  const rest = day.things.slice(shown)
+  const done = read.filter(isDoneThing)
+  const notes = counted(day.savedNotes, 'note')
+  const unknown = unknownWording(day.unknown)
+  const date = dateSpoken(day.day, todayKey)
+
+  if (done.length > 0) {
+    const open = read.filter((thing) => !isDoneThing(thing)).map(wordingOf)
+    const others = rest.filter(isDoneThing).length
+    return sentences([
+      date,
+      open.length > 0 ? open.join('; ') : unknown.length === 0 && 'No events',
+      startWithCapital(unknown.join('; ')),
+      `Done: ${[...done.map(wordingOf), ...andMore(others)].join('; ')}`,
+      notes,
+    ])
+  }
+  const doneCount = day.doneUnlisted > 0 && `${day.doneUnlisted} done`
+  const about = [doneCount, notes, ...unknown].filter((part) => part !== false && part !== '')
+  if (read.length > 0) {
+    return sentences([date, [...read.map(wordingOf), ...andMore(rest.length), ...about].join('; ')])
+  }
+  return sentences([[date, ...(about.length > 0 ? about : ['no events or tasks'])].join(', ')])
+}
+
+function sentences(parts: (string | false)[]): string {
+  return [...parts, 'Open the day'].filter(Boolean).join('. ')
+}
+
+function dateSpoken(day: string, todayKey: string): string {
+  if (day === todayKey) return `${dayDateLabel(day)}, today`
+  const year = yearOfMonth(day)
+  return year === yearOfMonth(todayKey) ? dayDateLabel(day) : `${dayDateLabel(day)} ${year}`
+}
+
+function isDoneThing(thing: DayThing): thing is DayTask {
+  return thing.kind === 'task' && isDone(thing)
+}
+
+function thingSpoken(thing: DayThing, on: { day: string; todayKey: string; zone: string }): string {
+  if (thing.kind === 'event') {
+    const time = eventTimeWording(thing.event, on.day, on.zone)
+    // A dash isn't read out.
+    return time === null ? thing.event.name : `${thing.event.name} ${time.replace('–', ' to ')}`
+  }
+  const { task, isLate, dueOn, dueTime } = thing
+  if (isLate) {
+    const since = spokenDayWording(dueOn, on.todayKey)
+    return since === null ? `${task.text}, overdue` : `${task.text}, overdue since ${since}`
+  }
+  const time = dueTime && clockWording(dueTime)
+  return time ? `${task.text} ${time}` : task.text
+}
+
+function unknownWording({ failed, loading }: UnknownLayers): string[] {
+  return [
+    ...(failed.length > 0 ? [`couldn’t load ${failed.join(' and ')}`] : []),
+    ...(loading.length > 0 ? [`${loading.join(' and ')} not loaded yet`] : []),
+  ]
+}
+
+function andMore(count: number): string[] {
+  return count > 0 ? [`and ${count} more`] : []
+}
+
+/** "1 note", "2 notes", and nothing for none. */
+export function counted(count: number, noun: string): string {
+  if (count === 0) return ''
+  return `${count} ${noun}${count === 1 ? '' : 's'}`
+}

@@ -1,0 +1,59 @@
+import { count } from '@fendles/core/wording/count'
+import { useState } from 'react'
+import { copyText } from '../../../base/frame/copyText'
+import { openLink } from '../../../base/links/openLink'
+import { DocumentBand } from '../../../parts/documents/DocumentBand'
+import type { EventExtras, LinkOfEvent } from './eventExtras'
+import { FactRow } from './FactRow'
+import { GuestsSheet } from './GuestsSheet'
+
+/** Tickets, booking code, pages and guests of an event. */
+export function EventExtrasBand({ extras }: { extras: EventExtras }) {
+  const { tickets, bookingCode, source, link, guests } = extras
+  const [showsGuests, setShowsGuests] = useState(false)
+  if (!tickets && !bookingCode && !source && !link && guests.length === 0) return null
+  return (
+    <DocumentBand testID="event-extras">
+      {tickets && <WayOut label="Get tickets" link={tickets} testID="event-tickets" />}
+      {bookingCode && (
+        <FactRow
+          label="Booking code"
+          value={bookingCode}
+          spokenLabel={`Booking code ${bookingCode}. Copy`}
+          onPress={() => void copyText(bookingCode, { did: 'Copied', object: 'that code' })}
+          testID="event-code"
+        />
+      )}
+      {source && <WayOut label="Saved from" link={source} testID="event-saved-from" />}
+      {link && <WayOut label="Link" link={link} testID="event-link" />}
+      {guests.length > 0 && (
+        <FactRow
+          label="Guests"
+          value={guestsWording(guests)}
+          onPress={() => setShowsGuests(true)}
+          testID="event-guests"
+        />
+      )}
+      <GuestsSheet visible={showsGuests} guests={guests} onClose={() => setShowsGuests(false)} />
+    </DocumentBand>
+  )
+}
+
+function WayOut({ label, link, testID }: { label: string; link: LinkOfEvent; testID: string }) {
+  const { url, label: site } = link
+  if (url === null) return <FactRow label={label} value={site} testID={testID} />
+  return (
+    <FactRow
+      label={label}
+      value={site}
+      spokenLabel={`${label}, ${site}. Open`}
+      onPress={() => void openLink(url)}
+      testID={testID}
+    />
+  )
+}
+
+function guestsWording(guests: EventExtras['guests']): string {
+  const going = guests.filter(({ answer }) => answer === 'Going').length
+  return going === 0 ? count(guests.length, 'guest') : `${going} of ${guests.length} going`
+}

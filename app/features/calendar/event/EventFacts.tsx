@@ -1,0 +1,69 @@
+import type { EventSpan } from '../../../base/dates/eventSpan'
+import { dayRowValue, timeRowWording } from '../../../base/dates/whenWording'
+import { openThing } from '../../../base/frame/navigation/openThing'
+import { DocumentBand } from '../../../parts/documents/DocumentBand'
+import type { EventOnPage } from '../../../parts/events/eventOnPage'
+import { FactRow } from './FactRow'
+
+type Props = {
+  event: EventOnPage
+  /** Null without a date. */
+  when: EventSpan | null
+  today: string
+  /** Where it is held, in words. */
+  venueName: string | null
+  /** Left out where nobody can change them. */
+  onChange?(field: 'day' | 'time'): void
+  onChangeFendle(): void
+}
+
+/** Day, time, place and fendle of an event, which a tap changes. */
+export function EventFacts({ event, when, today, venueName, onChange, onChangeFendle }: Props) {
+  const { placeId, placeName, fendle } = event
+  const changing = (field: 'day' | 'time') => onChange && (() => onChange(field))
+  return (
+    <DocumentBand testID="event-facts">
+      {when && (
+        <>
+          <FactRow
+            label="Day"
+            value={dayRowValue(when.span, today)}
+            onPress={changing('day')}
+            testID="event-day"
+          />
+          <FactRow
+            label="Time"
+            value={timeRowWording(when.span, today, when.openEnded)}
+            onPress={changing('time')}
+            testID="event-time"
+          />
+        </>
+      )}
+      {!when && onChange && (
+        <FactRow label="Add a date" isOffer onPress={changing('day')} testID="event-add-date" />
+      )}
+      {placeId && placeName && (
+        <FactRow
+          label="Place"
+          value={placeName}
+          onPress={() => openThing({ thingId: placeId, kind: 'place' })}
+          testID="event-place"
+        />
+      )}
+      {!placeName && venueName && (
+        <FactRow
+          label="Place"
+          value={venueName}
+          spokenLabel={`Venue, ${venueName}`}
+          testID="event-venue"
+        />
+      )}
+      <FactRow
+        label="Fendle"
+        value={fendle?.name ?? 'None'}
+        onPress={onChangeFendle}
+        testID="event-fendle"
+      />
+    </DocumentBand>
+  )
+}

@@ -1,0 +1,73 @@
+import { factLine } from '@fendles/core/wording/factLine'
+import { AppText } from '@fendles/design'
+import { eventDotColour } from '@fendles/design/colour/eventColours'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { DocumentEyebrow, DocumentTitle } from '../../../parts/documents/DocumentHead'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import type { EventOnPage } from '../../../parts/events/eventOnPage'
+
+type Props = {
+  event: EventOnPage
+  /** "attended" */
+  state: string | null
+  when: string
+  spokenWhen: string
+  /** Left out where nobody can. */
+  onRename?(): void
+}
+
+/** What an event is called, when it is, and from which calendar it comes. */
+export function EventHead({ event, state, when, spokenWhen, onRename }: Props) {
+  const { secondary } = useTheme().color
+  return (
+    <>
+      <DocumentEyebrow label="Event" state={state} />
+      <DocumentTitle title={event.name} onRename={onRename} />
+      <AppText
+        type="callout"
+        color={secondary}
+        aria-label={spokenWhen}
+        style={[documentStyles.margins, styles.when]}
+        testID="event-when-line"
+      >
+        {when}
+      </AppText>
+      {event.from && <SourceLine from={event.from} colour={event.colour} />}
+    </>
+  )
+}
+
+type SourceProps = { from: NonNullable<EventOnPage['from']>; colour: string | null }
+
+/** The calendar of the phone in which the event stands too. */
+function SourceLine({ from, colour }: SourceProps) {
+  const { mode, color } = useTheme()
+  const { calendarName, readOnly, detached, origin } = from
+  const dot = eventDotColour(mode, colour) ?? color.tertiary
+  const came = origin === 'provider' ? 'Apple Calendar' : 'also in Apple Calendar'
+  const source = detached ? 'no longer in step with Apple Calendar' : came
+  const words = factLine([source, readOnly && 'can’t be changed'])
+  return (
+    <View
+      accessible
+      aria-label={factLine([calendarName, words]) ?? undefined}
+      style={[documentStyles.margins, styles.source]}
+      testID="event-source"
+    >
+      {calendarName !== '' && <View style={[styles.dot, { backgroundColor: dot }]} />}
+      <AppText type="footnote" color={color.secondary} style={styles.words}>
+        {calendarName !== '' && <AppText color={dot}>{`${calendarName} · `}</AppText>}
+        {words}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  when: { marginTop: space.s2 },
+  source: { flexDirection: 'row', alignItems: 'center', gap: space.s2, marginTop: space.s1 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  words: { flexShrink: 1 },
+})

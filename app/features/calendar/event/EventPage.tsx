@@ -1,0 +1,41 @@
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { EmptyState } from '@fendles/design'
+import { CalendarIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useLocalSearchParams } from 'expo-router'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { thingListAddress } from '../../../base/frame/navigation/openThingList'
+import { StillToCome } from '../../../base/library/StillToCome'
+import { WorkingView } from '../../../base/library/WorkingView'
+import { DocumentScreen } from '../../../parts/documents/DocumentScreen'
+import { useEvent } from '../../../parts/events/eventReads'
+import { EventDocument } from './EventDocument'
+
+const EVENTS = thingListAddress('event')
+
+/** The page of an event. Of one that repeats, the address names the date, or the first one shows. */
+export function EventPage({ page }: { page: ThingOnPage }) {
+  const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
+  const address = { eventId: page.thing.thingId, date: date || undefined, at: at || undefined }
+  const { data: event, isFetched, isError, refetch } = useEvent(address)
+  if (event) return <EventDocument event={event} page={page} />
+  return (
+    <DocumentScreen title="" back={EVENTS} testID="thing-page">
+      {!isFetched && !isError && (
+        <StillToCome>
+          <WorkingView phrase="Loading this event" />
+        </StillToCome>
+      )}
+      {isError && <NotRead glyph={CalendarIcon} object="that event" onRetry={refetch} />}
+      {isFetched && (
+        <EmptyState
+          glyph={CalendarIcon}
+          headline="This event was deleted"
+          line={page.notes.length > 0 ? 'Its notes are kept.' : undefined}
+          action={{ label: 'Go back', onPress: () => leaveScreen(EVENTS) }}
+        />
+      )}
+    </DocumentScreen>
+  )
+}

@@ -1,0 +1,75 @@
+import { AppText } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { ChevronGlyph } from '@fendles/design/rows/ChevronGlyph'
+import { ROW_HEIGHTS } from '@fendles/design/rows/denseRowLayout'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  label: string
+  value?: string
+  /** For screen readers. */
+  spokenLabel?: string
+  /** It invites to say something that isn't known yet. */
+  isOffer?: boolean
+  /** Left out where it leads nowhere and can't be changed. */
+  onPress?(): void
+  testID: string
+}
+
+/** One thing that is known of an event. All of it can be read, on a second line where there's no room. */
+export function FactRow({ label, value, isOffer = false, onPress, testID, ...props }: Props) {
+  const { accent, ink, secondary, tertiary, hairline } = useTheme().color
+  const spoken = props.spokenLabel ?? (value ? `${label}, ${value}` : label)
+  const content = (
+    <>
+      <View style={styles.words}>
+        <AppText type="name" color={isOffer ? accent : ink} style={styles.label}>
+          {label}
+        </AppText>
+        {value !== undefined && (
+          <AppText type="subhead" tabular color={secondary} style={styles.value}>
+            {value}
+          </AppText>
+        )}
+      </View>
+      {onPress && <ChevronGlyph color={tertiary} />}
+    </>
+  )
+  const look = [styles.row, { borderBottomColor: hairline }]
+  if (!onPress) {
+    return (
+      <View accessible aria-label={spoken} testID={testID} style={look}>
+        {content}
+      </View>
+    )
+  }
+  return (
+    <PlainPressable target="row" aria-label={spoken} onPress={onPress} testID={testID} style={look}>
+      {content}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    minHeight: ROW_HEIGHTS.single,
+    marginHorizontal: grid.margin,
+    paddingVertical: space.s2,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  words: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    columnGap: space.s4,
+  },
+  label: { flexGrow: 1 },
+  value: { maxWidth: '100%' },
+})

@@ -1,0 +1,67 @@
+import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
+import { z } from 'zod'
+import { openerFor } from '../../../base/links/linkOpener'
+import type { EventDetails } from '../../../parts/events/eventDetails'
+
+/** Where a row leads, and how it says so. `url` is null for what can't be opened. */
+export type LinkOfEvent = { url: string | null; label: string }
+
+export type Guest = { name: string; isYou: boolean; answer: string }
+
+/** What the page shows below the time, the place and the fendle of an event. */
+export type EventExtras = {
+  /** Where its tickets are. */
+  tickets: LinkOfEvent | null
+  bookingCode: string | null
+  /** The first page that it was saved from. */
+  source: LinkOfEvent | null
+  link: LinkOfEvent | null
+  guests: Guest[]
+}
+
+export function eventExtras(details: EventDetails): EventExtras {
+  const { ticketRef, sourceUrls, link, attendees } = details
+  const tickets = siteLink(ticketRef)
+  const source = sourceUrls.find((url) => siteLink(url) !== null) ?? null
+  return {
+    tickets,
+    bookingCode: ticketRef !== null && !isWebAddress(ticketRef) ? ticketRef : null,
+    source: source === ticketRef ? null : siteLink(source),
+    link: link === null ? null : { url: openerFor(link) && link, label: shortAddress(link) },
+    guests: attendees.flatMap((attendee) => guestOf(attendee) ?? []),
+  }
+}
+
+/** By the site that would open, whatever the address pretends to be. */
+function siteLink(url: string | null): LinkOfEvent | null {
+  const host = url === null ? null : urlHost(parseWebAddress(url)?.origin)
+  return host ? { url, label: host } : null
+}
+
+const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
+
+/** "cinema.example/tickets" */
+function shortAddress(url: string): string {
+  return url
+    .replace(/^https?:\/\//i, '')
+    .replace(/^www\./i, '')
+    .replace(/\/+$/, '')
+}
+
+const ANSWERS = {
+  accepted: 'Going',
+  declined: 'Not going',
+  maybe: 'Maybe',
+  unanswered: 'No answer',
+} as const
+
+const guestSchema = z.object({
+  name: z.string().trim().min(1),
+  isSelf: z.boolean().catch(false),
+  answer: z.enum(['accepted', 'declined', 'maybe', 'unanswered']).catch('unanswered'),
+})
+
+function guestOf(attendee: unknown): Guest | null {
+  const guest = guestSchema.safeParse(attendee).data
+  return guest ? { name: guest.name, isYou: guest.isSelf, answer: ANSWERS[guest.answer] } : null
+}

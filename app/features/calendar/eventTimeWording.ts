@@ -1,0 +1,41 @@
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import {
+  ALL_DAY_WORDING,
+  clockRangeWording,
+  clockUntilWording,
+  clockWording,
+} from '@fendles/core/dates/dayWording'
+import { hourMinuteInZone } from '@fendles/core/dates/zones'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
+import { twoDigits } from '@fendles/core/values/twoDigits'
+
+type TimedEvent = Pick<CalendarEvent, 'startsAt' | 'endsAt' | 'allDay' | 'timezone'>
+
+/** When an event happens on one of its days: "9–10:30am", "until 2am", "all day". */
+export function eventTimeWording(event: TimedEvent, day: string, zone: string): string | null {
+  if (event.allDay) return ALL_DAY_WORDING
+  const first = eventFirstDay(event, zone)
+  const last = eventLastDay(event, zone)
+  if (first === null || last === null || day < first || day > last) return null
+  const end = event.endsAt === null ? null : clockOf(event.endsAt, zone)
+  if (day === first) {
+    // The clock alone would say of a longer one that it ends on the next morning.
+    const endsSoon = last <= shiftDay(first, 1)
+    return clockRangeWording(clockOf(event.startsAt, zone), endsSoon ? end : null)
+  }
+  if (day < last) return ALL_DAY_WORDING
+  return end && clockUntilWording(end)
+}
+
+/** The same where there is little room: when it begins, or until when it goes on. */
+export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
+  if (event.allDay) return null
+  if (day === eventFirstDay(event, zone)) return clockWording(clockOf(event.startsAt, zone))
+  return day === eventLastDay(event, zone) ? eventTimeWording(event, day, zone) : null
+}
+
+function clockOf(instant: string, zone: string): string {
+  const { hour, minute } = hourMinuteInZone(instant, zone)
+  return `${twoDigits(hour)}:${twoDigits(minute)}`
+}

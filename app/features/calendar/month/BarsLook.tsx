@@ -1,0 +1,29 @@
+import { at } from '@fendles/core/values/at'
+import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { StyleSheet, View } from 'react-native'
+import { DayColumn } from './DayColumn'
+import { DayFoot } from './DayFoot'
+import type { Week } from './monthList'
+import { ThingShape } from './ThingShape'
+import type { DayBars } from './weekBars'
+import { DAY } from './weekLayout'
+
+type Props = { week: Week; days: readonly DayBars[]; breath: Breath }
+
+export function BarsLook({ week, days, breath }: Props) {
+  return days.map(({ day, bars, rest }, column) => (
+    <DayColumn key={day} column={column} isFaint={!at(week.days, column).inMonth}>
+      {bars.map(({ key, top, thing }) => (
+        <View key={key} style={[styles.bar, { top }]}>
+          <ThingShape isBar thing={thing} breath={breath} style={styles.shape} />
+        </View>
+      ))}
+      <DayFoot rest={rest} breath={breath} />
+    </DayColumn>
+  ))
+}
+
+const styles = StyleSheet.create({
+  bar: { position: 'absolute', left: 4, right: 4 },
+  shape: { height: DAY.bar, borderRadius: DAY.bar / 2 },
+})

@@ -1,0 +1,73 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { families } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { openDay } from '../../../base/frame/navigation/openDay'
+import { daySpoken } from '../daySpoken'
+import { FAINT } from './DayColumn'
+import type { MonthDrawing } from './monthDrawing'
+import type { WeekDay } from './monthList'
+import { TEXT_MAX_SCALE } from './weekLayout'
+
+type Props = { weekDay: WeekDay; drawing: MonthDrawing }
+
+/** A day of the month: its number, and the way to its page. */
+export function DayCell({ weekDay: { day, inMonth }, drawing }: Props) {
+  const { color } = useTheme()
+  const { todayKey, zone, days } = drawing
+  const isToday = day === todayKey
+  const contents = days(day)
+  const shown = contents.things.length
+  return (
+    <PlainPressable
+      target="still"
+      role="link"
+      aria-label={daySpoken(contents, { todayKey, zone, shown })}
+      // Where another month shows the day too, screen readers and the keyboard find it there alone.
+      aria-hidden={!inMonth}
+      // The arrow keys lead on from one day of each month, or a year would take 365 presses of Tab.
+      tabIndex={inMonth && (isToday || day.endsWith('-01')) ? 0 : -1}
+      onPress={() => openDay(day)}
+      testID={inMonth ? `month-day-${day}` : undefined}
+      style={styles.cell}
+    >
+      <View
+        style={[
+          styles.disc,
+          isToday && { backgroundColor: color.accent },
+          !inMonth && styles.faint,
+        ]}
+      >
+        <AppText
+          color={isToday ? color.onAccent : color.ink}
+          maxFontSizeMultiplier={TEXT_MAX_SCALE}
+          style={[styles.number, isToday && styles.today]}
+        >
+          {Number(day.slice(8))}
+        </AppText>
+      </View>
+    </PlainPressable>
+  )
+}
+
+const DISC = 22
+
+const styles = StyleSheet.create({
+  cell: { flex: 1, alignItems: 'center', paddingTop: 2 },
+  disc: {
+    minWidth: DISC,
+    height: DISC,
+    borderRadius: DISC / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  faint: { opacity: FAINT },
+  number: {
+    fontFamily: families.sansMedium,
+    fontSize: 13,
+    lineHeight: 18,
+    fontVariant: ['tabular-nums'],
+  },
+  today: { fontFamily: families.sansBold },
+})

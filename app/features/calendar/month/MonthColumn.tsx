@@ -1,0 +1,214 @@
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type HostInstance, View } from 'react-native'
+import Animated, { useAnimatedReaction } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import type { CalendarDays } from '../calendarDays'
+import type { CalendarViewProps } from '../calendarView'
+import { PinchArea } from '../PinchArea'
+import { useCalendarList } from '../useCalendarList'
+import { usePageKeys } from '../usePageKeys'
+import { MonthName } from './MonthName'
+import type { MonthDrawing } from './monthDrawing'
+import {
+  covers,
+  END_OF_LIST,
+  monthAt,
+  monthOfWeek,
+  openingY,
+  type RowHeights,
+  type Rows,
+  rowsBetween,
+  spotAt,
+  weekAt,
+  widened,
+  yOf,
+} from './monthList'
+import { STEPS, type Step, smallestHeight, stepHeightsFor } from './monthZoom'
+import { moveDayFocus } from './moveDayFocus'
+import { useMonthZoom } from './useMonthZoom'
+import { useReadyLooks } from './useReadyLooks'
+import { WeekRow } from './WeekRow'
+import { leastHeights, lineHeightsFor, textScaleOf } from './weekLayout'
+
+type Props = CalendarViewProps & {
+  days: CalendarDays
+  step: Step
+  onStep(step: Step): void
+  onYear(): void
+  /** Of the list, and of its part that the tab bar covers. */
+  height: number
+  covered: number
+}
+
+/** So many weeks beyond those in view are drawn, at least. */
+const SPARE = 2
+
+/** All months in one list, whose weeks grow as one zooms. */
+export function MonthColumn(props: Props) {
+  const { day, isInFront, days, todayKey, step, height, covered } = props
+  const fontScale = useFontScale()
+  const lines = lineHeightsFor(fontScale)
+  const nameHeight = Math.ceil(NAME_HEIGHT * textScaleOf(fontScale))
+  const heights = stepHeightsFor(height - covered, leastHeights(lines))
+  const rowHeights = { name: nameHeight, week: heights[step] }
+
+  const [startY] = useState(() => openingY(day, rowHeights, height - covered))
+  const [startRows] = useState(() => rowsBetween(startY, startY + height, rowHeights))
+  const visible = useRef<Rows>(startRows)
+  const [drawn, setDrawn] = useState(startRows)
+  const [isZooming, setZooming] = useState(false)
+  const { list, scroll, scroller } = useCalendarList({
+    ...props,
+    startY,
+    // A month that is there but for half a week is there.
+    yOfDay: (next) => ({
+      y: openingY(next, rowHeights, height - covered),
+      near: heights[step] / 2,
+    }),
+    onJump: (y) => setDrawn(widened(rowsBetween(y, y + height, rowHeights), SPARE)),
+  })
+  const looks = useReadyLooks()
+
+  /** What could come into view if the weeks were as low as they can be. */
+  const near = () => {
+    const { first, last } = visible.current
+    const most = Math.ceil(height / smallestHeight(heights)) + 1
+    return widened(visible.current, Math.max(0, most - (last - first + 1)))
+  }
+  const zoom = useMonthZoom({
+    list,
+    scroll,
+    heights,
+    nameHeight,
+    step,
+    onBegin() {
+      setZooming(true)
+      setDrawn(widened(near(), SPARE))
+      looks.needed(near())
+    },
+    onSettle(next) {
+      setZooming(false)
+      props.onStep(next)
+    },
+    onYear: props.onYear,
+  })
+  const { height: weekHeight, shift } = zoom.rows
+
+  const follow = (rows: Rows) => {
+    visible.current = rows
+    looks.moved(near())
+    setDrawn((now) => (covers(now, widened(rows, SPARE)) ? now : widened(near(), 2 * SPARE)))
+  }
+  useAnimatedReaction(
+    () => {
+      const top = scroll.get() - shift.get()
+      return rowsBetween(top, top + height, { name: nameHeight, week: weekHeight.get() })
+    },
+    (now, before) => {
+      const isSame = now.first === before?.first && now.last === before.last
+      if (before !== null && !isSame) scheduleOnRN(follow, now)
+    },
+  )
+  const tellMonth = (month: number) => {
+    if (isInFront) props.onMove({ month: monthAt(month) })
+  }
+  useAnimatedReaction(
+    () => {
+      const y = scroll.get() - shift.get() + TITLED * height
+      return rowsBetween(y, y, { name: nameHeight, week: weekHeight.get() }).first
+    },
+    (now, before) => {
+      if (before === null) return
+      const month = monthOfWeek(now)
+      if (month !== monthOfWeek(before)) scheduleOnRN(tellMonth, month)
+    },
+  )
+
+  // Whatever changes the heights, the same week stays at the top.
+  const laidOut = useRef<RowHeights>(rowHeights)
+  useLayoutEffect(() => {
+    const before = laidOut.current
+    laidOut.current = { name: nameHeight, week: heights[step] }
+    const isZoomed = weekHeight.get() === heights[step] && before.name === nameHeight
+    if (!isZoomed) {
+      scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))
+      weekHeight.set(heights[step])
+    }
+    list.current?.scrollTo({ y: scroll.get(), animated: false })
+  }, [nameHeight, heights[step], step, scroll, weekHeight, list, heights])
+  // The weeks around those in view can wait until these show.
+  useEffect(() => startTransition(() => setDrawn((now) => widened(now, 2 * SPARE))), [])
+
+  const drawing: MonthDrawing = {
+    days,
+    todayKey,
+    zone: useActiveTimezone(),
+    heights,
+    nameHeight,
+    lines,
+    zoomed: zoom.rows,
+    breath: useSkeletonBreath(),
+  }
+  const area = useRef<HostInstance>(null)
+  const zoomBy = (by: number) => () => {
+    const next = STEPS.find((one) => one === step + by)
+    if (next) zoom.zoomTo(next, (height - covered) / 2)
+  }
+  const focusBy = (by: number) => () => moveDayFocus(area.current, by, day)
+  usePageKeys(area, {
+    '+': zoomBy(1),
+    '=': zoomBy(1),
+    '-': zoomBy(-1),
+    ArrowLeft: focusBy(-1),
+    ArrowRight: focusBy(1),
+    ArrowUp: focusBy(-7),
+    ArrowDown: focusBy(7),
+  })
+  const { ready } = looks
+  // Until the zoom rests, the list has to be long enough for all it may become.
+  const contentHeight = yOf(END_OF_LIST, { name: nameHeight, week: heights[isZooming ? 3 : step] })
+  const months = between(monthOfWeek(drawn.first), monthOfWeek(drawn.last))
+  return (
+    <PinchArea pinch={zoom.pinch} testID="months">
+      <Animated.ScrollView
+        // Browsers bring a day that gets the focus into view above the tab bar.
+        style={{ scrollPaddingBottom: covered } as object}
+        {...scroller}
+        scrollEnabled={!isZooming}
+        contentContainerStyle={{ height: contentHeight + covered }}
+      >
+        <View ref={area} style={screenColumn}>
+          {months.map((month) => (
+            <MonthName key={month} month={month} drawing={drawing} />
+          ))}
+          {between(drawn.first, drawn.last).map((row) => {
+            const isReady = ready !== null && ready.first <= row && row <= ready.last
+            return (
+              <WeekRow
+                key={row}
+                week={weekAt(row)}
+                steps={isReady ? STEPS : ONE_STEP[step]}
+                drawing={drawing}
+              />
+            )
+          })}
+        </View>
+      </Animated.ScrollView>
+    </PinchArea>
+  )
+}
+
+/** The title names the month that is so far down the screen. */
+const TITLED = 0.25
+
+const ONE_STEP: Record<Step, readonly Step[]> = { 1: [1], 2: [2], 3: [3] }
+
+const NAME_HEIGHT = 44
+
+function between(first: number, last: number): number[] {
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index)
+}

@@ -1,0 +1,41 @@
+import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { StyleSheet, View } from 'react-native'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { useHeight } from '../../../base/frame/chrome/useHeight'
+import type { CalendarViewProps } from '../calendarView'
+import { NotAllRead } from '../NotAllRead'
+import { useCalendarDays } from '../useCalendarDays'
+import { MonthColumn } from './MonthColumn'
+import { monthsAround } from './monthList'
+import { useMonthStep } from './useMonthStep'
+import { Weekdays } from './Weekdays'
+
+/** The months, one under the other. */
+export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): void }) {
+  const { top, bottom } = useFrameInsets()
+  const pane = useHeight()
+  const { step, setStep } = useMonthStep()
+  const { day, todayKey } = props
+  const read = useCalendarDays(monthsAround(monthKeyOfDay(day)), todayKey)
+  return (
+    <View style={[styles.view, { paddingTop: top }]} testID="month">
+      <Weekdays />
+      <View {...pane.props} style={styles.view}>
+        {pane.height > 0 && step !== null && (
+          <MonthColumn
+            {...props}
+            days={read.days}
+            step={step}
+            onStep={setStep}
+            onYear={onYear}
+            height={pane.height}
+            covered={bottom}
+          />
+        )}
+        {read.isError && <NotAllRead onRetry={read.readAgain} />}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ view: { flex: 1 } })

@@ -1,0 +1,40 @@
+import { SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
+import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import type { DayThing } from '../calendarDays'
+import type { Mark } from './dayMark'
+import { barPaint, thingPaint } from './thingColours'
+
+type Props = {
+  thing: DayThing | Mark
+  isBar?: boolean
+  breath: Breath
+  style: StyleProp<ViewStyle>
+  testID?: string
+  children?: ReactNode
+}
+
+/** The ground of a thing among the days. What is still read breathes. */
+export function ThingShape({ thing, isBar = false, breath, style, testID, children }: Props) {
+  const { fill, edge, isDashed } = (isBar ? barPaint : thingPaint)(useTheme(), thing)
+  if (thing === 'waiting') {
+    return <SkeletonShape breath={breath} width="100%" style={style} testID={testID} />
+  }
+  return (
+    <View
+      testID={testID}
+      style={[
+        { backgroundColor: fill },
+        edge !== undefined && { borderWidth: 1, borderColor: edge },
+        isDashed && styles.dashed,
+        style,
+      ]}
+    >
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ dashed: { borderStyle: 'dashed' } })

@@ -1,0 +1,39 @@
+import { StyleSheet } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { BarsLook } from './BarsLook'
+import type { MonthDrawing } from './monthDrawing'
+import type { Week } from './monthList'
+import { lookOpacity, type Step } from './monthZoom'
+import { PillsLook } from './PillsLook'
+import { weekBars } from './weekBars'
+import { weekPills } from './weekPills'
+
+type Props = { week: Week; step: Step; drawing: MonthDrawing }
+
+/** What a week holds, as one step of the zoom shows it. It comes and goes as the week grows. */
+export function WeekLook({ week, step, drawing }: Props) {
+  const { heights, zoomed } = drawing
+  const fading = useAnimatedStyle(() => ({
+    opacity: lookOpacity(step, zoomed.height.get(), heights),
+  }))
+  return (
+    <Animated.View style={[styles.look, fading]} testID={`month-look-${step}`}>
+      <Look week={week} step={step} drawing={drawing} />
+    </Animated.View>
+  )
+}
+
+function Look({ week, step, drawing }: Props) {
+  const { heights, lines, zone, days, breath } = drawing
+  const contents = week.days.map(({ day }) => days(day))
+  const layout = { height: heights[step], lines, zone }
+  if (step === 1) {
+    return <BarsLook week={week} days={weekBars(contents, layout)} breath={breath} />
+  }
+  const pills = weekPills(contents, { ...layout, showsTimes: step === 3 })
+  return <PillsLook week={week} pills={pills} breath={breath} />
+}
+
+const styles = StyleSheet.create({
+  look: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0, pointerEvents: 'none' },
+})

@@ -1,0 +1,46 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { DayCell } from './DayCell'
+import type { MonthDrawing } from './monthDrawing'
+import { spotOfWeek, type Week, yOf } from './monthList'
+import type { Step } from './monthZoom'
+import { WeekLook } from './WeekLook'
+import { DAY } from './weekLayout'
+
+type Props = {
+  week: Week
+  /** The looks that are ready to be shown. */
+  steps: readonly Step[]
+  drawing: MonthDrawing
+}
+
+export function WeekRow({ week, steps, drawing }: Props) {
+  const { hairline } = useTheme().color
+  const { nameHeight, zoomed } = drawing
+  const spot = spotOfWeek(week.row)
+  const placed = useAnimatedStyle(() => {
+    const height = zoomed.height.get()
+    const y = yOf(spot, { name: nameHeight, week: height }) + zoomed.shift.get()
+    return { height, transform: [{ translateY: y }] }
+  })
+  return (
+    <Animated.View style={[styles.row, placed]}>
+      <View style={[styles.rule, { backgroundColor: hairline }]} />
+      {steps.map((step) => (
+        <WeekLook key={step} week={week} step={step} drawing={drawing} />
+      ))}
+      <View style={styles.cells}>
+        {week.days.map((weekDay) => (
+          <DayCell key={weekDay.day} weekDay={weekDay} drawing={drawing} />
+        ))}
+      </View>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { position: 'absolute', top: 0, left: DAY.gutter, right: DAY.gutter, overflow: 'hidden' },
+  rule: { position: 'absolute', top: 0, left: 0, right: 0, height: 1 },
+  cells: { flex: 1, flexDirection: 'row' },
+})

@@ -1,0 +1,26 @@
+import { WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { StyleSheet, View } from 'react-native'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { DAY } from './weekLayout'
+
+/** Over the columns of the month. Each day says its own name to screen readers. */
+export function Weekdays() {
+  const { tertiary } = useTheme().color
+  return (
+    <View aria-hidden style={styles.row}>
+      {WEEKDAY_LETTERS.map((letter, column) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two weekdays share a letter, and none ever moves.
+        <AppText key={column} type="caption" color={tertiary} style={styles.weekday}>
+          {letter}
+        </AppText>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { ...screenColumn, flexDirection: 'row', paddingHorizontal: DAY.gutter, paddingBottom: 4 },
+  weekday: { flex: 1, textAlign: 'center' },
+})

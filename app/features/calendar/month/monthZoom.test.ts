@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { heldHeight, lookOpacity, STEPS, settledStep, stepHeightsFor } from './monthZoom'
+
+const heights = { 1: 70, 2: 110, 3: 210 }
+const least = { 1: 50, 2: 60, 3: 71 }
+
+test.each([
+  ['slowly, short of the middle', { from: 1, height: 89, speed: 0.1 }, 1],
+  ['slowly, to the middle', { from: 1, height: 90, speed: 0.1 }, 2],
+  ['quickly, a little', { from: 1, height: 72, speed: 4 }, 2],
+  ['quickly, over two steps', { from: 1, height: 170, speed: 4 }, 3],
+  ['quickly against its own way', { from: 2, height: 112, speed: -4 }, 2],
+  ['quickly beyond the last step', { from: 3, height: 220, speed: 4 }, 3],
+] as const)('a pinch %s', (_pinch, at, step) => {
+  expect(settledStep(at, heights)).toBe(step)
+})
+
+test('steps differ also where there is no room, and each rests in its own look alone', () => {
+  expect(stepHeightsFor(0, least)).toEqual(least)
+  expect(stepHeightsFor(0, { 1: 50, 2: 50, 3: 40 })).toEqual({ 1: 50, 2: 51, 3: 52 })
+  for (const step of STEPS) {
+    const shown = STEPS.filter((one) => lookOpacity(one, heights[step], heights) > 0)
+    expect(shown).toEqual([step])
+    expect(lookOpacity(step, heights[step], heights)).toBe(1)
+  }
+})
+
+test('weeks follow the fingers, and give way a little beyond their ends', () => {
+  expect(heldHeight(150, heights)).toBe(150)
+  expect(heldHeight(20, heights)).toBeLessThan(70)
+  expect(heldHeight(0, heights)).toBeGreaterThan(56)
+  expect(heldHeight(5000, heights)).toBeLessThan(252)
+})

@@ -1,0 +1,13 @@
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import type { HostInstance } from 'react-native'
+
+const CELL = 'month-day-'
+
+/** Gives the focus to the day so many days from the one that has it, or to `start` if none has. */
+export function moveDayFocus(months: HostInstance | null, days: number, start: string): void {
+  const held = document.activeElement?.closest<HTMLElement>(`[data-testid^=${CELL}]`)
+  const day = held?.dataset.testid?.slice(CELL.length)
+  const next = `[data-testid="${CELL}${day ? shiftDay(day, days) : start}"]`
+  const element = months as unknown as HTMLElement | null
+  element?.querySelector<HTMLElement>(next)?.focus()
+}

@@ -1,0 +1,21 @@
+import { useState } from 'react'
+import { PREF_KEYS } from '../../../base/preferences/preferences'
+import { useStringPref } from '../../../base/preferences/useStringPref'
+import { DEFAULT_STEP, STEPS, type Step } from './monthZoom'
+
+/** How closely the person looks at the months. Null while that is being read. */
+export function useMonthStep() {
+  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarMonthStep)
+  const [chosen, setChosen] = useState<Step | null>(null)
+  return {
+    step: chosen ?? (isLoading ? null : stepOf(value)),
+    setStep(step: Step) {
+      setChosen(step)
+      if (step !== chosen) setValue(String(step))
+    },
+  }
+}
+
+function stepOf(text: string | null): Step {
+  return STEPS.find((step) => String(step) === text?.trim()) ?? DEFAULT_STEP
+}

@@ -1,0 +1,48 @@
+import type { CalendarDay, DayThing } from '../calendarDays'
+import { type DayRest, type Mark, markOf } from './dayMark'
+import { DAY, type LineHeights } from './weekLayout'
+import { weekSpans } from './weekSpans'
+
+export type Bar = { key: string; top: number; thing: DayThing | Mark }
+export type DayBars = { day: string; bars: Bar[]; rest: DayRest }
+
+type Layout = { height: number; lines: LineHeights; zone: string }
+
+/** A week at the first step of the zoom: each thing is a bar in its colour. */
+export function weekBars(days: readonly CalendarDay[], { height, lines, zone }: Layout): DayBars[] {
+  const lanes = new Map(weekSpans(days, zone).map(({ event, lane }) => [event.id, lane]))
+  const laneOf = (thing: DayThing) =>
+    (thing.kind === 'event' ? lanes.get(thing.event.id) : undefined) ?? Number.POSITIVE_INFINITY
+  const foot = height - DAY.foot
+  const topOf = (bar: number) => lines.date + bar * (DAY.bar + DAY.barGap)
+  const endOf = (bars: number) => (bars === 0 ? lines.date : topOf(bars - 1) + DAY.bar)
+
+  return days.map((day) => {
+    // What goes on for days stays at one height from day to day.
+    const things = [...day.things].sort((a, b) => orderOf(laneOf(a), laneOf(b)))
+    const mark = markOf(day)
+    const all: Bar['thing'][] = mark ? [...things, mark] : things
+    const fits = all.length <= DAY.bars && endOf(all.length) <= foot
+    const room = foot - DAY.barMoreGap - lines.more
+    let count = Math.min(DAY.bars, things.length)
+    while (!fits && count > 0 && endOf(count) > room) count--
+    const drawn = fits ? all : things.slice(0, count)
+    return {
+      day: day.day,
+      bars: drawn.map((thing, index) => ({
+        key: typeof thing === 'string' ? thing : thing.key,
+        top: topOf(index),
+        thing,
+      })),
+      rest: {
+        more: fits ? 0 : things.length - count,
+        mark: fits ? null : mark,
+        top: endOf(drawn.length) + (drawn.length > 0 ? DAY.barMoreGap : 0),
+      },
+    }
+  })
+}
+
+function orderOf(a: number, b: number): number {
+  return a === b ? 0 : a - b
+}

@@ -1,0 +1,123 @@
+import { at } from '@fendles/core/values/at'
+import type { CalendarDay, DayThing } from '../calendarDays'
+import { shortEventTime } from '../eventTimeWording'
+import { type DayRest, type Mark, markOf } from './dayMark'
+import { DAY, type LineHeights } from './weekLayout'
+import { type WeekSpan, weekSpans } from './weekSpans'
+
+type Box = { top: number; height: number }
+
+export type Line = Box & {
+  key: string
+  thing: DayThing | Mark
+  /** Under the name of an event, at the step that has room for it. */
+  time: string | null
+}
+
+export type DayLines = { day: string; lines: Line[]; rest: DayRest }
+
+export type WeekPills = { spans: (WeekSpan & Box)[]; days: DayLines[] }
+
+type Layout = { height: number; lines: LineHeights; zone: string; showsTimes: boolean }
+
+/** A week at the second and third step: everything by its name, what lasts for days across them. */
+export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPills {
+  const { lines: size, height, zone } = layout
+  const spans = weekSpans(days, zone).map((span) => ({
+    ...span,
+    top: size.date + span.lane * (size.event + DAY.lineGap),
+    height: size.event,
+  }))
+  const isSpan = new Set(spans.map(({ event }) => event.id))
+  const others = days.map((day) =>
+    day.things
+      .filter((thing) => thing.kind === 'task' || !isSpan.has(thing.event.id))
+      .map((thing) => lineOf(thing, day.day, layout)),
+  )
+  const foot = height - DAY.foot
+  const hidden = new Set<WeekSpan>()
+
+  // One that has no room on one of its days leaves the whole week, which may make room for another.
+  while (true) {
+    const placed = days.map((day, column) => {
+      const covering = spans.filter(({ from, to }) => from <= column && column <= to)
+      const kept = covering.filter((span) => !hidden.has(span))
+      return placeDay({ mark: markOf(day), covering, kept, others: at(others, column), size, foot })
+    })
+    const lowest = spans
+      .filter((span) => placed.some(({ without }) => without.includes(span)))
+      .reduce<WeekSpan | null>((low, span) => (low && low.lane > span.lane ? low : span), null)
+    if (lowest === null) {
+      return {
+        spans: spans.filter((span) => !hidden.has(span)),
+        days: placed.map(({ lines, rest }, column) => ({ day: at(days, column).day, lines, rest })),
+      }
+    }
+    hidden.add(lowest)
+  }
+}
+
+type Unplaced = Omit<Line, 'top'>
+
+function lineOf(thing: DayThing, day: string, { lines, zone, showsTimes }: Layout): Unplaced {
+  if (thing.kind === 'task') return { key: thing.key, thing, time: null, height: lines.task }
+  const time = showsTimes ? shortEventTime(thing.event, day, zone) : null
+  return { key: thing.key, thing, time, height: time === null ? lines.event : lines.timed }
+}
+
+type DayPlaces = {
+  mark: Mark | null
+  covering: readonly (WeekSpan & Box)[]
+  kept: readonly (WeekSpan & Box)[]
+  others: readonly Unplaced[]
+  size: LineHeights
+  foot: number
+}
+
+type Placed = Omit<DayLines, 'day'> & {
+  /** The spans for which the day has no room. */
+  without: readonly WeekSpan[]
+}
+
+function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Placed {
+  const restTop = foot - size.more
+  const waiting = mark && { key: mark, thing: mark, time: null, height: size.event }
+  const all = waiting ? [...others, waiting] : others
+  const allPlaced = stack(all, startBelow(kept, size), foot)
+  const isWhole =
+    covering.length === kept.length &&
+    kept.every((span) => endOf(span) <= foot) &&
+    allPlaced.length === all.length
+  if (isWhole) {
+    return { lines: allPlaced, rest: { more: 0, mark: null, top: restTop }, without: [] }
+  }
+  const fitting = kept.filter((span) => endOf(span) <= restTop)
+  const lines = stack(others, startBelow(fitting, size), restTop)
+  return {
+    lines,
+    rest: {
+      more: covering.length - fitting.length + others.length - lines.length,
+      mark,
+      top: restTop,
+    },
+    without: kept.filter((span) => !fitting.includes(span)),
+  }
+}
+
+const endOf = ({ top, height }: Box) => top + height
+
+function startBelow(spans: readonly Box[], { date }: LineHeights): number {
+  return Math.max(date, ...spans.map((span) => endOf(span) + DAY.lineGap))
+}
+
+/** As many as fit. A smaller one never overtakes what comes before it. */
+function stack(lines: readonly Unplaced[], start: number, foot: number): Line[] {
+  const placed: Line[] = []
+  let top = start
+  for (const line of lines) {
+    if (top + line.height > foot) break
+    placed.push({ ...line, top })
+    top += line.height + DAY.lineGap
+  }
+  return placed
+}

@@ -1,0 +1,52 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { compareEvents, eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
+import { at } from '@fendles/core/values/at'
+import type { CalendarDay } from '../calendarDays'
+
+/** What a week shows of an event that lasts for days. */
+export type WeekSpan = {
+  event: CalendarEvent
+  /** Its first and last day in this week, 0 to 6. */
+  from: number
+  to: number
+  /** Those that share a day have a lane each; 0 is the highest. */
+  lane: number
+  beganBefore: boolean
+  goesOn: boolean
+}
+
+/** Something that ends on the next morning is no matter of days. */
+export function lastsForDays(event: CalendarEvent, zone: string): boolean {
+  if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
+  if (event.allDay || event.endsAt === null) return true
+  return Date.parse(event.endsAt) - Date.parse(event.startsAt) >= DAY_MS
+}
+
+export function weekSpans(days: readonly CalendarDay[], zone: string): WeekSpan[] {
+  const columns = new Map<string, { event: CalendarEvent; from: number; to: number }>()
+  for (const [column, { things }] of days.entries()) {
+    for (const thing of things) {
+      if (thing.kind !== 'event' || !lastsForDays(thing.event, zone)) continue
+      const from = columns.get(thing.event.id)?.from ?? column
+      columns.set(thing.event.id, { event: thing.event, from, to: column })
+    }
+  }
+  const lanes: WeekSpan[][] = []
+  return [...columns.values()]
+    .sort((a, b) => compareEvents(a.event, b.event))
+    .map(({ event, from, to }) => {
+      const free = lanes.findIndex((lane) => lane.every((one) => one.to < from || to < one.from))
+      const lane = free === -1 ? lanes.length : free
+      const span = {
+        event,
+        from,
+        to,
+        lane,
+        beganBefore: (eventFirstDay(event, zone) ?? '') < at(days, from).day,
+        goesOn: (eventLastDay(event, zone) ?? '') > at(days, to).day,
+      }
+      lanes[lane] = [...(lanes[lane] ?? []), span]
+      return span
+    })
+}

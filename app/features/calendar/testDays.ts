@@ -1,0 +1,57 @@
+import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { bucketEventsByDay } from '@fendles/core/events/eventDays'
+import { eventTimesOf } from '@fendles/core/events/eventTimes'
+import { idFrom } from '@fendles/core/ids/recordId'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { type CalendarDays, calendarDays, type UnknownLayers } from './calendarDays'
+
+export const ZONE = 'Europe/Berlin'
+
+/** "2026-12-24 to 2026-12-26" for whole days, "2026-12-24T21:00 to 2026-12-25T02:00" in UTC. */
+export function event(name: string, when: string): CalendarEvent {
+  const [start = '', end = start] = when.split(' to ')
+  const isTimed = start.includes('T')
+  const times = isTimed
+    ? eventTimesOf({ startsAt: `${start}:00.000Z`, endsAt: `${end}:00.000Z` }, ZONE)
+    : eventTimesOf({ allDay: true, day: start, lastDay: end }, ZONE)
+  if (times?.startsAt == null) throw new Error(`${when} is no time.`)
+  return {
+    ...times,
+    id: idFrom(name),
+    name,
+    startsAt: times.startsAt,
+    fendle: null,
+    colour: null,
+    from: null,
+    placeId: null,
+    placeName: null,
+    noteIds: [],
+    repeat: null,
+  }
+}
+
+export function task(text: string, dueOn: string, more: Partial<TaskRow> = {}): TaskRow {
+  return taskRow(text, { dueOn, ...more })
+}
+
+type Held = {
+  todayKey?: string
+  events?: CalendarEvent[]
+  tasks?: TaskRow[]
+  savedNotes?: Record<string, number>
+  unknown?: UnknownLayers
+}
+
+export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDays {
+  const { events = [], tasks = [], savedNotes = {} } = held
+  return calendarDays({
+    zone: ZONE,
+    todayKey,
+    events: bucketEventsByDay(events, '2026-01-01', '2027-12-31', ZONE),
+    tasks,
+    savedNotes: new Map(Object.entries(savedNotes)),
+    unknown: held.unknown ?? { loading: [], failed: [] },
+    waitsForPhone: () => false,
+  })
+}

@@ -1,0 +1,61 @@
+import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { View } from 'react-native'
+import Animated, { useAnimatedReaction } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import type { CalendarViewProps } from '../calendarView'
+import { useCalendarList } from '../useCalendarList'
+import { DAY_COUNT, dayAt, rowOfDay } from './dayRows'
+
+type Props = CalendarViewProps & {
+  height: number
+  covered: number
+  rowHeight: number
+  renderDay(day: string, top: number): ReactNode
+}
+
+/** Rows beyond those in view that are drawn. */
+const SPARE = 6
+
+/** Draws the days that are in view of a list of a hundred years. */
+export function TimelineList(props: Props) {
+  const { day, isInFront, onMove, height, covered, rowHeight, renderDay } = props
+  const [first, setFirst] = useState(() => rowOfDay(day))
+  const { list, scroll, scroller } = useCalendarList({
+    ...props,
+    startY: first * rowHeight,
+    yOfDay: (next) => ({ y: rowOfDay(next) * rowHeight, near: 1 }),
+    onJump: (y) => setFirst(Math.round(y / rowHeight)),
+  })
+
+  const follow = (row: number) => {
+    setFirst(row)
+    if (isInFront) onMove({ month: monthKeyOfDay(dayAt(row)), day: dayAt(row) })
+  }
+  useAnimatedReaction(
+    // A day is at the top while more than half of it shows.
+    () => Math.round(scroll.get() / rowHeight),
+    (now, before) => {
+      if (before !== null && now !== before) scheduleOnRN(follow, now)
+    },
+  )
+  const rowHeightBefore = useRef(rowHeight)
+  useLayoutEffect(() => {
+    scroll.set((scroll.get() / rowHeightBefore.current) * rowHeight)
+    rowHeightBefore.current = rowHeight
+    list.current?.scrollTo({ y: scroll.get(), animated: false })
+  }, [rowHeight, scroll, list])
+
+  const from = Math.max(0, first - SPARE)
+  const to = Math.min(DAY_COUNT, first + Math.ceil(height / rowHeight) + SPARE)
+  const rows = Array.from({ length: to - from }, (_, index) => from + index)
+  return (
+    <Animated.ScrollView
+      {...scroller}
+      contentContainerStyle={{ height: DAY_COUNT * rowHeight + covered }}
+    >
+      <View style={screenColumn}>{rows.map((row) => renderDay(dayAt(row), row * rowHeight))}</View>
+    </Animated.ScrollView>
+  )
+}

@@ -1,0 +1,76 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { families } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { openDay } from '../../../base/frame/navigation/openDay'
+import type { CalendarDay } from '../calendarDays'
+import { daySpoken } from '../daySpoken'
+import { markOf } from '../month/dayMark'
+import { TEXT_MAX_SCALE } from '../month/weekLayout'
+import { TimelinePill } from './TimelinePill'
+import { TimelineSpine } from './TimelineSpine'
+import { PILLS, TIMELINE } from './timelineLayout'
+
+type Props = {
+  contents: CalendarDay
+  todayKey: string
+  zone: string
+  breath: Breath
+  top: number
+  height: number
+}
+
+/** A day of the timeline, and the way to its page. */
+export function TimelineRow({ contents, todayKey, zone, breath, top, height }: Props) {
+  const { hairline, tertiary } = useTheme().color
+  const { day } = contents
+  const things = contents.things.slice(0, PILLS)
+  const mark = markOf(contents)
+  const more = contents.things.length - things.length
+  const shown = mark && things.length < PILLS ? [...things, mark] : things
+  return (
+    <PlainPressable
+      target="still"
+      role="link"
+      aria-label={daySpoken(contents, { todayKey, zone, shown: PILLS })}
+      onPress={() => openDay(day)}
+      testID={`timeline-day-${day}`}
+      style={[styles.row, { top, height }]}
+    >
+      <TimelineSpine day={day} todayKey={todayKey} />
+      <View style={styles.things}>
+        {shown.map((thing) => (
+          <TimelinePill
+            key={typeof thing === 'string' ? thing : thing.key}
+            thing={thing}
+            day={day}
+            todayKey={todayKey}
+            zone={zone}
+            breath={breath}
+          />
+        ))}
+        {more > 0 && (
+          <AppText color={tertiary} maxFontSizeMultiplier={TEXT_MAX_SCALE} style={styles.more}>
+            {more} more
+          </AppText>
+        )}
+      </View>
+      <RowSeparator color={hairline} left={TIMELINE.spine} right={0} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { position: 'absolute', left: 0, right: 0, flexDirection: 'row' },
+  things: { flex: 1, minWidth: 0, paddingTop: TIMELINE.top, gap: TIMELINE.gap, paddingRight: 16 },
+  more: {
+    fontFamily: families.sansMedium,
+    fontSize: 11,
+    lineHeight: 13,
+    marginTop: 2 - TIMELINE.gap,
+    paddingLeft: 8,
+  },
+})

@@ -1,0 +1,54 @@
+import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { useHeight } from '../../../base/frame/chrome/useHeight'
+import type { CalendarViewProps } from '../calendarView'
+import { monthsAround } from '../month/monthList'
+import { textScaleOf } from '../month/weekLayout'
+import { NotAllRead } from '../NotAllRead'
+import { useCalendarDays } from '../useCalendarDays'
+import { TimelineList } from './TimelineList'
+import { TimelineRow } from './TimelineRow'
+import { timelineRowHeight } from './timelineLayout'
+
+/** All days, one under the other. */
+export function TimelineView(props: CalendarViewProps) {
+  const { day, todayKey } = props
+  const { top, bottom } = useFrameInsets()
+  const pane = useHeight()
+  const zone = useActiveTimezone()
+  const breath = useSkeletonBreath()
+  const read = useCalendarDays(monthsAround(monthKeyOfDay(day)), todayKey)
+  const rowHeight = timelineRowHeight(textScaleOf(useFontScale()))
+  return (
+    <View style={[styles.view, { paddingTop: top }]} testID="timeline">
+      <View {...pane.props} style={styles.view}>
+        {pane.height > 0 && (
+          <TimelineList
+            {...props}
+            height={pane.height}
+            covered={bottom}
+            rowHeight={rowHeight}
+            renderDay={(shown, place) => (
+              <TimelineRow
+                key={shown}
+                contents={read.days(shown)}
+                todayKey={todayKey}
+                zone={zone}
+                breath={breath}
+                height={rowHeight}
+                top={place}
+              />
+            )}
+          />
+        )}
+        {read.isError && <NotAllRead onRetry={read.readAgain} />}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ view: { flex: 1 } })

@@ -1,0 +1,65 @@
+import { useIsFocused } from 'expo-router'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import type Animated from 'react-native-reanimated'
+import {
+  useAnimatedRef,
+  useAnimatedScrollHandler,
+  useReducedMotion,
+  useSharedValue,
+} from 'react-native-reanimated'
+import type { CalendarViewProps } from './calendarView'
+
+/** A way of more screens than this isn't scrolled, but jumped. */
+const FAR = 3
+
+type Options = Pick<CalendarViewProps, 'day' | 'asked' | 'isInFront'> & {
+  startY: number
+  height: number
+  /** Where the list stands when one comes to a day, and how near it is already there. */
+  yOfDay(day: string): { y: number; near: number }
+  /** What is there has to be drawn at once. */
+  onJump(y: number): void
+}
+
+/** The list of a calendar view, which goes where the calendar is and where somebody asks it to. */
+export function useCalendarList({ day, asked, isInFront, startY, ...options }: Options) {
+  const list = useAnimatedRef<Animated.ScrollView>()
+  const scroll = useSharedValue(startY)
+  const reduced = useReducedMotion()
+  const isFocused = useIsFocused()
+  const onScroll = useAnimatedScrollHandler(({ contentOffset, layoutMeasurement }) => {
+    // Below another screen a page has no height, and browsers forget where it was.
+    if (layoutMeasurement.height > 0) scroll.set(contentOffset.y)
+  })
+  useEffect(() => {
+    if (isFocused) list.current?.scrollTo({ y: scroll.get(), animated: false })
+  }, [isFocused, list, scroll])
+
+  const goTo = useEffectEvent((next: string, isSeen: boolean) => {
+    const { y, near } = options.yOfDay(next)
+    const way = Math.abs(y - scroll.get())
+    if (way < near) return
+    const animated = isSeen && !reduced && way < FAR * options.height
+    if (!animated) {
+      scroll.set(y)
+      options.onJump(y)
+    }
+    list.current?.scrollTo({ y, animated })
+  })
+  useEffect(() => {
+    if (!isInFront) goTo(day, false)
+  }, [day, isInFront])
+  const answered = useRef(asked)
+  useEffect(() => {
+    if (answered.current === asked) return
+    answered.current = asked
+    goTo(asked.day, isInFront)
+  }, [asked, isInFront])
+  return { list, scroll, scroller: { ref: list, onScroll, ...SCROLLER } }
+}
+
+const SCROLLER = {
+  scrollEventThrottle: 16,
+  showsVerticalScrollIndicator: false,
+  contentInsetAdjustmentBehavior: 'never',
+} as const

@@ -1,0 +1,94 @@
+import { AppText } from '@fendles/design'
+import type { Glyph } from '@fendles/design/glyphs/icons'
+import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  glyph: Glyph
+  /** A dot in this colour stands in place of the glyph. */
+  dot?: string | null
+  label: string
+  /** It says when. */
+  lit?: boolean
+  /** Lets the person change it. */
+  change?: { spokenLabel: string; onPress(): void }
+  /** Takes it off. */
+  remove?: { spokenLabel: string; onPress(): void }
+  testID: string
+}
+
+/** What a new task or event has besides its words. */
+export function BoxChip({ label, lit = false, change, remove, testID, ...lead }: Props) {
+  const { accent, accentSoft, well, ink, tertiary, hairlineOnCard } = useTheme().color
+  const colour = lit ? accent : ink
+  // In the dark, a sheet is nearly as light as a well.
+  const ground = lit
+    ? { backgroundColor: accentSoft, borderColor: accentSoft }
+    : { backgroundColor: well, borderColor: hairlineOnCard }
+  const content = (
+    <>
+      <Lead {...lead} colour={lit ? accent : tertiary} />
+      <AppText type="subhead" color={colour} numberOfLines={lit ? 2 : 1} style={styles.label}>
+        {label}
+      </AppText>
+    </>
+  )
+  return (
+    <View style={[styles.chip, ground]} testID={testID}>
+      {change ? (
+        <PlainPressable
+          target="chip"
+          aria-label={change.spokenLabel}
+          onPress={change.onPress}
+          style={[styles.content, !remove && styles.end]}
+        >
+          {content}
+        </PlainPressable>
+      ) : (
+        <View style={[styles.content, !remove && styles.end]}>{content}</View>
+      )}
+      {remove && (
+        <PlainPressable
+          target="glyph"
+          aria-label={remove.spokenLabel}
+          onPress={remove.onPress}
+          style={styles.clear}
+        >
+          <ClearX color={lit ? accent : tertiary} size={12} />
+        </PlainPressable>
+      )}
+    </View>
+  )
+}
+
+function Lead({ glyph: Drawing, dot, colour }: Pick<Props, 'glyph' | 'dot'> & { colour: string }) {
+  if (dot) return <View style={[styles.dot, { backgroundColor: dot }]} />
+  return <Drawing color={colour} size={icon.mark} />
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    flexShrink: 1,
+    maxWidth: '100%',
+    minHeight: size.chip,
+    borderWidth: 1,
+    borderRadius: radius.pill,
+  },
+  content: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    flexShrink: 1,
+    gap: 6,
+    minHeight: size.chip,
+    paddingLeft: 10,
+  },
+  end: { paddingRight: space.s3 },
+  label: { flexShrink: 1 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  clear: { paddingVertical: space.s2, paddingHorizontal: 10 },
+})

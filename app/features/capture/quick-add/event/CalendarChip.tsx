@@ -1,0 +1,46 @@
+import { eventDotColour } from '@fendles/design/colour/eventColours'
+import { CalendarIcon } from '@fendles/design/glyphs/icons'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { OfferedCalendars } from '../../../../parts/phone-calendar/useOfferedCalendars'
+import { BoxChip } from '../BoxChip'
+
+type Props = {
+  offered: OfferedCalendars['calendars']
+  chosenId: string | null
+  visible: boolean
+  onOpen(): void
+  onPick(calendarId: string | null): void
+  onClose(): void
+}
+
+/** Events that are nowhere else. */
+const HERE = { value: '', label: 'Fendles' }
+
+/** The calendar of the phone that also gets a new event. Not there where none can. */
+export function CalendarChip({ offered, chosenId, visible, onOpen, onPick, onClose }: Props) {
+  const { mode, color } = useTheme()
+  if (offered.length === 0) return null
+  const chosen = offered.find(({ id }) => id === chosenId)
+  const name = chosen?.name ?? HERE.label
+  return (
+    <>
+      <BoxChip
+        glyph={CalendarIcon}
+        dot={chosen && (eventDotColour(mode, chosen.colour) ?? color.tertiary)}
+        label={name}
+        change={{ spokenLabel: `Calendar: ${name}. Change`, onPress: onOpen }}
+        testID="event-calendar"
+      />
+      <ChoiceSheet
+        visible={visible}
+        title="Which calendar"
+        choices={[HERE, ...offered.map(({ id, name }) => ({ value: id, label: name }))]}
+        chosen={chosen?.id ?? HERE.value}
+        onPick={(id) => onPick(id || null)}
+        onClose={onClose}
+        testID="calendar-choice"
+      />
+    </>
+  )
+}

@@ -1,0 +1,74 @@
+import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
+import { eventTimesOf } from '@fendles/core/events/eventTimes'
+import { receipt } from '@fendles/core/wording/receipt'
+import { whenOfSpan } from '../../../../base/dates/eventSpan'
+import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
+import { useNowOnChange } from '../../../../base/dates/useNowOnChange'
+import { showMessage } from '../../../../base/frame/appMessage'
+import { useClient } from '../../../../base/library/useClient'
+import type { EventStart } from '../../../../parts/capture/quickAddBox'
+import { useOfferedCalendars } from '../../../../parts/phone-calendar/useOfferedCalendars'
+import { BoxFrame } from '../BoxFrame'
+import { NewLine } from '../NewLine'
+import { useLineBox } from '../useLineBox'
+import { EventChips } from './EventChips'
+import { type EventDraft, readEventDraft, withText } from './eventDraft'
+import { keptEventOf } from './keptEvent'
+import { saveNewEvent } from './saveNewEvent'
+import { useEventFendle } from './useEventFendle'
+
+/** A new event, written over whatever screen shows. */
+export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: EventStart }) {
+  const client = useClient()
+  const zone = useActiveTimezone()
+  const { draft, change, type, close, send, ...line } = useLineBox<EventDraft>({
+    boxKey,
+    kept: keptEventOf(client),
+    withText,
+    isNamed: ({ text }) => text.trim() !== '',
+    object: 'that event',
+    whyRefused: (error) => (error instanceof EventRuleError ? error.message : null),
+  })
+  const fendle = useEventFendle(draft)
+  const { calendars, usualId } = useOfferedCalendars()
+  const calendarOf = ({ calendarId = usualId }: EventDraft) =>
+    calendars.find(({ id }) => id === calendarId)?.id
+  const context = { now: useNowOnChange(draft), zone, start }
+  const reading = readEventDraft(draft, context)
+
+  async function save(last: EventDraft): Promise<void> {
+    const { name, span, when } = readEventDraft(last, { now: new Date(), zone, start })
+    const times = eventTimesOf(whenOfSpan(span, zone), zone)
+    if (name === null || times === null) throw new EventRuleError('That time could not be read.')
+    const fendleId = fendle.chosen?.id
+    const calendarId = calendarOf(last)
+    await saveNewEvent(client, { name, times, fendleId, placeId: last.placeId, calendarId })
+    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', still: when }) })
+  }
+
+  return (
+    <BoxFrame name="New event" box={line.box} onClose={close}>
+      <NewLine
+        kind="event"
+        field={line.field}
+        text={draft.text}
+        lit={reading.lit}
+        canSend={reading.name !== null}
+        problem={line.problem}
+        dictation={line.dictation}
+        onChangeText={type}
+        onSend={() => send(save)}
+      >
+        <EventChips
+          draft={draft}
+          reading={reading}
+          context={context}
+          fendle={fendle}
+          calendars={calendars}
+          calendarId={calendarOf(draft) ?? null}
+          onChange={change}
+        />
+      </NewLine>
+    </BoxFrame>
+  )
+}

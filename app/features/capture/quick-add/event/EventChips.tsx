@@ -1,0 +1,166 @@
+import { thingNameRead } from '@fendles/client/reads/savedThings'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { CalendarIcon, FendlesIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
+import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { useRead } from '../../../../base/library/useRead'
+import { EventWhenSheet } from '../../../../parts/events/when/EventWhenSheet'
+import { fendlePigment } from '../../../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../../../parts/fendles/fendleReads'
+import { FendlePickerSheet } from '../../../../parts/fendles/picker/FendlePickerSheet'
+import type { OfferedCalendars } from '../../../../parts/phone-calendar/useOfferedCalendars'
+import { PlaceChoiceSheet } from '../../../../parts/places/PlaceChoiceSheet'
+import { PlaceSearchSheet } from '../../../../parts/places/search/PlaceSearchSheet'
+import { BoxChip } from '../BoxChip'
+import { CalendarChip } from './CalendarChip'
+import {
+  type EventContext,
+  type EventDraft,
+  type EventReading,
+  withoutWhen,
+  withSpan,
+} from './eventDraft'
+import type { EventFendle } from './useEventFendle'
+
+type Props = {
+  draft: EventDraft
+  reading: EventReading
+  context: EventContext
+  fendle: EventFendle
+  /** The calendars of the phone that can get it too, and the one that does. */
+  calendars: OfferedCalendars['calendars']
+  calendarId: string | null
+  onChange(draft: EventDraft): void
+}
+
+type Sheet = 'when' | 'fendle' | 'calendar' | 'place' | 'lookUp'
+
+/** When a new event is, on which fendle and where. */
+export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
+  const [sheet, setSheet] = useState<Sheet | null>(null)
+  const open = (next: Sheet) => () => {
+    putKeyboardAway()
+    setSheet(next)
+  }
+  const close = () => setSheet(null)
+  const pick = (part: Partial<EventDraft>) => {
+    close()
+    onChange({ ...draft, ...part })
+  }
+  const pickPlace = (placeId: ThingId) => pick({ placeId })
+  return (
+    <>
+      <BoxChip
+        lit
+        glyph={CalendarIcon}
+        label={reading.when}
+        change={{ spokenLabel: `${reading.when}. Change`, onPress: open('when') }}
+        remove={
+          reading.lit.length === 0
+            ? undefined
+            : {
+                spokenLabel: 'Keep these words in the name',
+                onPress: () => onChange(withoutWhen(draft, reading)),
+              }
+        }
+        testID="event-when"
+      />
+      <FendleChip fendle={fendle} onPress={open('fendle')} />
+      <CalendarChip
+        offered={phone.calendars}
+        chosenId={phone.calendarId}
+        visible={sheet === 'calendar'}
+        onOpen={open('calendar')}
+        onPick={(calendarId) => pick({ calendarId })}
+        onClose={close}
+      />
+      <PlaceChip
+        placeId={draft.placeId}
+        onPress={open('place')}
+        onRemove={() => onChange({ ...draft, placeId: null })}
+      />
+      <EventWhenSheet
+        visible={sheet === 'when'}
+        span={reading.span}
+        onDone={(span) => {
+          close()
+          onChange(withSpan(draft, span, context))
+        }}
+        onClose={close}
+      />
+      <FendlePickerSheet
+        visible={sheet === 'fendle'}
+        noteId={null}
+        currentIds={fendle.chosen ? [fendle.chosen.id] : []}
+        countedKind="event"
+        mode={{
+          kind: 'one',
+          onPick: (fendleId) => {
+            fendle.remember(fendleId)
+            pick({ fendleId })
+          },
+        }}
+        onClose={close}
+      />
+      <PlaceChoiceSheet
+        visible={sheet === 'place'}
+        onPick={pickPlace}
+        onLookUp={() => {
+          close()
+          afterSheetDismissed(() => setSheet('lookUp'))
+        }}
+        onClose={close}
+      />
+      <PlaceSearchSheet
+        visible={sheet === 'lookUp'}
+        title="Find a place"
+        onSaved={pickPlace}
+        onOpen={pickPlace}
+        onClose={close}
+      />
+    </>
+  )
+}
+
+function FendleChip({ fendle, onPress }: { fendle: EventFendle; onPress(): void }) {
+  const theme = useTheme()
+  const { data: tree } = useFendleTree()
+  const { chosen, isKnown } = fendle
+  if (!isKnown) return <BoxChip glyph={FendlesIcon} label="Fendle" testID="event-fendle" />
+  const pigment = chosen && fendlePigment(tree, chosen.id)
+  const name = chosen ? chosen.name || 'Fendle' : null
+  return (
+    <BoxChip
+      glyph={FendlesIcon}
+      dot={pigment && fendleMark(theme, pigment.fill)}
+      label={name ?? 'No fendle'}
+      change={{
+        spokenLabel: name ? `Fendle: ${name}. Change` : 'No fendle. Choose one',
+        onPress,
+      }}
+      testID="event-fendle"
+    />
+  )
+}
+
+type PlaceProps = { placeId: ThingId | null; onPress(): void; onRemove(): void }
+
+function PlaceChip({ placeId, onPress, onRemove }: PlaceProps) {
+  const { data: places } = useRead(placeId && thingNameRead(placeId))
+  const [place] = places
+  if (!place) {
+    const change = { spokenLabel: 'Choose a place', onPress }
+    return <BoxChip glyph={PlacesKindIcon} label="Place" change={change} testID="event-place" />
+  }
+  return (
+    <BoxChip
+      glyph={PlacesKindIcon}
+      label={place.name}
+      remove={{ spokenLabel: `Remove the place, ${place.name}`, onPress: onRemove }}
+      testID="event-place"
+    />
+  )
+}

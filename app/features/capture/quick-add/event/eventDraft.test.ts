@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { timedSpan } from '../../../../base/dates/whenSpan'
+import {
+  EMPTY_EVENT,
+  type EventContext,
+  type EventDraft,
+  readEventDraft,
+  withoutWhen,
+  withSpan,
+  withText,
+} from './eventDraft'
+
+// A Wednesday, at ten.
+const wednesday: EventContext = {
+  now: new Date('2024-05-01T08:00:00Z'),
+  zone: 'Europe/Berlin',
+  start: { day: null, minute: null },
+}
+const onThe8th = { ...wednesday, start: { day: '2024-05-08', minute: null } }
+const at2pm = { ...wednesday, start: { day: '2024-05-08', minute: 840 } }
+
+const typed = (text: string) => withText(EMPTY_EVENT, text)
+
+/** The name and the chip. */
+function read(draft: EventDraft, context = wednesday) {
+  const { name, when } = readEventDraft(draft, context)
+  return [name, when]
+}
+
+test.each<[string, EventContext, string | null, string]>([
+  ['Dinner Friday at 8', wednesday, 'Dinner', 'Fri 3, 8–9pm'],
+  ['Sunday lunch with Wes at 12:30', wednesday, 'Lunch with Wes', 'Sun 5, 12:30–1:30pm'],
+  ['Trip from 5 to 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
+  ['movie night Friday', wednesday, 'Movie night', 'Fri 3, 8–9pm'],
+  ['Friday at 8', wednesday, 'Friday at 8', 'Fri 3, 8–9am'],
+  ['Choir', wednesday, 'Choir', 'Today'],
+  ['Choir', onThe8th, 'Choir', 'Wed 8'],
+  ['Choir at 7pm', onThe8th, 'Choir', 'Wed 8, 7–8pm'],
+  ['Choir', at2pm, 'Choir', 'Wed 8, 2–3pm'],
+  ['Choir tomorrow', at2pm, 'Choir', 'Thu 2, 2–3pm'],
+  ['  ', wednesday, null, 'Today'],
+])('%s', (text, context, name, when) => {
+  expect(read(typed(text), context)).toEqual([name, when])
+})
+
+test('a picked time holds until the words say another one', () => {
+  const picked = withSpan(typed('Dinner Friday'), timedSpan('2024-05-04', 1140), wednesday)
+  expect(read(picked)).toEqual(['Dinner', 'Sat 4, 7–8pm'])
+  expect(read(withText(picked, 'Dinner with Ana Friday'))).toEqual([
+    'Dinner with Ana',
+    'Sat 4, 7–8pm',
+  ])
+  expect(read(withText(picked, 'Dinner Monday'))).toEqual(['Dinner', 'Mon 6, 7–8pm'])
+})
+
+test('words that are no time stay in the name', () => {
+  const film = typed('Watch Friday Night Lights')
+  const kept = withoutWhen(film, readEventDraft(film, wednesday))
+  expect(read(kept)).toEqual(['Watch Friday Night Lights', 'Today'])
+  expect(read(withText(kept, 'Watch Friday Night Lights tomorrow'))).toEqual([
+    'Watch Friday Night Lights',
+    'Thu 2',
+  ])
+})

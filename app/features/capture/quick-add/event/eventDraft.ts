@@ -1,0 +1,84 @@
+import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEvent'
+import { withoutPhrase } from '@fendles/core/dates/phrases/withoutPhrase'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { readEventPhrases } from '../../../../base/dates/event-phrases/readEventPhrases'
+import type { Run } from '../../../../base/dates/event-phrases/textRuns'
+import { timedSpan, type WhenSpan, wholeDaySpan } from '../../../../base/dates/whenSpan'
+import { chipWording } from '../../../../base/dates/whenWording'
+import type { EventStart } from '../../../../parts/capture/quickAddBox'
+import { withoutWords } from '../../chips/lineWhen'
+
+export type EventDraft = UnfinishedEvent
+
+export const EMPTY_EVENT: EventDraft = { text: '', dropped: [], picked: null, placeId: null }
+
+export type EventReading = {
+  /** The words that say when, to be lit. */
+  lit: Run[]
+  span: WhenSpan
+  /** That in words. */
+  when: string
+  /** Null while there is nothing to save. */
+  name: string | null
+}
+
+export type EventContext = { now: Date; zone: string; start: EventStart }
+
+export function withText(draft: EventDraft, typed: string): EventDraft {
+  const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
+  return { ...draft, text, dropped: draft.dropped.filter((words) => text.includes(words)) }
+}
+
+/** What the event will be. */
+export function readEventDraft(draft: EventDraft, context: EventContext): EventReading {
+  const { now, zone, start } = context
+  const { text, picked } = draft
+  const today = dayKeyInZone(now, zone)
+  const startingSpan = picked?.span ?? spanOfStart(start)
+  const said = readWhen(draft, { now, zone, startingSpan })
+  const isPicked = picked !== null && picked.over === (said?.phrase ?? '')
+  const span = (isPicked ? picked.span : said?.span) ?? startingSpan ?? wholeDaySpan(today)
+  const lit = said?.runs ?? []
+  return { lit, span, when: chipWording(span, today), name: nameOf(text, lit) }
+}
+
+/** The time that the person picked holds until the words say another one than now. */
+export function withSpan(
+  draft: EventDraft,
+  span: WhenSpan,
+  { now, zone }: Pick<EventContext, 'now' | 'zone'>,
+): EventDraft {
+  const said = readWhen(draft, { now, zone, startingSpan: span })
+  return { ...draft, picked: { span, over: said?.phrase ?? '' } }
+}
+
+/** Says that the lit words are no time, but belong to the name. */
+export function withoutWhen(draft: EventDraft, { lit }: EventReading): EventDraft {
+  const words = lit.map(({ start, end }) => draft.text.slice(start, end))
+  return { ...draft, dropped: [...draft.dropped, ...words] }
+}
+
+function readWhen(
+  { text, dropped }: EventDraft,
+  context: { now: Date; zone: string; startingSpan: WhenSpan | null },
+) {
+  return readEventPhrases(withoutWords(text, dropped), context)
+}
+
+function spanOfStart({ day, minute }: EventStart): WhenSpan | null {
+  if (day === null) return null
+  return minute === null ? wholeDaySpan(day) : timedSpan(day, minute)
+}
+
+/** A "movie night" stays one, though its night says when. */
+const NIGHT_OF_NAME = /^(?:morning|afternoon|evening|night)\b/i
+
+/** "Dinner" of "Dinner Friday at 8": the day may change. */
+function nameOf(text: string, lit: readonly Run[]): string | null {
+  const rest = lit.reduceRight((name, { start, end }) => {
+    const [kept = ''] = NIGHT_OF_NAME.exec(text.slice(start, end)) ?? []
+    return withoutPhrase(name, { start: start + kept.length, end })
+  }, text)
+  return startWithCapital(rest.trim()) || text.trim() || null
+}

@@ -1,0 +1,14 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { createEvent, type NewEvent } from '@fendles/client/writes/events/createEvent'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { keptEventOf } from './keptEvent'
+
+/** Saves an event, and lets go of the line that it was. */
+export async function saveNewEvent(client: LibraryClient, event: NewEvent): Promise<void> {
+  await client.write(async (ctx: WriteContext) => {
+    await createEvent(ctx, event)
+    await keptEventOf(client).letGo(ctx)
+  })
+  if (event.calendarId) void requestStoreRead('edit')
+}

@@ -1,0 +1,21 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { useLastEventFendle } from '../../../../base/preferences/useLastEventFendle'
+import { type Fendle, useFendle } from '../../../../parts/fendles/fendleReads'
+import type { EventDraft } from './eventDraft'
+
+export type EventFendle = {
+  /** Null for none. */
+  chosen: Fendle | null
+  isKnown: boolean
+  /** The next event begins on it too. */
+  remember(fendleId: FendleId | null): void
+}
+
+/** The fendle of a new event: the one chosen for it, or for the last one. */
+export function useEventFendle({ fendleId }: EventDraft): EventFendle {
+  const last = useLastEventFendle()
+  const wanted = fendleId === undefined ? last.fendleId : fendleId
+  const { data: chosen, isFetched } = useFendle(wanted)
+  const isKnown = wanted === null ? fendleId === null || last.loaded : chosen !== null || isFetched
+  return { chosen, isKnown, remember: last.remember }
+}

@@ -1,0 +1,77 @@
+import { ListGroup, Row } from '@fendles/design'
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { router } from 'expo-router'
+import { View } from 'react-native'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openAppSettings } from '../../base/platform/appSettings'
+import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
+import { useCalendarPermission } from '../../parts/phone-calendar/phoneCalendarState'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { NeedsAttention } from './ConnectionsRow'
+import { changeConnection } from './changeConnection'
+import { firstReadingWording, needsAttention } from './connectionState'
+import { StillRead } from './StillRead'
+import { useConnectionState } from './useConnectionState'
+
+/** What the library is connected to. So far that is the phone's calendar alone. */
+export function ConnectionsScreen() {
+  return (
+    <SettingsChassis title="Connections">
+      <FrameScroll>
+        {phoneCalendar && (
+          <View>
+            <SectionLabel label="Calendars" allowWrap />
+            <ListGroup>
+              <PhoneCalendarRow />
+            </ListGroup>
+          </View>
+        )}
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function PhoneCalendarRow() {
+  const state = useConnectionState()
+  if (state.kind === 'loading') return <StillRead spokenLabel="Checking Apple Calendar" inRow />
+  if (state.kind === 'not_connected') return <ConnectRow />
+  const readingWords = firstReadingWording(state)
+  return (
+    <Row
+      title={readingWords ?? 'Apple Calendar'}
+      trailingSlot={needsAttention(state) ? <NeedsAttention /> : undefined}
+      chevron
+      last
+      onPress={() => router.push('/settings/connections/calendar')}
+    />
+  )
+}
+
+function ConnectRow() {
+  const { accent, tertiary } = useTheme().color
+  const permission = useCalendarPermission()
+  const isBlocked = permission === 'restricted'
+  const isRefused = permission === 'denied' || permission === 'write_only'
+  const color = isBlocked ? tertiary : accent
+  const connect = () => changeConnection(phoneCalendarActions.connect())
+  const press = isRefused ? (openAppSettings ?? undefined) : connect
+  return (
+    <Row
+      lead={<CapturePlusIcon color={color} size={icon.row} />}
+      title="Connect Apple Calendar"
+      titleColor={color}
+      fact={factOf({ isBlocked, isRefused })}
+      last
+      onPress={isBlocked || permission === undefined ? undefined : press}
+    />
+  )
+}
+
+function factOf({ isBlocked, isRefused }: { isBlocked: boolean; isRefused: boolean }) {
+  if (isBlocked) return 'This iPhone doesn’t allow calendar access.'
+  return isRefused ? 'Opens Settings, where you can let Fendles see your calendars.' : undefined
+}

@@ -1,0 +1,118 @@
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { showAlert } from '@fendles/design/menus/showAlert'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useFocusEffect } from 'expo-router'
+import { useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { afterTransition } from '../../base/frame/navigation/slides'
+import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { CalendarSettings } from './CalendarSettings'
+import { changeConnection } from './changeConnection'
+import type { ConnectionState } from './connectionState'
+import { NoAccess } from './NoAccess'
+import { ReadingStatus } from './ReadingStatus'
+import { StillRead } from './StillRead'
+import { useConnectionState } from './useConnectionState'
+
+const CONNECTIONS = '/settings/connections'
+
+/** How the phone's calendar is read into the library. */
+export function PhoneCalendarScreen() {
+  const state = useConnectionState()
+  const isLeaving = useRef(false)
+  const leave = () => {
+    if (isLeaving.current) return
+    isLeaving.current = true
+    leaveScreen(CONNECTIONS)
+  }
+  const isOver = state.kind === 'not_connected'
+  // Another device may have disconnected it. A page that lies on top stays where it is.
+  useFocusEffect(() => {
+    if (isOver) leave()
+  })
+
+  function disconnect(events: 'keep' | 'remove'): void {
+    if (isLeaving.current) return
+    // The page would empty itself while it slides away.
+    afterTransition(() => changeConnection(phoneCalendarActions.disconnect(events)))
+    leave()
+  }
+
+  return (
+    <SettingsChassis title="Apple Calendar" eyebrow="CONNECTIONS ›" back={CONNECTIONS}>
+      <FrameScroll>
+        <Connection state={state} />
+        {state.kind !== 'loading' && !isOver && (
+          <DisconnectRow onPress={() => askHowToDisconnect(disconnect)} />
+        )}
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function Connection({ state }: { state: ConnectionState }) {
+  const { secondary } = useTheme().color
+  switch (state.kind) {
+    case 'loading':
+      return <StillRead spokenLabel="Checking Apple Calendar" />
+    case 'not_connected':
+      return null
+    case 'no_access':
+      return <NoAccess permission={state.permission} />
+    case 'other_phone':
+      return (
+        <>
+          <AppText type="callout" color={secondary}>
+            Reads on your other iPhone
+          </AppText>
+          <CalendarSettings settings={state.connection.settings} isLocked />
+        </>
+      )
+    case 'ready':
+      return (
+        <>
+          <ReadingStatus {...state} />
+          <CalendarSettings
+            settings={state.connection.settings}
+            isReading={state.reading?.isReading}
+          />
+        </>
+      )
+  }
+}
+
+function DisconnectRow({ onPress }: { onPress(): void }) {
+  const { danger, tertiary } = useTheme().color
+  return (
+    <View style={styles.disconnect}>
+      <ListGroup>
+        <Row title="Disconnect" titleColor={danger} last onPress={onPress} />
+      </ListGroup>
+      <AppText type="footnote" color={tertiary} style={styles.note}>
+        Nothing in Apple Calendar is changed.
+      </AppText>
+    </View>
+  )
+}
+
+function askHowToDisconnect(disconnect: (events: 'keep' | 'remove') => void): void {
+  showAlert({
+    title: 'Disconnect Apple Calendar?',
+    message:
+      'Nothing in Apple Calendar is changed. Keep the events Fendles has read, or remove them from Fendles? Notes you wrote about them stay either way.',
+    buttons: [
+      { text: 'Keep the events', onPress: () => disconnect('keep') },
+      { text: 'Remove the events', style: 'destructive', onPress: () => disconnect('remove') },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+  })
+}
+
+const styles = StyleSheet.create({
+  disconnect: { gap: space.s2 },
+  note: { textAlign: 'center' },
+})

@@ -1,0 +1,84 @@
+import type { CalendarPermission } from '@fendles/client/phone-calendar/phoneCalendarPort'
+import type { ReadingState } from '@fendles/client/phone-calendar/readingFacts'
+import {
+  type FailureWording,
+  failureWording,
+  readingWording,
+  refreshedWording,
+} from '@fendles/client/phone-calendar/readingWording'
+import type { PhoneConnection } from '@fendles/client/reads/events/phoneConnection'
+import { copyShapeNeedsUpdate } from '@fendles/core/events/phone-calendar/copyShape'
+
+/** Undefined is what isn't known yet. */
+export type ConnectionFacts = {
+  connection: PhoneConnection | null | undefined
+  isReader: boolean | undefined
+  permission: CalendarPermission | undefined
+  reading: ReadingState | undefined
+}
+
+type ReadHere = { connection: PhoneConnection; reading: ReadingState | undefined }
+
+/** How the connection to the phone's calendar stands, seen from this device. */
+export type ConnectionState =
+  | { kind: 'loading' }
+  | { kind: 'not_connected' }
+  /** The person's other phone reads its own calendar. */
+  | { kind: 'other_phone'; connection: PhoneConnection }
+  | { kind: 'no_access'; permission: Exclude<CalendarPermission, 'allowed'> }
+  | ({ kind: 'ready' } & ReadHere)
+
+export function connectionState(facts: ConnectionFacts): ConnectionState {
+  const { connection, isReader, permission, reading } = facts
+  if (connection === undefined) return { kind: 'loading' }
+  if (connection === null || connection.status === 'disconnected') return { kind: 'not_connected' }
+  if (isReader === false) return { kind: 'other_phone', connection }
+  if (isReader === undefined || permission === undefined) return { kind: 'loading' }
+  return permission === 'allowed'
+    ? { kind: 'ready', connection, reading }
+    : { kind: 'no_access', permission }
+}
+
+export type StatusLine =
+  | { kind: 'loading' }
+  | { kind: 'text'; text: string }
+  | { kind: 'update_needed'; text: string }
+  | ({ kind: 'failed' } & FailureWording)
+
+/** How reading goes on this phone. */
+export function statusLine(state: ReadHere, now: number, zone: string): StatusLine {
+  const trouble = troubleOf(state)
+  if (trouble) return trouble
+  const { reading } = state
+  if (reading === undefined) return { kind: 'loading' }
+  const text = reading.isReading
+    ? readingWording(reading)
+    : (refreshedWording(lastReadAt(state), now, zone) ?? 'Not refreshed yet')
+  return { kind: 'text', text }
+}
+
+function troubleOf({ connection, reading }: ReadHere): StatusLine | null {
+  if (copyShapeNeedsUpdate(connection.copyShape)) {
+    return { kind: 'update_needed', text: 'Update Fendles to keep Apple Calendar up to date.' }
+  }
+  // A reading that runs may yet go well.
+  if (!reading?.failure || reading.isReading) return null
+  return { kind: 'failed', ...failureWording(reading.failure) }
+}
+
+/** When the calendar was last read whole. */
+export function lastReadAt({ connection, reading }: ReadHere): string | null {
+  const { status, lastSyncedAt } = connection
+  return reading?.finishedAt ?? (status === 'active' ? lastSyncedAt : null)
+}
+
+/** Whether events stay away until the person does something. */
+export function needsAttention(state: ConnectionState): boolean {
+  return state.kind === 'no_access' || (state.kind === 'ready' && troubleOf(state) !== null)
+}
+
+/** The words of the first reading, while it runs: later ones need nobody's patience. */
+export function firstReadingWording(state: ConnectionState): string | null {
+  if (state.kind !== 'ready' || state.connection.settings.firstReadAt !== null) return null
+  return state.reading?.isReading ? readingWording(state.reading) : null
+}

@@ -1,0 +1,90 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { TICK_BOX, TickBox } from '../../../parts/shopping/TickBox'
+import type { FoundRecipe } from './foundRecipes'
+
+type Props = {
+  recipe: FoundRecipe
+  isBusy: boolean
+  onToggle(): void
+  onPickSaved(): void
+  onKeepSeparate(): void
+  onRestore(): void
+}
+
+/** A recipe that a reading found. */
+export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
+  const { id, title, isChosen, into, candidate } = recipe
+  const { secondary } = useTheme().color
+  if (candidate?.unavailableReason) {
+    return (
+      <View style={[styles.row, styles.removed]}>
+        <AppText type="subhead" style={styles.words}>
+          {title}
+        </AppText>
+        {candidate.restore && (
+          <ActionPill
+            accent
+            label="Restore"
+            accessibilityLabel={`Restore ${title}`}
+            busy={isBusy}
+            onPress={on.onRestore}
+            testID="reading-restore"
+          />
+        )}
+      </View>
+    )
+  }
+  const canJoin = (candidate?.savedRecipes.length ?? 0) > 0
+  return (
+    <View>
+      <PlainPressable
+        target="still"
+        haptic="chipToggle"
+        role="checkbox"
+        aria-checked={isChosen}
+        aria-label={title}
+        disabled={isBusy}
+        onPress={onToggle}
+        style={styles.row}
+      >
+        <TickBox isTicked={isChosen} subject={id} />
+        <AppText type="subhead" style={styles.words}>
+          {title}
+        </AppText>
+      </PlainPressable>
+      {isChosen && canJoin && (
+        <View style={styles.into}>
+          {into && (
+            <AppText type="footnote" color={secondary}>
+              {`Another version of “${into.title}”`}
+            </AppText>
+          )}
+          <ActionPill
+            label={into ? 'Keep separate' : 'Use a saved recipe'}
+            disabled={isBusy}
+            onPress={into ? on.onKeepSeparate : on.onPickSaved}
+            testID="reading-into"
+          />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    minHeight: layout.rowDense,
+    paddingVertical: space.s2,
+  },
+  removed: { flexWrap: 'wrap' },
+  words: { flex: 1 },
+  into: { marginLeft: TICK_BOX + space.s3, gap: space.s2, alignItems: 'flex-start' },
+})

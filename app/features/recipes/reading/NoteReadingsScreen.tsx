@@ -1,0 +1,35 @@
+import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { EmptyState } from '@fendles/design'
+import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import { useRead } from '../../../base/library/useRead'
+import { ReadingCard } from './ReadingCard'
+
+/** How the recipes of a note were read, and what that left for the person to decide. */
+export function NoteReadingsScreen({ noteId }: { noteId: NoteId }) {
+  const {
+    data: readings,
+    isFetched,
+    isError,
+    refetch,
+  } = useRead(noteReadingsRead(noteId), noteReadingsOf)
+  const back = { pathname: '/note/[id]', params: { id: noteId } } as const
+  return (
+    <ScreenFrame testID="note-readings" title="Recipe readings" back={back}>
+      <FrameScroll>
+        {readings.map((reading) => (
+          <ReadingCard key={reading.recipeId} noteId={noteId} reading={reading} />
+        ))}
+        {readings.length === 0 && isError && (
+          <NotRead glyph={RecipesKindIcon} object="its recipes" onRetry={refetch} />
+        )}
+        {readings.length === 0 && isFetched && (
+          <EmptyState glyph={RecipesKindIcon} headline="This note has no recipes yet" />
+        )}
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}

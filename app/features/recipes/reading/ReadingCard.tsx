@@ -1,0 +1,75 @@
+import type { NoteReading } from '@fendles/client/recipes/noteReadings'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { AppText } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../../base/library/useClient'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { ReadingFade } from '../../../parts/recipes/ReadingFade'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
+import { ReadingChoice } from './ReadingChoice'
+import { cancelReading, readNoteAgain } from './readingActions'
+import { readingState } from './readingState'
+
+type Props = { noteId: NoteId; reading: NoteReading }
+
+/** One recipe of a note, with its newest reading. */
+export function ReadingCard({ noteId, reading }: Props) {
+  const client = useClient()
+  const reader = useRecipeReader()
+  const { secondary } = useTheme().color
+  const [isBusy, setIsBusy] = useState(false)
+  const { recipeId, name, job } = reading
+  const { kind, line } = readingState(reading)
+
+  async function run(work: Promise<unknown>): Promise<void> {
+    setIsBusy(true)
+    await work
+    setIsBusy(false)
+  }
+  const readAgain = () => run(readNoteAgain(client, { noteId, reading, reader }))
+
+  return (
+    <Card testID={`reading-${recipeId}`} extra={styles.card}>
+      <AppText type="headline" role="heading" aria-level={2}>
+        {name}
+      </AppText>
+      <ReadingFade isReading={kind === 'reading'}>
+        <AppText type="callout" color={secondary} aria-live="polite">
+          {line}
+        </AppText>
+      </ReadingFade>
+      {kind === 'choose' && job && (
+        <ReadingChoice recipeId={recipeId} job={job} isBusy={isBusy} run={run} />
+      )}
+      <View style={styles.actions}>
+        {kind === 'reading' && job ? (
+          <ActionPill
+            label="Cancel"
+            accessibilityLabel={`Cancel reading ${name}`}
+            busy={isBusy}
+            onPress={() => run(cancelReading(client, { recipeId, jobId: job.id }))}
+            testID="reading-cancel"
+          />
+        ) : (
+          <ActionPill
+            label={RECIPE_WORDING.menu.readAgain}
+            accessibilityLabel={`${RECIPE_WORDING.menu.readAgain}: ${name}`}
+            busy={isBusy}
+            onPress={readAgain}
+            testID="reading-again"
+          />
+        )}
+      </View>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.s2 },
+  actions: { flexDirection: 'row', marginTop: space.s1 },
+})

@@ -1,0 +1,98 @@
+import type { NoteReading } from '@fendles/client/recipes/noteReadings'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { AppText } from '@fendles/design'
+import { showAlert } from '@fendles/design/menus/showAlert'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { View } from 'react-native'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { ActionPill } from '../../../parts/documents/ActionPill'
+import { FoundRecipeRow } from './FoundRecipeRow'
+import type { FoundRecipe } from './foundRecipes'
+import { restoreFound, restoreWording, saveChosen } from './readingActions'
+import { useReadingReview } from './useReadingReview'
+
+type Props = {
+  recipeId: ThingId
+  job: NonNullable<NoteReading['job']>
+  isBusy: boolean
+  run(work: Promise<unknown>): Promise<void>
+}
+
+/** What a reading found, to say what becomes of each recipe. */
+export function ReadingChoice({ recipeId, job, isBusy, run }: Props) {
+  const client = useClient()
+  const { danger } = useTheme().color
+  const review = useReadingReview(recipeId, job)
+  const { found, selection, whyNot, choose, compareAgain } = review
+  const ofJob = { recipeId, jobId: job.id }
+
+  function pickSaved({ id, candidate }: FoundRecipe): void {
+    const offered = candidate?.savedRecipes ?? []
+    const menu = {
+      title: 'Use this saved recipe?',
+      message:
+        'The new source will be added as another version. Your existing recipe, changes and cooking history will stay saved.',
+      options: [...offered.map(({ title }) => title), 'Keep separate'],
+      cancelButtonIndex: offered.length,
+    }
+    showChoiceMenu(menu, (index = offered.length) => {
+      const picked = offered[index]
+      if (!picked) return
+      const isTaken = found.some((other) => other.into?.recipeId === picked.recipeId)
+      if (isTaken) showMessage({ kind: 'failure', text: TAKEN })
+      else choose(id, picked.recipeId)
+    })
+  }
+
+  function askToRestore(recipe: FoundRecipe): void {
+    const { title, message } = restoreWording(recipe.candidate?.unavailableReason)
+    const restore = async () => {
+      if (await restoreFound(client, ofJob, recipe)) choose(recipe.id, null)
+      compareAgain()
+    }
+    showAlert({
+      title,
+      message,
+      buttons: [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Restore', onPress: () => void run(restore()) },
+      ],
+    })
+  }
+
+  return (
+    <View>
+      {found.map((recipe) => (
+        <FoundRecipeRow
+          key={recipe.id}
+          recipe={recipe}
+          isBusy={isBusy}
+          onToggle={() => choose(recipe.id, recipe.isChosen ? undefined : null)}
+          onPickSaved={() => pickSaved(recipe)}
+          onKeepSeparate={() => choose(recipe.id, null)}
+          onRestore={() => askToRestore(recipe)}
+        />
+      ))}
+      {whyNot && (
+        <AppText type="footnote" color={danger} aria-live="polite">
+          {whyNot}
+        </AppText>
+      )}
+      {review.canCompareAgain && <ActionPill label="Try again" onPress={compareAgain} />}
+      {found.some(({ isChosen }) => isChosen) && (
+        <ActionPill
+          accent
+          label="Save recipes"
+          disabled={!selection}
+          busy={isBusy}
+          onPress={() => selection && void run(saveChosen(client, ofJob, selection))}
+          testID="reading-save"
+        />
+      )}
+    </View>
+  )
+}
+
+const TAKEN = 'Choose a different saved recipe for each source recipe'

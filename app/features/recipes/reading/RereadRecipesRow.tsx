@@ -1,0 +1,51 @@
+import { recipesToReread, recipesToRereadRead } from '@fendles/client/recipes/recipesToReread'
+import { rereadCounts, rereadDetail } from '@fendles/core/recipes/service/rereadAll'
+import { useRead } from '../../../base/library/useRead'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
+import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
+import { useRereadBatch } from './useRereadBatch'
+
+/** Has recipes from before anybody read their notes read now. The library itself knows which are left. */
+export function RereadRecipesRow({ last }: SettingsRowProps) {
+  const isAiOff = useAiConsent() === 'off'
+  const { data, isFetched, isError, refetch } = useRead(recipesToRereadRead(), recipesToReread)
+  const { isRunning, end, message, run, stop } = useRereadBatch()
+  const list = isFetched ? data : null
+  const { waiting, failed } = rereadCounts(data)
+  const detail = rereadDetail({ list, listFailed: isError, end, running: isRunning })
+  const hasFailed = failed > 0 && !isRunning
+
+  function action() {
+    if (isError) return { label: 'Try again', onPress: refetch }
+    if (isRunning) return { label: 'Stop', onPress: stop }
+    const isBroken = end !== null && end !== 'finished' && waiting > 0
+    return {
+      label: isBroken ? 'Continue' : 'Check recipes',
+      disabled: isAiOff || !list,
+      onPress: () => void run({ onlyFailed: false }),
+    }
+  }
+  return (
+    <>
+      <SettingsJobRow
+        title="Check saved recipes"
+        detail={message ?? detail}
+        action={{ kind: 'rest', ...action() }}
+        last={last && !hasFailed}
+      />
+      {hasFailed && (
+        <SettingsJobRow
+          title="Recipes that need another try"
+          action={{
+            kind: 'rest',
+            label: 'Try again',
+            disabled: isAiOff,
+            onPress: () => void run({ onlyFailed: true }),
+          }}
+          last={last}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,64 @@
+import type { ReadingChoice } from '@fendles/client/recipes/readingChoices'
+import type { SourceJob } from '@fendles/core/recipes/records/recordContents'
+import type {
+  ReadingChoices,
+  ReadingSelectionRequest,
+  SourceOrigin,
+} from '@fendles/core/wire/recipes'
+
+type Comparison = Extract<ReadingChoices, { status: 'ready' }>
+export type Candidate = Comparison['candidates'][number]
+export type OfferedRecipe = Candidate['savedRecipes'][number]
+
+/** A recipe that a reading found, and what can become of it. */
+export type FoundRecipe = {
+  id: string
+  key: string
+  sourceOrigin: SourceOrigin
+  title: string
+  /** Null until the server has compared it with the saved recipes. */
+  candidate: Candidate | null
+  isChosen: boolean
+  /** The saved recipe that takes it as one more version. */
+  into: OfferedRecipe | null
+}
+
+export function foundRecipes(
+  { recipes }: Pick<SourceJob, 'recipes'>,
+  { choice, choices }: { choice: ReadingChoice; choices: ReadingChoices | undefined },
+): FoundRecipe[] {
+  const candidates = choices?.status === 'ready' ? choices.candidates : []
+  return recipes.flatMap(({ key, sourceOrigin, title }) => {
+    if (key === null || !sourceOrigin) return []
+    const id = JSON.stringify([sourceOrigin, key])
+    const candidate =
+      candidates.find(
+        ({ candidate: { recipeKey, sourceOrigin: origin } }) =>
+          recipeKey === key && origin === sourceOrigin,
+      ) ?? null
+    const wanted = candidate?.unavailableReason ? undefined : choice[id]
+    const into = candidate?.savedRecipes.find(({ recipeId }) => recipeId === wanted) ?? null
+    // Where the chosen recipe is gone meanwhile, the person says anew what becomes of this one.
+    const isGone = Boolean(candidate && wanted && !into)
+    const isChosen = wanted !== undefined && !isGone
+    return { id, key, sourceOrigin, title, candidate, isChosen, into }
+  })
+}
+
+/** Null while the server hasn't compared all that is chosen, or if nothing is. */
+export function selectionOf(
+  found: readonly FoundRecipe[],
+  choices: ReadingChoices | undefined,
+): ReadingSelectionRequest | null {
+  const chosen = found.filter(({ isChosen }) => isChosen)
+  if (choices?.status !== 'ready' || chosen.length === 0) return null
+  const { jobRevision } = choices
+  const selected = chosen.flatMap(({ key, sourceOrigin, candidate, into }) => {
+    if (!candidate) return []
+    if (!into) return { key, sourceOrigin }
+    const { recipeId, expected } = into
+    const existingRecipe = { recipeId, expected, candidate: candidate.candidate, jobRevision }
+    return { key, sourceOrigin, existingRecipe }
+  })
+  return selected.length === chosen.length ? { choices: selected } : null
+}

@@ -1,0 +1,146 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteReading } from '@fendles/client/recipes/noteReadings'
+import { forgetReadingChoice } from '@fendles/client/recipes/readingChoices'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import type { ReadingAnswer, ReadingSelectionRequest } from '@fendles/core/wire/recipes'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { asLine } from '@fendles/core/wording/typography'
+import { isAiConsentRequired } from '../../../base/api/aiConsent'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+import { openRecipe } from '../../../parts/recipes/openRecipe'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+import type { FoundRecipe } from './foundRecipes'
+import { NOT_READ } from './readingState'
+
+// What the person does about a reading. Each ends with a message, or with what the screen then shows.
+
+type Asked = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
+
+/** Has the server read the note once more. How far it is comes by sync. */
+export async function readNoteAgain(client: LibraryClient, asked: Asked): Promise<void> {
+  // The server carries the person's changes onto the new reading, so it must have them all.
+  const { kind } = await sentAndDownloaded(client)
+  if (kind !== 'updated') return fail(whyNotBack(kind))
+  try {
+    await (asked.reading.isInNote ? readRecipe(client, asked) : readNote(client, asked))
+  } catch (error) {
+    if (isAiConsentRequired(error)) return tellAiOff()
+    appLog.warn('recipe.read_note_again', { cause: String(error) })
+    fail('The request may not have reached the server. Try again; your note is still saved.')
+  }
+}
+
+async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Asked) {
+  const { recipeId } = reading
+  const earlier = await reader.sourceReading(recipeId)
+  // The server knows a request again that it has already heard.
+  const requestId = earlier?.status === 'request_unknown' ? earlier.requestId : newId()
+  const network = openRecipeNetwork(client)
+  const request = { requestId, itemId: noteId, network }
+  const { status } = await reader.startSourceJob(recipeId, request)
+  if (status === 'consent_required') tellAiOff()
+  else if (isRefusal(status)) fail(REFUSALS[status])
+}
+
+/** A recipe that was removed waits with what its note says now. */
+async function readNote(client: LibraryClient, { noteId }: Asked) {
+  await openRecipeNetwork(client).readRecipes(noteId, newId())
+}
+
+const REFUSALS = {
+  needs_review: 'Choose a recipe version or review its saved details before reading again.',
+  not_found: NOT_READ,
+  source_unavailable: NOT_READ,
+  idempotency_conflict: NOT_READ,
+}
+
+function isRefusal(status: ReadingAnswer['status']): status is keyof typeof REFUSALS {
+  return status in REFUSALS
+}
+
+type OfJob = { recipeId: ThingId; jobId: string }
+
+export async function cancelReading(client: LibraryClient, { recipeId, jobId }: OfJob) {
+  try {
+    await openRecipeNetwork(client).cancelSourceJob(recipeId, jobId)
+  } catch {
+    fail('Could not cancel reading. Try again.')
+  }
+}
+
+/** Saves what was chosen of a reading. */
+export async function saveChosen(
+  client: LibraryClient,
+  { recipeId, jobId }: OfJob,
+  selection: ReadingSelectionRequest,
+): Promise<void> {
+  try {
+    const answer = await openRecipeNetwork(client).select(recipeId, jobId, selection)
+    if (answer.status === 'incomplete') return fail(answer.reason ?? FOUND_LESS)
+    if (answer.status !== 'ready') return fail(CHANGED)
+    await client.write(forgetReadingChoice, jobId)
+    const { kind } = await sentAndDownloaded(client)
+    if (kind !== 'updated') return fail(`Recipes were saved. ${whyNotBack(kind)}`)
+    showMessage({ kind: 'receipt', text: 'Recipes saved' })
+    const [only, ...others] = selection.choices
+    const into = others.length === 0 && only?.existingRecipe?.recipeId
+    if (into) openRecipe(into)
+  } catch {
+    fail('Could not save these recipes. Try again.')
+  }
+}
+
+const FOUND_LESS = 'Nothing was saved. The new reading found less than your saved recipe.'
+const CHANGED =
+  'Could not save these recipes. The source may have changed. Check the saved recipes again and confirm your choice.'
+
+/** Brings back a recipe that the person had removed, or only its place in the note. */
+export async function restoreFound(
+  client: LibraryClient,
+  { recipeId, jobId }: OfJob,
+  { key, sourceOrigin, candidate }: FoundRecipe,
+): Promise<boolean> {
+  if (!candidate?.restore) return false
+  const { what, done } = restoreWording(candidate.unavailableReason)
+  try {
+    const request = { ...candidate.restore, key, sourceOrigin }
+    const { status } = await openRecipeNetwork(client).restore(recipeId, jobId, request)
+    if (status !== 'ready') {
+      fail(`Could not restore this ${what}. It may have changed; check the comparison again.`)
+      return false
+    }
+    const { kind } = await sentAndDownloaded(client)
+    if (kind === 'updated') showMessage({ kind: 'receipt', text: done })
+    else fail(`The ${what} was restored on the server. ${whyNotBack(kind)}`)
+    return true
+  } catch {
+    fail(`Could not restore this ${what}.`)
+    return false
+  }
+}
+
+export function restoreWording(reason: string | undefined) {
+  return reason === 'removed_link'
+    ? {
+        what: 'recipe link',
+        done: 'Recipe link restored',
+        title: 'Restore this recipe link?',
+        message:
+          'The link between this saved recipe and the note will be restored. Your recipe choices will stay here.',
+      }
+    : {
+        what: 'recipe',
+        done: 'Saved recipe restored',
+        title: 'Restore this saved recipe?',
+        message:
+          'The saved recipe will be restored and linked to this note. Your current recipe choices will stay here.',
+      }
+}
+
+const fail = (text: string) => showMessage({ kind: 'failure', text: asLine(text) })
+const tellAiOff = () => showAiOffMessage(aiOff.needs('Reading the recipe'))

@@ -1,0 +1,36 @@
+import type { NoteReading } from '@fendles/client/recipes/noteReadings'
+import { foundLess } from '@fendles/core/recipes/service/rereadJob'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+
+type ReadingState = {
+  /** "choose": the person says what becomes of the recipes that were found. */
+  kind: 'reading' | 'choose' | 'over'
+  line: string
+}
+
+/** How the reading of a recipe stands, in a sentence. */
+export function readingState({ job, isInNote }: NoteReading): ReadingState {
+  if (!job) return { kind: 'over', line: SAVED }
+  const { status, error, issues, recipes } = job.content
+  switch (status) {
+    case 'queued':
+    case 'running':
+      return { kind: 'reading', line: RECIPE_WORDING.stillBeingRead }
+    case 'incomplete':
+      if (foundLess(job.content)) return { kind: 'over', line: issues[0]?.reason ?? NOT_READ }
+      return { kind: 'choose', line: isInNote ? CHOOSE : REMOVED }
+    case 'ready':
+      return { kind: 'over', line: recipes.length > 0 ? SAVED : NOTHING_FOUND }
+    case 'canceled':
+      return { kind: 'over', line: 'The reading was canceled.' }
+    case 'failed':
+    case 'interrupted':
+      return { kind: 'over', line: error ?? NOT_READ }
+  }
+}
+
+export const NOT_READ = 'The source could not be read. Your note is still saved.'
+const SAVED = 'What the note says is saved.'
+const NOTHING_FOUND = 'No recipe was found in this note.'
+const CHOOSE = 'Choose what to save of it.'
+const REMOVED = 'You removed this recipe. The note still has it.'

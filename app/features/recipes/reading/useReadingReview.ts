@@ -1,0 +1,58 @@
+import type { NoteReading } from '@fendles/client/recipes/noteReadings'
+import {
+  chooseFoundRecipe,
+  readingChoiceOf,
+  readingChoiceRead,
+} from '@fendles/client/recipes/readingChoices'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { useQuery } from '@tanstack/react-query'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { useOnline } from '../../../base/platform/useOnline'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+import { foundRecipes, selectionOf } from './foundRecipes'
+
+type Job = NonNullable<NoteReading['job']>
+
+/** The recipes that a reading found, what can become of them, and what the person chose. */
+export function useReadingReview(recipeId: ThingId, job: Job) {
+  const client = useClient()
+  const isOnline = useOnline()
+  const { data: choice } = useRead(readingChoiceRead(job.id), readingChoiceOf)
+  const { data, isError, refetch } = useQuery({
+    queryKey: ['recipe-reading-choices', job.id, job.revision],
+    queryFn: () => openRecipeNetwork(client).choices(recipeId, job.id),
+    enabled: isOnline,
+    // It says which state of the saved recipes the server compared.
+    staleTime: 0,
+    gcTime: 0,
+  })
+  const found = foundRecipes(job.content, { choice, choices: data })
+
+  function whyNot(): string | null {
+    if (!isOnline) return RECIPE_WORDING.needsConnection
+    if (data) return data.status === 'ready' ? null : NOT_COMPARED[data.status]
+    return isError ? 'Could not compare saved recipes. Reconnect and try again.' : null
+  }
+  return {
+    found,
+    /** Null while there is nothing to save. */
+    selection: isOnline ? selectionOf(found, data) : null,
+    /** What keeps the person from choosing. */
+    whyNot: whyNot(),
+    canCompareAgain: isOnline && isError,
+    compareAgain: () => void refetch(),
+    choose: (id: string, into: ThingId | null | undefined) =>
+      void succeedsOrTells(
+        client.write(chooseFoundRecipe, job.id, { found: id, into }),
+        'These choices could not be saved on this phone',
+      ),
+  }
+}
+
+const NOT_COMPARED = {
+  not_found: 'This reading is no longer available to compare. Your note is still saved.',
+  changed: 'The reading changed. Check the recipes again before choosing.',
+}

@@ -1,0 +1,50 @@
+import { type BatchEnd, runRereadBatch } from '@fendles/core/recipes/service/rereadAll'
+import { useEffect, useRef, useState } from 'react'
+import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
+import { useClient } from '../../../base/library/useClient'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+import { aiConsentInCache } from '../../../base/person/aiConsent'
+import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
+
+/** Has saved recipes read again, one after another, while the page that shows it is open. */
+export function useRereadBatch() {
+  const client = useClient()
+  const [isRunning, setRunning] = useState(false)
+  const [end, setEnd] = useState<BatchEnd | null>(null)
+  /** Why it didn't begin. */
+  const [message, setMessage] = useState<string | null>(null)
+  const isStopped = useRef(false)
+  const stop = () => {
+    isStopped.current = true
+  }
+  useEffect(
+    () => () => {
+      isStopped.current = true
+    },
+    [],
+  )
+
+  async function run({ onlyFailed }: { onlyFailed: boolean }): Promise<void> {
+    if (isRunning) return
+    isStopped.current = false
+    setRunning(true)
+    setEnd(null)
+    setMessage(null)
+    const { kind } = await sentAndDownloaded(client)
+    if (kind === 'updated') {
+      setEnd(
+        await runRereadBatch({
+          network: openRecipeNetwork(client),
+          stopRequested: () => isStopped.current,
+          aiOff: () => aiConsentInCache() === 'off',
+          onlyFailed,
+          wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+        }),
+      )
+    } else {
+      setMessage(whyNotBack(kind))
+    }
+    setRunning(false)
+  }
+  return { isRunning, end, message, run, stop }
+}

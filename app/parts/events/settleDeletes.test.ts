@@ -1,0 +1,56 @@
+import { alwaysComplete } from '@fendles/client/database/completeness'
+import { LiveQuery } from '@fendles/client/database/liveQuery'
+import type { SqlParams } from '@fendles/client/database/port'
+import { createResultCache } from '@fendles/client/database/resultCache'
+import { TEST_USER } from '@fendles/client/database/testLibrary'
+import { addRows, rowTimes } from '@fendles/client/database/testRows'
+import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
+import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
+import { runWrite } from '@fendles/client/writes/runWrite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { expect, test, vi } from 'vitest'
+import { settleDeletes } from './settleDeletes'
+import { openTestCalendar } from './testCalendar'
+
+test('the phone may delete its copy once the delete can’t be undone, also after a restart', async () => {
+  const { db, addEvents, write } = await openTestCalendar()
+  const [connectionId, dinner, lunch] = [newId(), newId(), newId()]
+  await addEvents({ id: dinner }, { id: lunch })
+  const settings = { ...defaultConnectionSettings(), deleteThere: 'always' as const }
+  const phone = { kind: 'device', provider: 'apple_calendar', settings, ...rowTimes }
+  await addRows(db, connections, [{ id: connectionId, ...phone }])
+  const link = { connection_id: connectionId, local_table: 'entities', ...rowTimes }
+  await addRows(db, synced_records, [
+    { id: newId(), local_id: dinner, ...link },
+    { id: newId(), local_id: lunch, ...link },
+  ])
+  const fateOf = (eventId: string) =>
+    db.get('SELECT fendles_delete AS fate FROM synced_records WHERE local_id = ?', [eventId])
+  const deleteAt = (eventId: typeof dinner, ago: number) =>
+    runWrite(db, deleteEvent, [{ eventId }], {
+      userId: TEST_USER,
+      now: () => isoNow(new Date(Date.now() - ago)),
+    })
+  const readPhone = vi.fn(async () => {})
+  connectStoreReader(readPhone)
+
+  await deleteAt(dinner, UNDO_WINDOW_MS + 1000)
+  const cache = createResultCache()
+  const live = (sql: string, params?: SqlParams) =>
+    new LiveQuery({ db, cache, completeness: alwaysComplete, sql, params })
+  const stop = settleDeletes({ live, write })
+  await expect.poll(() => fateOf(dinner)).toEqual({ fate: 'delete_there' })
+  expect(readPhone).toHaveBeenCalledExactlyOnceWith('edit')
+
+  await deleteAt(lunch, UNDO_WINDOW_MS - 500)
+  expect(await fateOf(lunch)).toEqual({ fate: 'keep_there' })
+  await expect.poll(() => fateOf(lunch)).toEqual({ fate: 'delete_there' })
+  await expect.poll(() => readPhone).toHaveBeenCalledTimes(2)
+  stop()
+  connectStoreReader(null)
+  await db.close()
+})

@@ -1,0 +1,74 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
+import { readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
+import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvents'
+import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { appLog } from '../../base/frame/appLog'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
+import { whenDownloaded } from '../../base/library/whenDownloaded'
+import { backgroundTasks } from '../../base/platform/backgroundTask'
+import { clockNow } from '../../base/platform/clock'
+import { getInstallId } from '../../base/platform/installId'
+import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { afterFrame } from './afterFrame'
+import { READ_UNSEEN_MINUTES, READ_UNSEEN_TASK } from './readUnseen'
+import { shownDays } from './shownDays'
+
+/**
+ * Reads the phone's calendar into the open library when asked to, and by itself once it was connected.
+ * The events of a disconnected one it takes out again, if the person wanted that.
+ */
+export const keepPhoneCalendar: UpkeepJob = (client) => {
+  const reader = phoneCalendar && createReader(client, phoneCalendar)
+  const inTurn = createTurns()
+  let isOver = false
+  const tell = (error: unknown) => {
+    if (!isOver) appLog.warn('phone_calendar.keep', { cause: String(error) })
+  }
+
+  async function follow(): Promise<void> {
+    if (isOver) return
+    await removeLeftEvents({ library: client, now: clockNow, rest: afterFrame })
+    if (!reader || !(await reader.mayRead())) return
+    const { startedAt } = await readReadingFacts(client.db)
+    if (startedAt === undefined) await reader.request('connect')
+  }
+
+  const followSoon = () => void inTurn(follow).catch(tell)
+  connectStoreReader(reader?.request ?? null)
+  // Some phones allow no such work. The calendar is then read when somebody looks.
+  if (reader) backgroundTasks?.register(READ_UNSEEN_TASK, READ_UNSEEN_MINUTES).catch(() => {})
+  const stops = [
+    client.db.onChange(['connections'], followSoon),
+    whenDownloaded(client, followSoon),
+  ]
+  return () => {
+    isOver = true
+    connectStoreReader(null)
+    for (const stop of stops) stop()
+    void reader?.stop()
+  }
+}
+
+function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCalendar>) {
+  return createPhoneReader({
+    library: client,
+    phone,
+    now: clockNow,
+    zone: getDeviceTimezone,
+    rest: afterFrame,
+    installId: getInstallId,
+    isWhole: () => client.status.getSnapshot().firstLoadComplete,
+    shownDays,
+    async countWaiting() {
+      const sql = 'SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n'
+      return (await client.db.get<{ n: number }>(sql))?.n ?? 0
+    },
+    send: () => client.send(),
+    refresh: async () => (await sentAndDownloaded(client)).kind === 'updated',
+    onError: (error) => appLog.warn('phone_calendar.read', { cause: String(error) }),
+  })
+}

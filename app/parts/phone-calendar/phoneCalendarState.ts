@@ -1,0 +1,81 @@
+import type { CalendarPermission } from '@fendles/client/phone-calendar/phoneCalendarPort'
+import {
+  READING_FACT_NAMES,
+  type ReadingState,
+  readingFactsOf,
+  readingStateOf,
+} from '@fendles/client/phone-calendar/readingFacts'
+import { deviceFactsNamedRead } from '@fendles/client/reads/deviceFact'
+import {
+  type PhoneConnection,
+  phoneConnectionOf,
+  phoneConnectionRead,
+} from '@fendles/client/reads/events/phoneConnection'
+import { periodOfDay } from '@fendles/core/events/readPeriods'
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { useRead } from '../../base/library/useRead'
+import { getInstallId } from '../../base/platform/installId'
+import { phoneCalendar } from '../../base/platform/phoneCalendar'
+
+// How the connection to a phone's calendar stands. Undefined is what isn't known yet.
+
+/** Null when there is none. */
+export function usePhoneConnection(): PhoneConnection | null | undefined {
+  const { data, isFetched } = useRead(phoneConnectionRead(), phoneConnectionOf)
+  return data ?? (isFetched ? null : undefined)
+}
+
+/** Whether it is this device that reads the calendar into the library. */
+export function useIsReader(): boolean | undefined {
+  const connection = usePhoneConnection()
+  const { data: installId } = useQuery({
+    queryKey: ['phone-calendar', 'install-id'],
+    queryFn: getInstallId,
+    staleTime: Number.POSITIVE_INFINITY,
+  })
+  if (connection === undefined || installId === undefined) return undefined
+  return connection?.readerDevice === installId
+}
+
+/** How this device's last reading went, or how far the present one is. */
+export function useReadingState(): ReadingState | undefined {
+  const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), stateOfRows)
+  return isFetched ? data : undefined
+}
+
+export const calendarPermissionQuery = queryOptions({
+  queryKey: ['phone-calendar', 'permission'],
+  queryFn: async (): Promise<CalendarPermission> =>
+    phoneCalendar ? phoneCalendar.permission() : 'restricted',
+  // People change it in the phone's settings, and come back.
+  staleTime: 0,
+})
+
+export function useCalendarPermission(): CalendarPermission | undefined {
+  return useQuery(calendarPermissionQuery).data
+}
+
+/** Whether the events that the phone has for a day are still to come. Only the reading phone knows. */
+export function useWaitsForPhone(): (day: string) => boolean {
+  const connection = usePhoneConnection()
+  const isReader = useIsReader() === true
+  const isConnected = connection != null && connection.status !== 'disconnected'
+  const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), periodsOfRows)
+  return isReader && isConnected && isFetched ? data : neverWaits
+}
+
+type FactRow = { name: string; value: string }
+
+const factsOf = (rows: readonly FactRow[]) =>
+  readingFactsOf(new Map(rows.map(({ name, value }) => [name, value])))
+
+const stateOfRows = (rows: readonly FactRow[]) => readingStateOf(factsOf(rows))
+
+function periodsOfRows(rows: readonly FactRow[]) {
+  const { periodsRead = [], unwritten = [] } = factsOf(rows)
+  const written = new Set(periodsRead)
+  for (const key of unwritten) written.delete(key)
+  return (day: string) => !written.has(periodOfDay(day).key)
+}
+
+const neverWaits = () => false

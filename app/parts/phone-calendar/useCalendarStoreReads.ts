@@ -1,0 +1,53 @@
+import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { useEffect } from 'react'
+import { afterSlide } from '../../base/frame/navigation/slides'
+import { useAppIsActive } from '../../base/platform/useAppIsActive'
+import { useIsReader, usePhoneConnection, useWaitsForPhone } from './phoneCalendarState'
+import { showDays } from './shownDays'
+
+const INTERVAL_MS = 300_000
+/** Whoever leafs through the months has them read where they stop. */
+const REST_MS = 400
+
+type Shown = {
+  focused: boolean
+  /** The first and the last day that the screen shows. */
+  days: readonly [string, string]
+}
+
+/** Keeps the events on a calendar screen as the phone's calendar has them. */
+export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Shown): void {
+  const connection = usePhoneConnection()
+  const isConnected = connection != null && connection.status !== 'disconnected'
+  const isActive = useAppIsActive()
+  const isReader = useIsReader()
+  const mayRead = isActive && isReader === true && isConnected
+  const waitsForPhone = useWaitsForPhone()
+  const isUnread = mayRead && (waitsForPhone(firstDay) || waitsForPhone(lastDay))
+
+  useEffect(() => showDays([firstDay, lastDay]), [firstDay, lastDay])
+
+  useEffect(() => {
+    if (!mayRead || !focused) return
+    return afterSlide(() => void requestStoreRead('front'))
+  }, [mayRead, focused])
+
+  useEffect(() => {
+    if (!mayRead) return
+    const timer = setInterval(() => void requestStoreRead('timer'), INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [mayRead])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other days are another wish.
+  useEffect(() => {
+    if (!isUnread) return
+    let callOff = () => {}
+    const timer = setTimeout(() => {
+      callOff = afterSlide(() => void requestStoreRead('chunk'))
+    }, REST_MS)
+    return () => {
+      clearTimeout(timer)
+      callOff()
+    }
+  }, [isUnread, firstDay, lastDay])
+}

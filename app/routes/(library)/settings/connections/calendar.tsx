@@ -1,0 +1,3 @@
+import { PhoneCalendarScreen } from '../../../../features/phone-calendar/PhoneCalendarScreen'
+
+export default PhoneCalendarScreen

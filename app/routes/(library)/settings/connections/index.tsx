@@ -1,0 +1,3 @@
+import { ConnectionsScreen } from '../../../../features/phone-calendar/ConnectionsScreen'
+
+export default ConnectionsScreen

@@ -1,0 +1,106 @@
+import {
+  normalizeFields,
+  SYNCED_FIELDS,
+  type SyncedFields,
+  sameKeyValue,
+} from '@fendles/core/events/phone-calendar/calendarFields'
+import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { linkedEventsById } from '../reads/phoneLinks'
+import {
+  clearSeriesEdit,
+  finishSeriesEdit,
+  linksOfSeries,
+  pendingSeriesEdits,
+  type SeriesEdit,
+} from '../writes/events/phoneSeries'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import { type PhoneCalendar, PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
+import { externalIdOf, fieldsOfPhoneEvent, phoneFieldsOf, splitExternalId } from './phoneFields'
+import { noteReading, readReadingFacts } from './readingFacts'
+import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
+
+const EDITS_A_READING = 20
+const MAX_AGE_MS = 7 * 86_400_000
+
+type Around = {
+  library: WritableLibrary
+  phone: PhoneCalendar
+  calendars: ConnectionSettings['calendars']
+  zone: string
+  now: number
+  /** Fails when the reading is not wanted any more. */
+  check: () => Promise<void>
+}
+
+/**
+ * Changes whole series on the phone, as people asked for one of their dates. Gives how many changes
+ * reach no other date than that one.
+ */
+export async function applySeriesEdits(around: Around): Promise<number> {
+  const { library } = around
+  let narrowed = 0
+  for (const { linkId, edit } of await pendingSeriesEdits(library.db, EDITS_A_READING)) {
+    const outcome = await applyEdit(around, linkId, edit)
+    if (outcome === 'later') continue
+    if (outcome === 'narrowed') narrowed++
+    if (outcome !== 'applied') await library.write(clearSeriesEdit, linkId)
+  }
+  return narrowed
+}
+
+async function applyEdit(
+  { library, phone, calendars, zone, now, check }: Around,
+  linkId: string,
+  edit: SeriesEdit,
+): Promise<'applied' | 'nothing' | 'narrowed' | 'later'> {
+  const [linked] = await linkedEventsById(library.db, [linkId])
+  const { seriesId, externalParentId: calendarId } = linked?.link ?? {}
+  const calendar = calendarId && calendars[calendarId]
+  const isTooOld = now - Date.parse(edit.at) > MAX_AGE_MS
+  if (!seriesId || !calendarId || !calendar || calendar.gone || calendar.readOnly || isTooOld) {
+    return 'narrowed'
+  }
+  let first: PhoneEvent | null
+  try {
+    first = await phone.findSeriesStart({ calendarId, id: seriesId })
+  } catch (error) {
+    return error instanceof PhoneCalendarError && error.kind === 'not_found' ? 'narrowed' : 'later'
+  }
+  const present = first && fieldsOfPhoneEvent(first)
+  const wanted = present && seriesFieldsAfter(present, edit, zone)
+  if (!first || !present || !wanted) return 'narrowed'
+  // Moving it a second time, because the app ended before it could note the first, would be wrong.
+  const slot = `series:${linkId}`
+  const { sending = {} } = await readReadingFacts(library.db)
+  const hasArrived = sending[slot] !== undefined && isSame(sending[slot], present)
+  if (!hasArrived) {
+    const changed = changedFields(present, wanted)
+    if (Object.keys(changed).length === 0) return 'nothing'
+    await check()
+    await noteReading(library.db, { sending: { ...sending, [slot]: wanted } })
+    try {
+      await phone.updateEvent(first, phoneFieldsOf(changed, wanted), 'this_and_later')
+    } catch {
+      return 'narrowed'
+    }
+  }
+  const links = await linksOfSeries(library.db, { calendarId, seriesId })
+  const moved = links.map(({ externalId, ...link }) => {
+    const { id, originalStart } = splitExternalId(externalId)
+    const after = originalStart && originalStartAfter(originalStart, edit, zone)
+    return { ...link, externalId: after ? externalIdOf({ id, originalStart: after }) : externalId }
+  })
+  await library.write(finishSeriesEdit, { linkId, moved })
+  return 'applied'
+}
+
+function changedFields(from: SyncedFields, to: SyncedFields): Partial<SyncedFields> {
+  const [a, b] = [normalizeFields(from), normalizeFields(to)]
+  const changed = SYNCED_FIELDS.filter((key) => !sameKeyValue(a, b, key))
+  return Object.fromEntries(changed.map((key) => [key, b[key]]))
+}
+
+function isSame(a: Partial<SyncedFields>, b: SyncedFields): boolean {
+  const [left, right] = [normalizeFields(a), normalizeFields(b)]
+  return SYNCED_FIELDS.every((key) => sameKeyValue(left, right, key))
+}

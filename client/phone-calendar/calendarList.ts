@@ -1,0 +1,82 @@
+import type { CalendarEntry, ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import type { ListedCalendar } from './phoneCalendarPort'
+
+type Calendars = ConnectionSettings['calendars']
+
+/** Birthdays and calendars that others publish would fill the library with what nobody planned. */
+function startsShown({ type }: ListedCalendar): boolean {
+  return type !== 'birthdays' && type !== 'subscribed'
+}
+
+/** The calendars whose events are read, in the settings' order. */
+export function shownCalendarIds(calendars: Calendars): string[] {
+  return Object.entries(calendars).flatMap(([id, { shown, gone }]) => (shown && !gone ? [id] : []))
+}
+
+/**
+ * By which id the settings know each listed calendar. Phones give calendars new ids, and every phone
+ * has its own.
+ */
+export function knownCalendarIds(
+  calendars: Calendars,
+  listed: readonly ListedCalendar[],
+): Map<string, string> {
+  const listedIds = new Set(listed.map(({ id }) => id))
+  const known = new Map(listed.flatMap(({ id }) => (calendars[id] ? [[id, id]] : [])))
+  const free = new Map(Object.entries(calendars).filter(([id]) => !listedIds.has(id)))
+  for (const calendar of listed) {
+    if (known.has(calendar.id)) continue
+    const [id = calendar.id] = [...free].find(([, entry]) => isSameCalendar(entry, calendar)) ?? []
+    free.delete(id)
+    known.set(calendar.id, id)
+  }
+  return known
+}
+
+function isSameCalendar({ name, type, source }: CalendarEntry, listed: ListedCalendar): boolean {
+  const isSameSource = source === undefined || source === listed.sourceName
+  return type === listed.type && name === listed.title && isSameSource
+}
+
+/**
+ * The settings with what the phone lists now. A calendar that it no longer has keeps the person's
+ * choice, in case it comes back. Gives the same object when nothing changed.
+ */
+export function withListedCalendars(
+  calendars: Calendars,
+  listed: readonly ListedCalendar[],
+): Calendars {
+  const known = knownCalendarIds(calendars, listed)
+  const entries = listed.map((calendar): [string, CalendarEntry] => {
+    const id = known.get(calendar.id) ?? calendar.id
+    return [id, listedEntry(calendars[id], calendar)]
+  })
+  const present = new Set(known.values())
+  for (const [id, entry] of Object.entries(calendars)) {
+    if (!present.has(id)) entries.push([id, goneEntry(entry)])
+  }
+  const isChanged = entries.some(([id, entry]) => entry !== calendars[id])
+  return isChanged ? Object.fromEntries(entries) : calendars
+}
+
+function listedEntry(old: CalendarEntry | undefined, calendar: ListedCalendar): CalendarEntry {
+  const { shownBeforeGone, ...kept } = old ?? {}
+  const entry = {
+    ...kept,
+    name: calendar.title,
+    colour: calendar.colour,
+    readOnly: calendar.readOnly,
+    type: calendar.type,
+    gone: false,
+    source: calendar.sourceName,
+    shown: old && !old.gone ? old.shown : (shownBeforeGone ?? startsShown(calendar)),
+  }
+  const names = Object.keys({ ...old, ...entry })
+  const isSame = names.every((name) => Reflect.get(old ?? {}, name) === Reflect.get(entry, name))
+  return old && isSame ? old : entry
+}
+
+function goneEntry(entry: CalendarEntry): CalendarEntry {
+  if (entry.gone && !entry.shown) return entry
+  return { ...entry, gone: true, shown: false, shownBeforeGone: entry.shown }
+}

@@ -1,0 +1,124 @@
+import { baseAfterSending } from '@fendles/core/events/phone-calendar/calendarFieldMerge'
+import {
+  fieldsSpan,
+  isEmptyBase,
+  type Span,
+  type SyncedFields,
+} from '@fendles/core/events/phone-calendar/calendarFields'
+import { syncedFieldsOf } from '@fendles/core/events/phone-calendar/libraryFields'
+import type { LinkPlan, StoreEventPlan } from '@fendles/core/events/phone-calendar/planWindow'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { type ConnectionSettings, pendingExternalId } from '@fendles/core/wire/calendarConnection'
+import type { LinkedEvent } from '../reads/phoneLinks'
+import { hasSeriesEdit } from '../writes/events/phoneSeries'
+import type { PhoneEvent } from './phoneCalendarPort'
+import { externalIdOf, fieldsOfPhoneEvent } from './phoneFields'
+
+/** An event of the library that has, had or is to get a copy in the phone's calendar. */
+export type LinkedPlan = LinkPlan & {
+  eventId: ThingId
+  /** When the phone has it, or is to have it. */
+  span: Span | null
+  /** The phone doesn't have it yet. */
+  isPending: boolean
+  /** Its calendar is shown here. */
+  isShown: boolean
+  /** A change of its whole series goes first. */
+  waitsForSeries: boolean
+}
+
+export type FoundPlan = StoreEventPlan & { event: PhoneEvent; fields: SyncedFields }
+
+type Around = {
+  calendars: ConnectionSettings['calendars']
+  /** What an earlier reading was about to send. */
+  sending: Record<string, Partial<SyncedFields>>
+  zone: string
+}
+
+/** Null for an event without a time, which calendars don't know. */
+export function planOfLink(
+  { link, event }: LinkedEvent,
+  { calendars, sending, zone }: Around,
+): LinkedPlan | null {
+  const base = link.syncedFields as Partial<SyncedFields>
+  const isGone = event.deletedAt !== null && event.startsAt === null
+  const fendles = isGone ? base : syncedFieldsOf(event)
+  if (fendles === null) return null
+  const externalId = link.externalId ?? ''
+  const isPending = isPendingKey(externalId)
+  const calendarId = link.externalParentId ?? ''
+  const calendar = calendars[calendarId]
+  // It may have reached the phone, and is found there by what was sent.
+  const known = isPending ? { ...base, ...sending[link.id] } : base
+  const fields = isEmptyBase(known) ? fendles : known
+  return {
+    linkId: link.id,
+    eventId: event.id,
+    externalId,
+    calendarId,
+    seriesId: link.seriesId,
+    base: known,
+    fendles,
+    readOnly: calendar?.readOnly ?? link.readOnly,
+    readOnlyStored: link.readOnly,
+    fendlesUpdatedAt: event.updatedAt,
+    fendlesDelete: deleteChoiceOf(link.fendlesDelete),
+    fendlesDeletedAt: event.deletedAt,
+    span: fieldsSpan(fields, zone),
+    isPending,
+    isShown: calendar?.shown === true && !calendar.gone,
+    waitsForSeries: hasSeriesEdit(link.syncedFields),
+  }
+}
+
+/** A clock that was set back must not make the phone's changes the later ones for ever. */
+export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
+  const { calendarId, id, originalStart, modifiedAt } = event
+  const isFromLater = modifiedAt !== null && Date.parse(modifiedAt) > now
+  return {
+    externalId: externalIdOf(event),
+    calendarId,
+    seriesId: originalStart === null ? null : id,
+    fields: fieldsOfPhoneEvent(event),
+    modifiedAt: isFromLater ? new Date(now).toISOString() : modifiedAt,
+    event,
+  }
+}
+
+/** The link as it is once one knows what its phone event has. */
+export function afterSending(
+  link: LinkedPlan,
+  found: FoundPlan,
+  sending: Around['sending'],
+): LinkedPlan {
+  const sent = sending[link.linkId]
+  if (!sent || link.isPending) return link
+  return { ...link, base: baseAfterSending(link.base ?? {}, sent, found.fields) }
+}
+
+/** Phones give some addresses back with their signs decoded. They are still the same. */
+export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
+  const { link } = found.fields
+  const known = base?.link
+  if (!link || !known || link === known || decoded(link) !== decoded(known)) return found
+  return { ...found, fields: { ...found.fields, link: known } }
+}
+
+export function isPendingKey(externalId: string): boolean {
+  return externalId.startsWith(PENDING)
+}
+
+const PENDING = pendingExternalId('' as ThingId)
+
+function decoded(address: string): string {
+  try {
+    return decodeURIComponent(address)
+  } catch {
+    return address
+  }
+}
+
+function deleteChoiceOf(stored: string | null) {
+  return stored === 'delete_there' || stored === 'keep_there' ? stored : null
+}

@@ -1,0 +1,78 @@
+import { isDayKey } from '@fendles/core/dates/zones'
+import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarFields'
+import { timeFieldsOf, whenOfFields } from '@fendles/core/events/phone-calendar/libraryFields'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { addressesInText } from '@fendles/core/links/addressesInText'
+import type { PhoneEvent, PhoneEventFields, PhoneEventRef } from './phoneCalendarPort'
+
+const UNNAMED = 'Untitled event'
+const DEFAULT_LENGTH_MS = 3_600_000
+
+/** What the library calls an event of the phone. The dates of a series share an id. */
+export function externalIdOf({ id, originalStart }: Pick<PhoneEvent, 'id' | 'originalStart'>) {
+  return originalStart === null ? id : `${id}@${originalStart}`
+}
+
+/** The phone's own ids may hold an "@" too. */
+export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'originalStart'> {
+  const at = externalId.lastIndexOf('@')
+  const start = externalId.slice(at + 1)
+  const isDate = at > 0 && (isDayKey(start) || /^\d{4}-\d{2}-\d{2}T.*Z$/.test(start))
+  return isDate
+    ? { id: externalId.slice(0, at), originalStart: start }
+    : { id: externalId, originalStart: null }
+}
+
+export function fieldsOfPhoneEvent({ title, location, url, when }: PhoneEvent): SyncedFields {
+  return {
+    name: title,
+    location: (location && collapseWhitespace(location).trim()) || null,
+    link: firstAddress(url) ?? firstAddress(location),
+    ...timeFieldsOf(when),
+  }
+}
+
+/** The given fields, as the phone takes them. */
+export function phoneFieldsOf(
+  changed: Partial<SyncedFields>,
+  next: SyncedFields,
+): Partial<PhoneEventFields> {
+  const isMoved = ['allDay', 'startsAt', 'endsAt', 'startDay', 'endDay'].some((name) =>
+    Object.hasOwn(changed, name),
+  )
+  const when = isMoved ? whenOnPhone(next) : null
+  return {
+    ...(changed.name !== undefined && { title: next.name ?? UNNAMED }),
+    ...(changed.location !== undefined && { location: next.location }),
+    ...(changed.link !== undefined && { url: next.link }),
+    ...(when && { when }),
+  }
+}
+
+/** Null for an event without a time, which calendars don't know. */
+export function newPhoneEvent(fields: SyncedFields): PhoneEventFields | null {
+  const when = whenOnPhone(fields)
+  const { name, location, link } = fields
+  return when && { title: name ?? UNNAMED, location, url: link, when }
+}
+
+export function phoneRefOf(
+  event: { externalId: string; calendarId: string },
+  fields: SyncedFields,
+): PhoneEventRef | null {
+  const when = whenOfFields(fields)
+  return when && { ...splitExternalId(event.externalId), calendarId: event.calendarId, when }
+}
+
+/** The phone has no events without an end. */
+function whenOnPhone(fields: SyncedFields) {
+  const when = whenOfFields(fields)
+  if (when === null || when.allDay || when.endsAt != null) return when
+  const endsAt = new Date(Date.parse(when.startsAt) + DEFAULT_LENGTH_MS).toISOString()
+  return { ...when, endsAt }
+}
+
+function firstAddress(text: string | null): string | null {
+  const [address = null] = text === null ? [] : addressesInText(text)
+  return address
+}

@@ -1,0 +1,270 @@
+import { shiftDay, startOfDay } from '@fendles/core/dates/dayKeys'
+import { DAY_MS, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
+import type { EventWhen } from '@fendles/core/events/eventTimes'
+import { newId } from '@fendles/core/ids/recordId'
+import { createListeners } from '@fendles/core/values/createListeners'
+import {
+  type CalendarPermission,
+  type ListedCalendar,
+  type PhoneCalendar,
+  PhoneCalendarError,
+  type PhoneEvent,
+  type PhoneEventFields,
+  type PhoneEventRef,
+  type PhoneGuest,
+} from './phoneCalendarPort'
+
+// A phone's calendar without a phone: for tests, and for builds in which a developer plays the phone.
+
+type Repeat = { everyDays: number; count: number }
+
+export type PlayedEvent = PhoneEventFields & {
+  id: string
+  calendarId: string
+  modifiedAt: string
+  repeat: Repeat | null
+  /** The dates of a repeating event that differ from it, by their turn; null for one that is deleted. */
+  dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
+  guests: PhoneGuest[]
+}
+
+export type PlayedState = {
+  permission: CalendarPermission
+  /** What the person answers when the app asks. */
+  answer: CalendarPermission
+  calendars: ListedCalendar[]
+  events: PlayedEvent[]
+}
+
+export type PlayedCalendar = ReturnType<typeof createPlayedCalendar>
+
+type Options = {
+  state?: PlayedState
+  /** Hears of every change. */
+  save?: (state: PlayedState) => void
+  now?: () => number
+  zone: () => string
+}
+
+type NewEvent = Partial<PhoneEventFields> &
+  Pick<PhoneEventFields, 'when'> & {
+    calendarId: string
+    repeat?: Repeat | null
+    guests?: PhoneGuest[]
+  }
+
+export function emptyPlayedState(): PlayedState {
+  return { permission: 'undetermined', answer: 'allowed', calendars: [], events: [] }
+}
+
+export function createPlayedCalendar({
+  state = emptyPlayedState(),
+  save = () => {},
+  now = Date.now,
+  zone,
+}: Options) {
+  const listeners = createListeners()
+  let seen = { ...state }
+
+  function changed(): void {
+    seen = { ...state }
+    save(state)
+    listeners.tell()
+  }
+
+  const stamp = () => new Date(now()).toISOString()
+
+  function need(): void {
+    if (state.permission === 'allowed') return
+    throw new PhoneCalendarError('permission', 'The app may not see the calendar.')
+  }
+
+  function eventOf(id: string): PlayedEvent {
+    const event = state.events.find((one) => one.id === id)
+    if (!event) throw new PhoneCalendarError('not_found', 'There is no such event.')
+    return event
+  }
+
+  function writableCalendar(id: string): void {
+    const calendar = state.calendars.find((one) => one.id === id)
+    if (!calendar) throw new PhoneCalendarError('not_found', 'There is no such calendar.')
+    if (calendar.readOnly) throw new PhoneCalendarError('store', 'This calendar can’t be changed.')
+  }
+
+  function datesOf(event: PlayedEvent): PhoneEvent[] {
+    const { repeat, dates, guests: _, ...single } = event
+    if (!repeat) return [{ ...single, originalStart: null }]
+    return Array.from({ length: repeat.count }, (_date, turn) => turn).flatMap((turn) => {
+      const own = dates[turn]
+      if (own === null) return []
+      const when = movedWhen(event.when, turn * repeat.everyDays, zone())
+      const originalStart = when.allDay ? when.day : when.startsAt
+      return [{ ...single, when, originalStart, ...own }]
+    })
+  }
+
+  function dateOf(ref: PhoneEventRef): PhoneEvent | null {
+    const event = state.events.find(({ id }) => id === ref.id)
+    const dates = event ? datesOf(event) : []
+    return dates.find(({ originalStart }) => originalStart === ref.originalStart) ?? null
+  }
+
+  function turnOf(event: PlayedEvent, { originalStart }: PhoneEventRef): number {
+    const { repeat, when } = event
+    for (let turn = 0; repeat && turn < repeat.count; turn++) {
+      const date = movedWhen(when, turn * repeat.everyDays, zone())
+      if ((date.allDay ? date.day : date.startsAt) === originalStart) return turn
+    }
+    throw new PhoneCalendarError('not_found', 'The event has no such date.')
+  }
+
+  /** Changes an event, or one date of it. */
+  function changeEvent(ref: PhoneEventRef, fields: Partial<PhoneEventFields>): void {
+    const event = eventOf(ref.id)
+    if (event.repeat === null) Object.assign(event, fields, { modifiedAt: stamp() })
+    else {
+      const turn = turnOf(event, ref)
+      event.dates[turn] = { ...event.dates[turn], ...fields, modifiedAt: stamp() }
+    }
+    changed()
+  }
+
+  function removeEvent(ref: PhoneEventRef): void {
+    const event = eventOf(ref.id)
+    if (event.repeat === null) state.events.splice(state.events.indexOf(event), 1)
+    else event.dates[turnOf(event, ref)] = null
+    changed()
+  }
+
+  function addEvent({ repeat = null, guests = [], ...fields }: NewEvent): string {
+    const id = newId()
+    const texts = { title: '', location: null, url: null }
+    const event = { ...texts, ...fields, id, repeat, guests, dates: {}, modifiedAt: stamp() }
+    state.events.push(event)
+    changed()
+    return id
+  }
+
+  const port: PhoneCalendar = {
+    permission: async () => state.permission,
+    async requestPermission() {
+      if (state.permission === 'undetermined') state.permission = state.answer
+      changed()
+      return state.permission
+    },
+    async listCalendars() {
+      need()
+      return state.calendars.map((calendar) => ({ ...calendar }))
+    },
+    async listEvents({ calendarIds, from, to }) {
+      need()
+      const [start, end] = [Date.parse(from), Date.parse(to)]
+      return state.events
+        .filter(({ calendarId }) => calendarIds.includes(calendarId))
+        .flatMap(datesOf)
+        .filter(({ when }) => {
+          const span = spanOf(when, zone())
+          return span.start < end && (span.end > start || span.start >= start)
+        })
+    },
+    async findEvent(ref) {
+      need()
+      return dateOf(ref)
+    },
+    async findSeriesStart({ id }) {
+      need()
+      return datesOf(eventOf(id))[0] ?? null
+    },
+    async readGuests({ id }) {
+      need()
+      return eventOf(id).guests
+    },
+    async createEvent(calendarId, fields) {
+      need()
+      writableCalendar(calendarId)
+      const id = addEvent({ ...fields, calendarId })
+      return { ...fields, id, calendarId, originalStart: null, modifiedAt: stamp() }
+    },
+    async updateEvent(ref, fields, dates) {
+      need()
+      const event = eventOf(ref.id)
+      writableCalendar(event.calendarId)
+      if (dates === 'this') changeEvent(ref, fields)
+      else {
+        Object.assign(event, fields, { modifiedAt: stamp() })
+        changed()
+      }
+      const after = dates === 'this' ? dateOf(ref) : datesOf(event)[0]
+      if (!after) throw new PhoneCalendarError('not_found', 'The event is gone.')
+      return after
+    },
+    async deleteEvent(ref) {
+      need()
+      writableCalendar(eventOf(ref.id).calendarId)
+      removeEvent(ref)
+    },
+  }
+
+  return {
+    /** What the app sees of it. */
+    port,
+    /** What the owner of the phone does in its own calendar app. */
+    hand: {
+      look: () => seen,
+      subscribe: listeners.subscribe,
+      /** All events date by date. */
+      dates: () => state.events.flatMap(datesOf),
+      addEvent,
+      changeEvent,
+      removeEvent,
+      moveToCalendar(id: string, calendarId: string): void {
+        Object.assign(eventOf(id), { calendarId, modifiedAt: stamp() })
+        changed()
+      },
+      addCalendar(calendar: Partial<ListedCalendar> & { title: string }): string {
+        const id = calendar.id ?? newId()
+        const usual = { colour: '#1badf8', readOnly: false, type: 'caldav', sourceName: 'iCloud' }
+        state.calendars = [...state.calendars, { ...usual, ...calendar, id }]
+        changed()
+        return id
+      },
+      changeCalendar(id: string, change: Partial<Omit<ListedCalendar, 'id'>>): void {
+        state.calendars = state.calendars.map((one) =>
+          one.id === id ? { ...one, ...change } : one,
+        )
+        changed()
+      },
+      /** With all its events. */
+      removeCalendar(id: string): void {
+        state.calendars = state.calendars.filter((one) => one.id !== id)
+        state.events = state.events.filter(({ calendarId }) => calendarId !== id)
+        changed()
+      },
+      setPermission(permission: CalendarPermission, answer = state.answer): void {
+        Object.assign(state, { permission, answer })
+        changed()
+      },
+    },
+  }
+}
+
+function spanOf(when: EventWhen, zone: string): { start: number; end: number } {
+  if (when.allDay) {
+    const end = startOfDay(shiftDay(when.lastDay ?? when.day, 1), zone)
+    return { start: startOfDay(when.day, zone), end }
+  }
+  const start = Date.parse(when.startsAt)
+  return { start, end: when.endsAt ? Date.parse(when.endsAt) : start }
+}
+
+function movedWhen(when: EventWhen, days: number, zone: string): EventWhen {
+  if (when.allDay) {
+    const lastDay = when.lastDay ? shiftDay(when.lastDay, days) : null
+    return { allDay: true, day: shiftDay(when.day, days), lastDay }
+  }
+  const moved = (instant: string) =>
+    new Date(
+      wallToInstant(instantToWall(Date.parse(instant), zone) + days * DAY_MS, zone),
+    ).toISOString()
+  return { startsAt: moved(when.startsAt), endsAt: when.endsAt ? moved(when.endsAt) : null }
+}

@@ -1,0 +1,212 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { createEvent } from '../writes/events/createEvent'
+import { deleteEvent, settleDeleteChoices } from '../writes/events/deleteEvent'
+import { connectPhoneCalendar, phoneCalendar } from '../writes/events/phoneCalendar'
+import { updateEventForAll } from '../writes/events/phoneSeries'
+import { updateEvent } from '../writes/events/updateEvent'
+import { runWrite } from '../writes/runWrite'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import { createPlayedCalendar, type PlayedCalendar } from './playedCalendar'
+import { readPhoneCalendar } from './readPhoneCalendar'
+
+const MINUTE_MS = 60_000
+const DAY_MS = 86_400_000
+
+let db: TestLibrary
+let library: WritableLibrary
+let now: number
+let zone: string
+let played: PlayedCalendar
+let home: string
+
+beforeEach(async () => {
+  now = Date.parse('2026-03-02T08:00:00Z')
+  zone = 'Europe/Lisbon'
+  db = await openTestLibrary()
+  library = {
+    phase: 'ready',
+    db,
+    write: (change, ...args) =>
+      runWrite(db, change, args, {
+        userId: TEST_USER,
+        now: () => new Date(now).toISOString().replace('Z', '000Z'),
+      }),
+  }
+  played = createPlayedCalendar({ now: () => now, zone: () => zone })
+  played.hand.setPermission('allowed')
+  home = played.hand.addCalendar({ title: 'Home' })
+  await library.write(connectPhoneCalendar, {
+    installId: 'phone',
+    label: null,
+    settingsFrom: defaultConnectionSettings,
+  })
+})
+afterEach(() => db.close())
+
+const at = (time: string) => new Date(`${time}:00.000Z`).toISOString()
+const hour = (day: string, from: string, to: string) => ({
+  startsAt: at(`${day}T${from}`),
+  endsAt: at(`${day}T${to}`),
+})
+
+async function read(days: string[] = []) {
+  now += 1000
+  const ports = { library, phone: played.port, now: () => now, zone: () => zone }
+  const free = { rest: async () => {}, mayRead: async () => true }
+  await readPhoneCalendar({ ...ports, ...free }, days)
+  now += 1000
+}
+
+type Row = { id: ThingId; name: string; startsAt: string; attributes: string }
+
+const events = () =>
+  db.getAll<Row>(
+    `SELECT id, name, starts_at AS startsAt, attributes FROM entities
+    WHERE kind = 'event' AND deleted_at IS NULL ORDER BY starts_at, name`,
+  )
+const names = async () => (await events()).map(({ name }) => name)
+const titles = () => played.hand.dates().map(({ title }) => title)
+
+async function eventNamed(name: string): Promise<ThingId> {
+  const event = (await events()).find((one) => one.name === name)
+  if (!event) throw new Error(`There is no ${name}.`)
+  return event.id
+}
+
+async function failure() {
+  return (await phoneCalendar(db))?.statusDetail ?? null
+}
+
+test('events come in once, with their place, link and guests', async () => {
+  const guests = [{ name: 'Ana', isSelf: false, answer: 'accepted' as const }]
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Call',
+    when: hour('2026-03-03', '10:00', '11:00'),
+    location: 'Room  1, https://meet.example/a',
+    guests,
+  })
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Trip',
+    when: { allDay: true, day: '2026-03-04', lastDay: '2026-03-06' },
+  })
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Yoga',
+    when: hour('2026-03-05', '18:00', '19:00'),
+    repeat: { everyDays: 7, count: 3 },
+  })
+  await read()
+  await read()
+  expect(await failure()).toBeNull()
+  expect(await names()).toEqual(['Call', 'Trip', 'Yoga', 'Yoga', 'Yoga'])
+  const [call] = await events()
+  expect(JSON.parse(call?.attributes ?? '')).toEqual({
+    venueName: 'Room 1, https://meet.example/a',
+    link: 'https://meet.example/a',
+    attendees: guests,
+  })
+})
+
+test('what is made, changed and deleted here reaches the phone, on any day', async () => {
+  await read()
+  const id = await library.write(createEvent, {
+    name: 'Party',
+    times: { ...hour('2031-08-01', '20:00', '23:00'), allDay: false, timezone: null },
+    calendarId: home,
+  })
+  await read()
+  expect(titles()).toEqual(['Party'])
+  await library.write(updateEvent, { eventId: id, changes: { name: 'Big party' } })
+  await read()
+  expect(titles()).toEqual(['Big party'])
+  await library.write(deleteEvent, { eventId: id, choice: 'delete_there' })
+  await read()
+  expect(titles()).toEqual(['Big party'])
+  now += MINUTE_MS
+  await library.write(settleDeleteChoices)
+  await read()
+  expect(titles()).toEqual([])
+  expect(await names()).toEqual([])
+})
+
+test('a change of one date leaves the others; one of all reaches all', async () => {
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Yoga',
+    when: hour('2026-03-05', '18:00', '19:00'),
+    repeat: { everyDays: 7, count: 2 },
+  })
+  await read()
+  const [, second] = await events()
+  await library.write(updateEvent, { eventId: second?.id as ThingId, changes: { name: 'Pilates' } })
+  await read()
+  expect(titles()).toEqual(['Yoga', 'Pilates'])
+  const first = await eventNamed('Yoga')
+  const times = { ...hour('2026-03-06', '17:00', '18:30'), allDay: false, timezone: null }
+  await library.write(updateEventForAll, { eventId: first, changes: { times } })
+  await read()
+  await read()
+  expect(await failure()).toBeNull()
+  expect(
+    (await events()).map(({ id, name, startsAt }) => [id, name, startsAt.slice(0, 16)]),
+  ).toEqual([
+    [first, 'Yoga', '2026-03-06T17:00'],
+    [second?.id, 'Pilates', '2026-03-13T17:00'],
+  ])
+})
+
+test('what is gone from the phone goes here after a while, unless it is long over or much at once', async () => {
+  const add = (title: string, day: string) =>
+    played.hand.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })
+  const gone = add('Gone', '2026-03-10')
+  const old = add('Old', '2026-01-10')
+  const moved = add('Moved', '2026-03-11')
+  await read()
+  const ref = (id: string) => {
+    const date = played.hand.dates().find((one) => one.id === id)
+    if (!date) throw new Error('No such date.')
+    return date
+  }
+  played.hand.removeEvent(ref(gone))
+  played.hand.removeEvent(ref(old))
+  played.hand.changeEvent(ref(moved), { when: hour('2035-03-11', '10:00', '11:00') })
+  await read()
+  expect(await names()).toEqual(['Old', 'Gone', 'Moved'])
+  now += 11 * MINUTE_MS
+  await read()
+  expect(await names()).toEqual(['Old', 'Moved'])
+  expect((await events())[1]?.startsAt).toContain('2035-03-11')
+
+  const many = Array.from({ length: 30 }, (_, n) => add(`Many ${n}`, '2026-04-01'))
+  await read()
+  for (const id of many) played.hand.removeEvent(ref(id))
+  await read()
+  now += 11 * MINUTE_MS
+  await read()
+  expect(await names()).toHaveLength(32)
+  expect(await failure()).toMatch(/^Many events vanished/)
+})
+
+test('whole days stay whole days on a journey', async () => {
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Holiday',
+    when: { allDay: true, day: '2026-03-10' },
+    repeat: { everyDays: 7, count: 2 },
+  })
+  await read()
+  const before = await events()
+  zone = 'Asia/Tokyo'
+  now += DAY_MS
+  await read()
+  expect(await events()).toEqual(before)
+  expect(played.hand.dates().map(({ when }) => when)).toEqual([
+    { allDay: true, day: '2026-03-10', lastDay: null },
+    { allDay: true, day: '2026-03-17', lastDay: null },
+  ])
+})

@@ -1,0 +1,551 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import {
+  baseAfterSending,
+  fieldsToSend,
+} from '@fendles/core/events/phone-calendar/calendarFieldMerge'
+import {
+  fieldsSpan,
+  isEmptyBase,
+  normalizeFields,
+  SYNCED_FIELDS,
+  type SyncedFields,
+  sameKeyValue,
+  spanOverlaps,
+} from '@fendles/core/events/phone-calendar/calendarFields'
+import { type PairPlan, planWindow } from '@fendles/core/events/phone-calendar/planWindow'
+import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import {
+  linkedEvents,
+  linkedEventsById,
+  takenVersions,
+  unresolvedExternalIds,
+} from '../reads/phoneLinks'
+import {
+  changePhoneCalendar,
+  phoneCalendar,
+  savePhoneReading,
+} from '../writes/events/phoneCalendar'
+import {
+  addPhoneEvents,
+  mergePhoneEvents,
+  type PhoneMerge,
+  removeVanishedEvents,
+  savePhoneGuests,
+} from '../writes/events/phoneEvents'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import { applySeriesEdits } from './applySeriesEdits'
+import { knownCalendarIds, shownCalendarIds, withListedCalendars } from './calendarList'
+import { inSlices } from './inSlices'
+import {
+  afterSending,
+  type FoundPlan,
+  isPendingKey,
+  type LinkedPlan,
+  planOfLink,
+  planOfPhoneEvent,
+  withKnownAddress,
+} from './linkPlans'
+import { type PhoneCalendar, PhoneCalendarError } from './phoneCalendarPort'
+import { externalIdOf, newPhoneEvent, phoneFieldsOf, phoneRefOf } from './phoneFields'
+import {
+  noteReading,
+  type ReadingFacts,
+  type ReadingFailure,
+  type ReadingProgress,
+  readReadingFacts,
+  THIS_RUN,
+} from './readingFacts'
+import { failureWording } from './readingWording'
+import { periodsOfSpan, type ReadWindow, readWindows } from './readWindows'
+import { withKnownIds } from './withKnownIds'
+
+/** The longest work between two rests, looked at after so many items. */
+const TURN_MS = 8
+const ITEMS_A_TURN = 50
+/** Phones can be set to keep only the last weeks of a calendar. What they drop is not deleted. */
+const KEPT_ONCE_OVER_MS = 14 * 86_400_000
+/** For so long an event must be gone before it goes here too. */
+const MISSED_FOR_MS = 600_000
+/** So many at once, and half of all, rather means that the phone can't reach them. */
+const MANY_GONE = 20
+const MANY_GONE_SHARE = 0.5
+const GUEST_LISTS_A_READING = 200
+const GUESTS_KEPT = 50
+const PROGRESS_GAP_MS = 400
+const PROGRESS_SHOWN_FROM = 100
+
+export type ReadingPorts = {
+  library: WritableLibrary
+  phone: PhoneCalendar
+  now: () => number
+  /** The phone's own. What is in its calendar never goes by another one. */
+  zone: () => string
+  /** Lets the screen draw. */
+  rest: () => Promise<void>
+  /** Whether this phone is still the one that reads. */
+  mayRead: () => Promise<boolean>
+}
+
+/** The reading isn't wanted any more. */
+class ReadingCalledOffError extends Error {
+  override name = 'ReadingCalledOffError'
+}
+
+class ReadingFailedError extends Error {
+  override name = 'ReadingFailedError'
+  readonly reason: ReadingFailure['reason']
+
+  constructor(reason: ReadingFailure['reason'], detail: string) {
+    super(detail)
+    this.reason = reason
+  }
+}
+
+/**
+ * Reads the phone's calendar into the library and takes the library's changes there. Besides the
+ * half-years around today it reads those of `days`. It may end at any step: the next reading finds
+ * what was done. How it went stands in its facts.
+ */
+export async function readPhoneCalendar(
+  ports: ReadingPorts,
+  days: Iterable<string>,
+): Promise<void> {
+  const { library, now } = ports
+  const connection = await phoneCalendar(library.db)
+  if (!connection || !(await ports.mayRead())) return
+  const startedAt = new Date(now()).toISOString()
+  const progress: ReadingProgress = { run: THIS_RUN, count: null, saving: null }
+  await noteReading(library.db, { startedAt, progress })
+  let failure: ReadingFailure | null
+  let isWhole = true
+  try {
+    failure = await createReading(ports, connection.id, progress).run(days)
+  } catch (error) {
+    if (error instanceof ReadingCalledOffError || !(await ports.mayRead())) {
+      return noteReading(library.db, { progress: null, unwritten: null })
+    }
+    failure = failureOf(error, now())
+    isWhole = false
+  }
+  const finishedAt = new Date(now()).toISOString()
+  await noteReading(library.db, {
+    progress: null,
+    failure,
+    ...(isWhole && { finishedAt, unwritten: null }),
+  })
+  await library.write(savePhoneReading, {
+    status: failure ? 'error' : 'active',
+    detail: failureWording(failure)?.text ?? null,
+    readAt: isWhole ? finishedAt : null,
+  })
+}
+
+function createReading(
+  { library, phone: listedPhone, now, zone: readZone, rest, mayRead }: ReadingPorts,
+  connectionId: string,
+  progress: ReadingProgress,
+) {
+  const { db } = library
+  const zone = readZone()
+  let phone = listedPhone
+  let calendars: ConnectionSettings['calendars'] = {}
+  let facts: ReadingFacts = {}
+  let sending: NonNullable<ReadingFacts['sending']> = {}
+  let failure: ReadingFailure | null = null
+
+  const fail = (reason: ReadingFailure['reason'], detail: string | null = null) => {
+    failure ??= { at: new Date(now()).toISOString(), reason, detail }
+  }
+
+  async function check(): Promise<void> {
+    if (!(await mayRead())) throw new ReadingCalledOffError()
+  }
+
+  /** Long lists are gone through with rests, or the screen would stand still. */
+  async function inTurns<Item>(items: readonly Item[], work: (part: readonly Item[]) => void) {
+    let startedAt = performance.now()
+    for (let start = 0; start < items.length; start += ITEMS_A_TURN) {
+      work(items.slice(start, start + ITEMS_A_TURN))
+      if (performance.now() - startedAt < TURN_MS) continue
+      await rest()
+      startedAt = performance.now()
+    }
+  }
+
+  async function run(days: Iterable<string>): Promise<ReadingFailure | null> {
+    await followCalendars()
+    const narrowed = await applySeriesEdits({ library, phone, calendars, zone, now: now(), check })
+    if (narrowed > 0) fail('write', 'whole_series')
+    facts = await readReadingFacts(db)
+    sending = facts.sending ?? {}
+
+    const { links, otherIds } = await readLinks()
+    const waiting = links
+      .filter(waitsForPhone)
+      .flatMap(({ span }) => (span ? [dayKeyInZone(span.start, zone)] : []))
+    const windows = readWindows(dayKeyInZone(now(), zone), [...days, ...waiting], zone)
+    const read = new Set(facts.periodsRead)
+    const unwritten = [...windows.keys()].filter((key) => !read.has(key))
+    await noteReading(db, { unwritten: unwritten.length > 0 ? unwritten : null })
+
+    const found = await listEvents([...windows.values()])
+    const taken = links.filter(
+      (link) => found.has(link.externalId) || isIn(link, [...windows.values()]),
+    )
+    const plan = await planReading(taken, found)
+    const gone = await lookUpVanished(plan.vanished, taken)
+
+    for (const link of plan.toCreate) await create(link)
+    for (const { link, store } of [...plan.toDelete, ...gone.toDelete]) {
+      await deleteThere(link, store)
+    }
+    const merges: PhoneMerge[] = []
+    for (const pair of [...plan.pairs, ...gone.pairs]) merges.push(...(await send(pair)))
+    const fresh = plan.unknown.filter(
+      ({ externalId, calendarId }) => !otherIds.has(externalId) && isShown(calendarId),
+    )
+    await save(merges, fresh, unwritten)
+    if (gone.linkIds.length > 0) {
+      await inSlices(gone.linkIds, {
+        write: (linkIds) => library.write(removeVanishedEvents, linkIds),
+        rest,
+        before: check,
+      })
+    }
+    await readGuests(found)
+    await noteReading(db, {
+      sending: null,
+      periodsRead: [...new Set([...read, ...windows.keys()])].sort(),
+    })
+    return failure
+  }
+
+  const isShown = (calendarId: string) => {
+    const calendar = calendars[calendarId]
+    return calendar?.shown === true && !calendar.gone
+  }
+
+  async function followCalendars(): Promise<void> {
+    const listed = await listedPhone.listCalendars()
+    const settings = await library.write(changePhoneCalendar, (stored) => {
+      const next = withListedCalendars(stored.calendars, listed)
+      // A phone without any calendar is one that doesn't answer yet.
+      const isChanged = next !== stored.calendars && listed.length > 0
+      return isChanged ? { ...stored, calendars: next } : null
+    })
+    if (!settings) throw new ReadingCalledOffError()
+    calendars = settings.calendars
+    if (listed.length === 0 && Object.keys(calendars).length > 0) {
+      throw new ReadingFailedError('store', 'no_calendars')
+    }
+    phone = withKnownIds(listedPhone, knownCalendarIds(calendars, listed))
+  }
+
+  /** `otherIds`: phone events that the library knows, but can't compare. They are no new ones. */
+  async function readLinks() {
+    const known = { connectionId, calendarIds: Object.keys(calendars) }
+    const linked = await linkedEvents(db, known)
+    const otherIds = new Set(await unresolvedExternalIds(db, known))
+    const links: LinkedPlan[] = []
+    await inTurns(linked, (part) => {
+      for (const one of part) {
+        const plan = planOfLink(one, { calendars, sending, zone })
+        if (plan) links.push(plan)
+        else if (one.link.externalId !== null) otherIds.add(one.link.externalId)
+      }
+    })
+    return { links, otherIds }
+  }
+
+  async function listEvents(windows: readonly ReadWindow[]): Promise<Map<string, FoundPlan>> {
+    const found = new Map<string, FoundPlan>()
+    const calendarIds = shownCalendarIds(calendars)
+    if (calendarIds.length === 0) return found
+    for (const { from, to } of windows) {
+      await check()
+      const range = { from: new Date(from).toISOString(), to: new Date(to).toISOString() }
+      const events = await phone.listEvents({ calendarIds, ...range })
+      await inTurns(events, (part) => {
+        for (const event of part) {
+          const externalId = externalIdOf(event)
+          if (!found.has(externalId)) found.set(externalId, planOfPhoneEvent(event, now()))
+        }
+      })
+      progress.count = found.size
+      await noteReading(db, { progress })
+    }
+    return found
+  }
+
+  /** Those that know each other by name are quickly compared. Only the rest has to be searched. */
+  async function planReading(taken: readonly LinkedPlan[], found: ReadonlyMap<string, FoundPlan>) {
+    const plans: ReturnType<typeof planWindow<LinkedPlan, FoundPlan>>[] = []
+    const named = taken.filter(({ externalId }) => found.has(externalId))
+    await inTurns(named, (part) => {
+      const pairs = part.map((link) => pairOf(link, found.get(link.externalId) as FoundPlan))
+      plans.push(
+        planWindow({
+          links: pairs.map(({ link }) => link),
+          storeEvents: pairs.map(({ event }) => event),
+          isPendingKey,
+        }),
+      )
+    })
+    const known = new Set(named.map(({ externalId }) => externalId))
+    const unnamed = taken.filter(({ externalId }) => !found.has(externalId))
+    const free = [...found.values()].filter(({ externalId }) => !known.has(externalId))
+    if (unnamed.length > 0) {
+      plans.push(planWindow({ links: unnamed, storeEvents: free, isPendingKey }))
+    }
+    return {
+      pairs: plans.flatMap(({ pairs }) => pairs),
+      toCreate: plans.flatMap(({ toCreate }) => toCreate),
+      toDelete: plans.flatMap(({ toDelete }) => toDelete),
+      vanished: plans.flatMap(({ vanished }) => vanished),
+      unknown: unnamed.length > 0 ? (plans.at(-1)?.unknown ?? []) : free,
+    }
+  }
+
+  const pairOf = (link: LinkedPlan, found: FoundPlan) => {
+    const event = withKnownAddress(found, link)
+    return { link: afterSending(link, event, sending), event }
+  }
+
+  /** An event that isn't listed may have been moved far away, or be out of the phone's reach. */
+  async function lookUpVanished(vanished: readonly LinkedPlan[], taken: readonly LinkedPlan[]) {
+    const pairs: Pair[] = []
+    const toDelete: { link: LinkedPlan; store: FoundPlan }[] = []
+    const missing: LinkedPlan[] = []
+    for (const link of vanished) {
+      if (link.span && link.span.end < now() - KEPT_ONCE_OVER_MS) continue
+      await check()
+      const fields = normalizeFields(isEmptyBase(link.base) ? link.fendles : (link.base ?? {}))
+      const ref = phoneRefOf(link, fields)
+      const event = ref && (await phone.findEvent(ref))
+      if (!event) {
+        missing.push(link)
+        continue
+      }
+      const pair = pairOf(link, planOfPhoneEvent(event, now()))
+      const plan = planWindow({ links: [pair.link], storeEvents: [pair.event], isPendingKey })
+      pairs.push(...plan.pairs)
+      toDelete.push(...plan.toDelete)
+      // Somebody made it repeat, say: it is another event now.
+      missing.push(...plan.vanished)
+    }
+
+    const isGoneHere = ({ fendlesDeletedAt }: LinkedPlan) => fendlesDeletedAt !== null
+    const linkIds = missing.filter(isGoneHere).map(({ linkId }) => linkId)
+    const held = missing.filter((link) => !isGoneHere(link))
+    const all = taken.filter((link) => !link.isPending && !isGoneHere(link))
+    if (held.length >= MANY_GONE && held.length >= all.length * MANY_GONE_SHARE) {
+      fail('guarded')
+      return { pairs, toDelete, linkIds }
+    }
+    const stillMissing: Record<string, string> = {}
+    for (const { linkId } of held) {
+      const since = facts.missing?.[linkId]
+      const missedMs = since === undefined ? 0 : now() - Date.parse(since)
+      if (missedMs >= MISSED_FOR_MS) linkIds.push(linkId)
+      // A clock that was set back starts the wait anew.
+      const isKnown = since !== undefined && missedMs >= 0
+      stillMissing[linkId] = isKnown ? since : new Date(now()).toISOString()
+    }
+    await noteReading(db, { missing: held.length > 0 ? stillMissing : null })
+    return { pairs, toDelete, linkIds }
+  }
+
+  async function noteSending(linkId: string, fields: Partial<SyncedFields>): Promise<void> {
+    sending = { ...sending, [linkId]: fields }
+    await noteReading(db, { sending })
+  }
+
+  /** Says whether the phone took the change. One that it refuses is tried again with each reading. */
+  async function isTaken(change: () => Promise<void>): Promise<boolean> {
+    await check()
+    try {
+      await change()
+      return true
+    } catch (error) {
+      if (!(error instanceof PhoneCalendarError) || error.kind === 'permission') throw error
+      fail('write', error.message.slice(0, 300))
+      return false
+    }
+  }
+
+  async function create(link: LinkedPlan): Promise<void> {
+    const fields = normalizeFields(link.fendles)
+    const event = newPhoneEvent(fields)
+    if (!event || !isShown(link.calendarId) || link.readOnly) return
+    await noteSending(link.linkId, fields)
+    await isTaken(async () => {
+      const made = planOfPhoneEvent(await phone.createEvent(link.calendarId, event), now())
+      const merge = mergeOf(link, made, { phone: fields, base: fields, isSent: true })
+      await library.write(mergePhoneEvents, { merges: [merge], zone })
+    })
+  }
+
+  async function deleteThere(link: LinkedPlan, { event }: FoundPlan): Promise<void> {
+    if (link.readOnly) return
+    const [now_] = await linkedEventsById(db, [link.linkId])
+    const isWanted = now_?.event.deletedAt !== null && now_?.link.fendlesDelete === 'delete_there'
+    if (!isWanted) return
+    await isTaken(async () => {
+      await phone.deleteEvent(event)
+      await library.write(removeVanishedEvents, [link.linkId])
+    })
+  }
+
+  /** Sends what the library has newer. Gives the pair if it still has to be written here. */
+  async function send(pair: Pair): Promise<PhoneMerge[]> {
+    const { link, store, toStore, next } = pair
+    // Without a base, the library's side stands for it where an event is known by what it says.
+    const wasAdopted = link.isPending && isEmptyBase(link.base)
+    const base = (wasAdopted ? link.fendles : link.base) ?? {}
+    const merge = mergeOf(link, store, { phone: store.fields, base })
+    const isHeld = link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
+    if (Object.keys(toStore).length === 0 || isHeld) return [merge]
+    const sent = fieldsToSend(pair)
+    await noteSending(link.linkId, sent)
+    const wasTaken = await isTaken(async () => {
+      const event = await phone.updateEvent(store.event, phoneFieldsOf(toStore, next), 'this')
+      const now_ = planOfPhoneEvent(event, now())
+      const agreed = baseAfterSending(base, sent, next)
+      const merge = mergeOf(link, now_, { phone: next, base: agreed, isSent: true })
+      await library.write(mergePhoneEvents, { merges: [merge], zone })
+    })
+    return wasTaken ? [] : [merge]
+  }
+
+  function mergeOf(
+    { linkId, readOnly }: LinkedPlan,
+    { calendarId, externalId, seriesId, modifiedAt }: FoundPlan,
+    sides: Pick<PhoneMerge, 'phone' | 'base' | 'isSent'>,
+  ): PhoneMerge {
+    const copy = { calendarId, externalId, seriesId, readOnly }
+    return { linkId, modifiedAt, copy, ...sides }
+  }
+
+  /** Half-years whose events are all written are told of at once: their days then show them. */
+  async function save(
+    merges: readonly PhoneMerge[],
+    fresh: readonly FoundPlan[],
+    unwritten: readonly string[],
+  ): Promise<void> {
+    const total = merges.length + fresh.length
+    let done = 0
+    let toldAt = Number.NEGATIVE_INFINITY
+    let noted = unwritten.length
+    /** How many events each half-year still waits for. */
+    const left = new Map<string, number>()
+    const periodsOf = new Map<FoundPlan, string[]>()
+    await inTurns(fresh, (part) => {
+      for (const found of part) {
+        const periods = periodsOfEvent(found).filter((key) => unwritten.includes(key))
+        periodsOf.set(found, periods)
+        for (const key of periods) left.set(key, (left.get(key) ?? 0) + 1)
+      }
+    })
+
+    async function tell(count: number, landed: readonly FoundPlan[]): Promise<void> {
+      done += count
+      for (const key of landed.flatMap((found) => periodsOf.get(found) ?? [])) {
+        const n = (left.get(key) ?? 1) - 1
+        if (n > 0) left.set(key, n)
+        else left.delete(key)
+      }
+      const isDue = performance.now() - toldAt >= PROGRESS_GAP_MS || done === total
+      const isLong = total >= PROGRESS_SHOWN_FROM && isDue
+      if (!isLong && left.size === noted) return
+      if (isLong) {
+        toldAt = performance.now()
+        progress.saving = { done, total }
+      }
+      noted = left.size
+      await noteReading(db, { progress, unwritten: noted > 0 ? [...left.keys()] : null })
+    }
+
+    await inSlices(merges, {
+      async write(slice) {
+        await library.write(mergePhoneEvents, { merges: slice, zone })
+        await tell(slice.length, [])
+      },
+      rest,
+      before: check,
+    })
+    await inSlices(fresh, {
+      async write(slice) {
+        const found = slice.map(({ calendarId, externalId, seriesId, fields }) => {
+          const readOnly = calendars[calendarId]?.readOnly ?? false
+          return { copy: { calendarId, externalId, seriesId, readOnly }, fields }
+        })
+        await library.write(addPhoneEvents, { connectionId, found, zone })
+        await tell(slice.length, slice)
+      },
+      rest,
+      before: check,
+    })
+  }
+
+  function periodsOfEvent({ fields }: FoundPlan): string[] {
+    const span = fieldsSpan(fields, zone)
+    return span ? periodsOfSpan(span, zone) : []
+  }
+
+  /** The nearest events first, as many as one reading has time for. */
+  async function readGuests(found: ReadonlyMap<string, FoundPlan>): Promise<void> {
+    const distance = ({ fields }: FoundPlan) => {
+      const span = fieldsSpan(fields, zone)
+      return span ? Math.abs(span.start - now()) : Number.POSITIVE_INFINITY
+    }
+    const unread = (await takenVersions(db, connectionId))
+      .flatMap(({ linkId, externalId, version: takenVersion }) => {
+        const event = found.get(externalId)
+        const version = event?.event.modifiedAt ?? 'read'
+        return event && version !== takenVersion ? [{ linkId, event, version }] : []
+      })
+      .map((one) => ({ ...one, distance: distance(one.event) }))
+      .sort((a, b) => a.distance - b.distance)
+      .slice(0, GUEST_LISTS_A_READING)
+    const lists: Parameters<typeof savePhoneGuests>[1][number][] = []
+    for (const { linkId, event, version } of unread) {
+      try {
+        const guests = (await phone.readGuests(event.event)).slice(0, GUESTS_KEPT)
+        lists.push({ linkId, version, guests })
+      } catch {
+        // The next reading asks again.
+      }
+    }
+    await inSlices(lists, {
+      write: (slice) => library.write(savePhoneGuests, slice),
+      rest,
+      before: check,
+    })
+  }
+
+  return { run }
+}
+
+type Pair = PairPlan<LinkedPlan, FoundPlan>
+
+/** Only of these is it known that the phone would list them. */
+function isIn({ span, isShown }: LinkedPlan, windows: readonly ReadWindow[]): boolean {
+  return span !== null && isShown && windows.some((window) => spanOverlaps(span, window))
+}
+
+/** Whether something was made, changed or deleted here that the phone has yet to hear of. */
+function waitsForPhone(link: LinkedPlan): boolean {
+  if (!link.isShown || link.readOnly) return false
+  if (link.fendlesDeletedAt !== null) return link.fendlesDelete === 'delete_there'
+  if (link.isPending) return true
+  const [here, agreed] = [normalizeFields(link.fendles), normalizeFields(link.base ?? {})]
+  return !isEmptyBase(link.base) && SYNCED_FIELDS.some((key) => !sameKeyValue(here, agreed, key))
+}
+
+function failureOf(error: unknown, now: number): ReadingFailure {
+  const at = new Date(now).toISOString()
+  const detail = (error instanceof Error ? error.message : String(error)).slice(0, 300)
+  if (error instanceof ReadingFailedError) return { at, reason: error.reason, detail }
+  if (!(error instanceof PhoneCalendarError)) return { at, reason: 'unknown', detail }
+  return { at, reason: error.kind === 'permission' ? 'permission' : 'store', detail }
+}

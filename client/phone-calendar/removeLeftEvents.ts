@@ -1,0 +1,48 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { z } from 'zod'
+import { readDeviceState, removeClientState } from '../database/clientState'
+import { phoneCalendar } from '../writes/events/phoneCalendar'
+import { REMOVAL_FACT } from '../writes/events/phoneCalendarFacts'
+import { removableLinks, removePhoneEvents } from '../writes/events/removePhoneEvents'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import { inSlices } from './inSlices'
+
+const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
+
+type Ports = { library: WritableLibrary; now: () => number; rest: () => Promise<void> }
+
+/**
+ * Takes the events of a disconnected calendar out of the library, those around today first. It can end
+ * at any step and goes on with the next call, unless the calendar was connected again meanwhile.
+ */
+export async function removeLeftEvents({ library, now, rest }: Ports): Promise<void> {
+  const stored = await readDeviceState(library.db, REMOVAL_FACT)
+  if (stored === null) return
+  const removal = removalSchema.safeParse(parsedJson(stored)).data
+  const calendar = await phoneCalendar(library.db)
+  const isWanted = calendar?.id === removal?.connectionId && calendar?.status === 'disconnected'
+  if (removal && isWanted) {
+    const links = await removableLinks(library.db, removal)
+    const distances = new Map(
+      links.map(({ id, syncedFields: { startsAt, startDay } }) => [
+        id,
+        Math.abs(Date.parse(String(startsAt ?? startDay)) - now()) || Number.MAX_VALUE,
+      ]),
+    )
+    const nearestFirst = [...distances].sort(([, a], [, b]) => a - b).map(([id]) => id)
+    let isCalledOff = false
+    await inSlices(nearestFirst, {
+      rest,
+      async write(linkIds) {
+        if (isCalledOff) return
+        isCalledOff = (await library.write(removePhoneEvents, { linkIds, removal })) === null
+      },
+    })
+    if (isCalledOff) return
+  }
+  await library.db.writeTransaction(async (tx) => {
+    // Meanwhile another one may have been asked for.
+    const isSame = (await readDeviceState(tx, REMOVAL_FACT)) === stored
+    if (isSame) await removeClientState(tx, REMOVAL_FACT)
+  })
+}

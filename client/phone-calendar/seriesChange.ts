@@ -1,0 +1,81 @@
+import { DAY_MS, dayKeyInZone, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
+import { eventWhenOf } from '@fendles/core/events/eventDays'
+import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarFields'
+import { timeFieldsOf } from '@fendles/core/events/phone-calendar/libraryFields'
+import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
+
+/** Start and end in wall time, the end excluded. */
+type WallSpan = { start: number; end: number; allDay: boolean }
+
+/**
+ * What an edit of one date makes of another date of its series. Dates move by the clock, so that a
+ * change of the clock between them shifts none. Null for an edit that no series can follow.
+ */
+export function seriesFieldsAfter(
+  date: SyncedFields,
+  { before, after }: Pick<SeriesEdit, 'before' | 'after'>,
+  zone: string,
+): SyncedFields | null {
+  const [dateSpan, oldSpan, newSpan] = [date, fieldsOf(before), fieldsOf(after)].map(
+    (fields) => fields && wallSpan(fields, zone),
+  )
+  if (!dateSpan || !oldSpan || !newSpan) return null
+  const name = after.name === before.name ? date.name : after.name
+  const isMoved = (['start', 'end', 'allDay'] as const).some((key) => oldSpan[key] !== newSpan[key])
+  if (!isMoved) return { ...date, name }
+  const start = dateSpan.start + newSpan.start - oldSpan.start
+  const end = start + newSpan.end - newSpan.start
+  return { ...date, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
+}
+
+/** When the series has a date after the edit that it had at `originalStart` before. */
+export function originalStartAfter(
+  originalStart: string,
+  edit: Pick<SeriesEdit, 'before' | 'after'>,
+  zone: string,
+): string {
+  const isDay = originalStart.length === 10
+  const date = {
+    ...timeFieldsOf(
+      isDay ? { allDay: true, day: originalStart } : { startsAt: originalStart, endsAt: null },
+    ),
+    name: null,
+    location: null,
+    link: null,
+  }
+  const moved = seriesFieldsAfter(date, edit, zone)
+  return moved?.startDay ?? moved?.startsAt ?? originalStart
+}
+
+function fieldsOf(snapshot: Snapshot) {
+  const when = eventWhenOf(snapshot)
+  return when && timeFieldsOf(when)
+}
+
+type TimeFields = ReturnType<typeof timeFieldsOf>
+
+function wallSpan(
+  { allDay, startsAt, endsAt, startDay, endDay }: TimeFields,
+  zone: string,
+): WallSpan | null {
+  if (allDay) {
+    if (startDay === null) return null
+    const start = Date.parse(startDay)
+    return { start, end: Date.parse(endDay ?? startDay) + DAY_MS, allDay }
+  }
+  if (startsAt === null) return null
+  const start = instantToWall(Date.parse(startsAt), zone)
+  return { start, end: endsAt === null ? start : instantToWall(Date.parse(endsAt), zone), allDay }
+}
+
+function timesOfWall({ start, end, allDay }: WallSpan, zone: string): TimeFields {
+  if (allDay) {
+    const day = dayKeyInZone(start, 'UTC')
+    return timeFieldsOf({ allDay, day, lastDay: dayKeyInZone(Math.max(start, end - 1), 'UTC') })
+  }
+  const instantText = (wall: number) => new Date(wallToInstant(wall, zone)).toISOString()
+  return timeFieldsOf({
+    startsAt: instantText(start),
+    endsAt: end > start ? instantText(end) : null,
+  })
+}

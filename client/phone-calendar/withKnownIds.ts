@@ -1,0 +1,37 @@
+import type { PhoneCalendar, PhoneEvent, PhoneEventRef } from './phoneCalendarPort'
+
+/** The phone's calendar, its calendars called as the connection's settings call them. */
+export function withKnownIds(
+  phone: PhoneCalendar,
+  known: ReadonlyMap<string, string>,
+): PhoneCalendar {
+  if ([...known].every(([phoneId, id]) => phoneId === id)) return phone
+  const phoneIds = new Map([...known].map(([phoneId, id]) => [id, phoneId]))
+  const toPhone = (id: string) => phoneIds.get(id) ?? id
+  const fromPhone = (id: string) => known.get(id) ?? id
+  const refToPhone = (ref: PhoneEventRef) => ({ ...ref, calendarId: toPhone(ref.calendarId) })
+  const withKnownId = <Event extends PhoneEvent | null>(event: Event): Event =>
+    event && { ...event, calendarId: fromPhone(event.calendarId) }
+  return {
+    permission: phone.permission,
+    requestPermission: phone.requestPermission,
+    listCalendars: async () =>
+      (await phone.listCalendars()).map((calendar) => ({
+        ...calendar,
+        id: fromPhone(calendar.id),
+      })),
+    listEvents: async ({ calendarIds, ...range }) =>
+      (await phone.listEvents({ calendarIds: calendarIds.map(toPhone), ...range })).map(
+        withKnownId,
+      ),
+    findEvent: async (ref) => withKnownId(await phone.findEvent(refToPhone(ref))),
+    findSeriesStart: async ({ calendarId, id }) =>
+      withKnownId(await phone.findSeriesStart({ calendarId: toPhone(calendarId), id })),
+    readGuests: (ref) => phone.readGuests(refToPhone(ref)),
+    createEvent: async (calendarId, fields) =>
+      withKnownId(await phone.createEvent(toPhone(calendarId), fields)),
+    updateEvent: async (ref, fields, dates) =>
+      withKnownId(await phone.updateEvent(refToPhone(ref), fields, dates)),
+    deleteEvent: (ref) => phone.deleteEvent(refToPhone(ref)),
+  }
+}

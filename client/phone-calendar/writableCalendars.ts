@@ -1,0 +1,33 @@
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import type { CalendarEntry, ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+
+/** A calendar that the phone still has, with a name that can be shown. */
+export type PhoneCalendarChoice = CalendarEntry & { id: string }
+
+type Calendars = Pick<ConnectionSettings, 'calendars'>
+
+/** First those that take events, each group by name. */
+export function calendarsInOrder({ calendars }: Calendars): PhoneCalendarChoice[] {
+  return Object.entries(calendars)
+    .filter(([, { gone }]) => !gone)
+    .map(([id, entry]) => ({ ...entry, id, name: entry.name.trim() || 'Untitled calendar' }))
+    .sort(
+      (a, b) =>
+        Number(a.readOnly) - Number(b.readOnly) ||
+        a.name.toLowerCase().localeCompare(b.name.toLowerCase()) ||
+        compareTexts(a.id, b.id),
+    )
+}
+
+/** Those that can take an event which people then see. */
+export function calendarsTakingEvents(settings: Calendars): PhoneCalendarChoice[] {
+  return calendarsInOrder(settings).filter(({ shown, readOnly }) => shown && !readOnly)
+}
+
+type Connection = { status: string; settings: ConnectionSettings }
+
+/** Where a new event can go. Nowhere before the phone's calendar has been read for the first time. */
+export function writableCalendars(connection: Connection | null): PhoneCalendarChoice[] {
+  if (connection === null || !['active', 'error'].includes(connection.status)) return []
+  return connection.settings.firstReadAt === null ? [] : calendarsTakingEvents(connection.settings)
+}

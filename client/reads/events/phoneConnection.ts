@@ -1,0 +1,37 @@
+import {
+  type ConnectionSettings,
+  connectionSettingsOf,
+} from '@fendles/core/wire/calendarConnection'
+import { makeRead, type Read } from '../makeRead'
+
+export const PHONE_CALENDAR_PROVIDER = 'apple_calendar'
+
+/** The account's connection to the calendar of a phone. */
+export type PhoneConnection = {
+  id: string
+  status: string
+  statusDetail: string | null
+  label: string | null
+  /** The one phone that reads the calendar into the library. */
+  readerDevice: string | null
+  lastSyncedAt: string | null
+  copyShape: number | null
+  settings: ConnectionSettings
+}
+
+type ConnectionRow = Omit<PhoneConnection, 'settings'> & { settings: string | null }
+
+export function phoneConnectionRead(): Read<ConnectionRow> {
+  return makeRead(
+    `SELECT id, status, status_detail AS statusDetail, account_label AS label,
+      reader_device AS readerDevice, last_synced_at AS lastSyncedAt, copy_shape AS copyShape,
+      settings
+    FROM connections WHERE provider = ? AND deleted_at IS NULL
+    ORDER BY status = 'disconnected', created_at, id LIMIT 1`,
+    [PHONE_CALENDAR_PROVIDER],
+  )
+}
+
+export function phoneConnectionOf([row]: readonly ConnectionRow[]): PhoneConnection | null {
+  return row ? { ...row, settings: connectionSettingsOf(row.settings) } : null
+}

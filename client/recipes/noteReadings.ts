@@ -1,0 +1,55 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { recipeSourceJobSchema, type SourceJob } from '@fendles/core/recipes/records/recordContents'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { makeRead, type Read } from '../reads/makeRead'
+
+/** How the reading of a recipe in a note stands. */
+export type NoteReading = {
+  recipeId: ThingId
+  name: string
+  /** Else the person removed it, and the server doesn't bring it back by itself. */
+  isInNote: boolean
+  /** The newest; null if nobody ever asked for one. */
+  job: { id: string; revision: number; content: SourceJob } | null
+}
+
+type Row = {
+  recipeId: ThingId
+  name: string
+  isInNote: 0 | 1
+  jobId: string | null
+  revision: number
+  content: string | null
+}
+
+/** The recipes of a note, also those that the person removed. */
+export function noteReadingsRead(noteId: NoteId): Read<Row> {
+  return makeRead(
+    `SELECT e.id AS recipeId, e.name,
+      link.deleted_at IS NULL AND e.deleted_at IS NULL AS isInNote,
+      job.id AS jobId, job.revision, job.content
+    FROM item_entities link JOIN entities e ON e.id = link.entity_id AND e.kind = 'recipe'
+    LEFT JOIN recipe_records job ON job.id = (
+      SELECT id FROM recipe_records r WHERE r.recipe_id = e.id AND r.deleted_at IS NULL
+        AND r.content ->> '$.kind' = 'source_job' AND r.content ->> '$.itemId' = link.item_id
+      ORDER BY r.created_at DESC, r.id DESC LIMIT 1)
+    WHERE link.item_id = ? ORDER BY isInNote DESC, e.name, e.id`,
+    [noteId],
+  )
+}
+
+/** Those that one can do something about. */
+export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
+  return rows
+    .map(({ recipeId, name, isInNote, jobId, revision, content }) => {
+      const job = recipeSourceJobSchema.safeParse(parsedJson(content)).data
+      const known = jobId !== null && job ? { id: jobId, revision, content: job } : null
+      return { recipeId, name, isInNote: isInNote === 1, job: known }
+    })
+    .filter(({ isInNote, job }) => isInNote || isWaiting(job?.content))
+}
+
+/** A recipe that was removed while its note still has it. */
+function isWaiting(job: SourceJob | undefined): boolean {
+  return job?.automaticReview === true && job.status === 'incomplete'
+}

@@ -1,0 +1,37 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { isRecord } from '@fendles/core/values/recordOf'
+import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
+import { deviceFactRead } from '../reads/deviceFact'
+import type { WriteContext } from '../writes/runWrite'
+
+/**
+ * What a person wants to keep of a reading, by the keys of the recipes found there: as a recipe of its
+ * own (null), or as one more version of a saved one. It stays on this device until it is saved.
+ */
+export type ReadingChoice = Readonly<Record<string, ThingId | null>>
+
+const nameOf = (jobId: string) => `recipe-choice:${jobId}`
+
+export const readingChoiceRead = (jobId: string) => deviceFactRead(nameOf(jobId))
+
+export function readingChoiceOf([row]: readonly { value: string }[]): ReadingChoice {
+  const stored = parsedJson(row?.value)
+  return isRecord(stored) ? (stored as ReadingChoice) : {}
+}
+
+/** Undefined takes the recipe out again. */
+export async function chooseFoundRecipe(
+  { tx }: WriteContext,
+  jobId: string,
+  { found, into }: { found: string; into: ThingId | null | undefined },
+): Promise<void> {
+  const value = await readDeviceState(tx, nameOf(jobId))
+  const before = readingChoiceOf(value === null ? [] : [{ value }])
+  // JSON leaves out what is undefined.
+  await writeClientState(tx, nameOf(jobId), JSON.stringify({ ...before, [found]: into }))
+}
+
+export function forgetReadingChoice({ tx }: WriteContext, jobId: string): Promise<void> {
+  return removeClientState(tx, nameOf(jobId))
+}

@@ -1,0 +1,38 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { readDeviceState, removeClientState } from '../../database/clientState'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import type { HoldRule } from '../holdRule'
+import type { SettleStep } from '../settleStep'
+import { CONNECTING_FACT } from './phoneCalendarFacts'
+
+/**
+ * Another phone may have connected at the same moment, and the server takes only one of them. Until it
+ * has answered, this one must not read: its events would be there beside those of the other.
+ */
+export const settleConnecting: SettleStep = {
+  async sent(tx, op) {
+    const awaited = op.entity === 'connection' && (await readDeviceState(tx, CONNECTING_FACT))
+    if (awaited === op.opId) await removeClientState(tx, CONNECTING_FACT)
+  },
+}
+
+/**
+ * After a disconnect the events go in a lane of their own. If they went first, the phone that reads
+ * would miss them in the library and bring them again.
+ */
+export const disconnectFirst: HoldRule = {
+  async findWaiting(db, ops) {
+    const removals = ops.filter(isRemoval).map(({ opId }) => opId)
+    if (removals.length === 0) return new Set()
+    const rows = await db.getAll<{ opId: string }>(
+      `SELECT op_id AS opId FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}
+        AND EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.data.entity' = 'connection')`,
+      [JSON.stringify(removals)],
+    )
+    return new Set(rows.map(({ opId }) => opId))
+  },
+}
+
+function isRemoval({ entity, op }: OutboxOp): boolean {
+  return entity === 'synced_record' && op === 'delete'
+}

@@ -1,0 +1,146 @@
+import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
+import { createPlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
+import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvents'
+import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
+import {
+  connectPhoneCalendar,
+  disconnectPhoneCalendar,
+  phoneCalendar,
+} from '@fendles/client/writes/events/phoneCalendar'
+import { updateEvent } from '@fendles/client/writes/events/updateEvent'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { expect, test } from 'vitest'
+import { isSame, openTestDevice, type TestDevice } from '../testDevice'
+import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+
+const ZONE = 'Europe/Lisbon'
+const SOON = { timeout: 20_000, interval: 50 }
+
+/** A phone whose calendar has a dinner tomorrow. */
+async function openPhone(server: TestServer, person: TestPerson, name: string) {
+  const device = await openTestDevice(server, person, name)
+  const { port, hand } = createPlayedCalendar({ zone: () => ZONE })
+  hand.setPermission('allowed')
+  const calendarId = hand.addCalendar({ title: 'Home' })
+  const startsAt = new Date(Date.now() + 86_400_000).toISOString()
+  hand.addEvent({ calendarId, title: 'Dinner', when: { startsAt, endsAt: null } })
+  const library = { phase: 'ready', db: device.db, write: device.write } as const
+  const rest = async () => {}
+  const reader = createPhoneReader({
+    library,
+    phone: port,
+    now: Date.now,
+    zone: () => ZONE,
+    rest,
+    installId: async () => name,
+    isWhole: () => true,
+    shownDays: () => [],
+    countWaiting: async () => 0,
+    send: async () => {},
+    refresh: async () => true,
+    onError: (error) => {
+      throw error
+    },
+  })
+  return {
+    ...device,
+    hand,
+    reader,
+    connectCalendar: () =>
+      device.write(connectPhoneCalendar, {
+        installId: name,
+        label: name,
+        settingsFrom: (earlier) => earlier ?? defaultConnectionSettings(),
+      }),
+    removeLeft: () => removeLeftEvents({ library, now: Date.now, rest }),
+  }
+}
+
+const eventsOn = ({ db }: TestDevice) =>
+  db.getAll<{ id: ThingId; name: string }>(
+    "SELECT id, name FROM entities WHERE kind = 'event' AND deleted_at IS NULL ORDER BY name",
+  )
+const namesOn = async (device: TestDevice) => (await eventsOn(device)).map(({ name }) => name)
+
+test('of two phones that connect at once, one reads', { timeout: 60_000 }, async () => {
+  const server = await startTestServer()
+  const person = await server.person('anna')
+  const phones = [
+    await openPhone(server, person, 'first'),
+    await openPhone(server, person, 'second'),
+  ]
+  for (const phone of phones) await phone.connectCalendar()
+  for (const phone of phones) {
+    // Without the server's yes it would be there twice.
+    await phone.reader.request('connect')
+    expect(await namesOn(phone)).toEqual([])
+  }
+  for (const phone of phones) phone.connect()
+  await expect
+    .poll(async () => {
+      for (const phone of phones) await phone.reader.request('timer')
+      return Promise.all(phones.map(namesOn))
+    }, SOON)
+    .toEqual([['Dinner'], ['Dinner']])
+  const [one, other] = phones as [(typeof phones)[number], (typeof phones)[number]]
+  await expect.poll(() => isSame(one, other), SOON).toBe(true)
+  expect(await Promise.all(phones.map(({ reader }) => reader.mayRead()))).toContain(false)
+  for (const phone of phones) await phone.close()
+  await server.stop()
+})
+
+test('other devices change, delete and disconnect what one phone reads', {
+  timeout: 60_000,
+}, async () => {
+  const server = await startTestServer()
+  const person = await server.person('anna')
+  const phone = await openPhone(server, person, 'phone')
+  const tablet = await openTestDevice(server, person, 'tablet')
+  phone.connect()
+  tablet.connect()
+  await phone.connectCalendar()
+  const readUntil = (names: string[]) =>
+    expect
+      .poll(async () => {
+        await phone.reader.request('timer')
+        return namesOn(tablet)
+      }, SOON)
+      .toEqual(names)
+  await readUntil(['Dinner'])
+
+  const [dinner] = await eventsOn(tablet)
+  if (!dinner) throw new Error('No dinner.')
+  await tablet.write(updateEvent, { eventId: dinner.id, changes: { name: 'Big dinner' } })
+  const titles = async () => {
+    await phone.reader.request('timer')
+    return phone.hand.dates().map(({ title }) => title)
+  }
+  await expect.poll(titles, SOON).toEqual(['Big dinner'])
+
+  // Changed there while it is deleted here: the delete stands, and the phone keeps its own.
+  await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
+  const [date] = phone.hand.dates()
+  if (date) phone.hand.changeEvent(date, { title: 'Late dinner' })
+  await readUntil([])
+  await expect.poll(() => namesOn(phone), SOON).toEqual([])
+  expect(await titles()).toEqual(['Late dinner'])
+
+  const { calendarId = '' } = date ?? {}
+  const when = { allDay: true, day: new Date().toISOString().slice(0, 10) } as const
+  phone.hand.addEvent({ calendarId, title: 'Holiday', when })
+  await readUntil(['Holiday'])
+  await tablet.write(disconnectPhoneCalendar, 'remove')
+  const library = { phase: 'ready', db: tablet.db, write: tablet.write } as const
+  await removeLeftEvents({ library, now: Date.now, rest: async () => {} })
+  expect(await namesOn(tablet)).toEqual([])
+  await expect
+    .poll(async () => {
+      await phone.reader.request('timer')
+      return [(await phoneCalendar(phone.db))?.status, await namesOn(phone)]
+    }, SOON)
+    .toEqual(['disconnected', []])
+  await phone.close()
+  await tablet.close()
+  await server.stop()
+})

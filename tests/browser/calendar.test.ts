@@ -1,0 +1,91 @@
+import { formatDayKey, shiftDay, shiftMonth } from '@fendles/core/dates/dayKeys'
+import { monthName } from '@fendles/core/dates/dayWording'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+const today = formatDayKey(new Date())
+const cell = (page: Page, day: string) => page.getByTestId(`month-day-${day}`)
+
+async function openCalendar(): Promise<Page> {
+  const page = await openSample()
+  await page.getByRole('tab', { name: 'Calendar' }).tap()
+  await page.getByTestId('month-event').first().waitFor()
+  return page
+}
+
+test('weeks grow by fingers, wheel and keys, and stay so', async () => {
+  const page = await openCalendar()
+  const height = async () => Math.round((await cell(page, today).boundingBox())?.height ?? 0)
+  const names = await height()
+
+  await page.keyboard.press('+')
+  await expect.poll(height).toBeGreaterThan(1.5 * names)
+  const times = await height()
+
+  await page.mouse.move(200, 450)
+  await page.keyboard.down('Control')
+  await page.mouse.wheel(0, 400)
+  await page.keyboard.up('Control')
+  await expect.poll(height).toBeLessThan(names)
+
+  await openFingers(page)
+  await expect.poll(height).toBe(times)
+  await page.reload()
+  await page.getByTestId('month-event').first().waitFor()
+  expect(await height()).toBe(times)
+})
+
+test('the year leads to any month, and one tap back to today', async () => {
+  const page = await openCalendar()
+  const title = page.getByTestId('calendar-title')
+  const month = today.slice(0, 7)
+  const later = shiftMonth(month, 12)
+  await title.tap()
+  await page.getByRole('button', { name: /, this month, .*event/ }).waitFor()
+  await page.getByRole('button', { name: 'Next year' }).tap()
+  await page.getByTestId(`year-${later}`).tap()
+  await expect.poll(() => title.getAttribute('aria-label')).toContain(later.slice(0, 4))
+  await cell(page, `${later}-01`).waitFor()
+
+  await page.getByRole('button', { name: 'Today' }).tap()
+  await expect
+    .poll(() => title.getAttribute('aria-label'))
+    .toContain(`${monthName(month)} ${month.slice(0, 4)}`)
+  await cell(page, today).waitFor()
+})
+
+test('a day opens by the keys too, and both views stand at it', async () => {
+  const page = await openCalendar()
+  await cell(page, today).focus()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(`**/calendar/day/${shiftDay(today, 1)}`)
+  await page.goBack()
+
+  await page.getByRole('tab', { name: 'Timeline' }).tap()
+  const row = page.getByTestId(`timeline-day-${today}`)
+  await expect.poll(async () => (await row.boundingBox())?.x).toBe(0)
+  await row.tap()
+  await page.waitForURL(`**/calendar/day/${today}`)
+})
+
+/** Two fingers that move apart over the months. */
+async function openFingers(page: Page): Promise<void> {
+  const phone = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart: number) =>
+    phone.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints:
+        type === 'touchEnd'
+          ? []
+          : [
+              { x: 200, y: 450 - apart },
+              { x: 200, y: 450 + apart },
+            ],
+    })
+  await touch('touchStart', 30)
+  for (const apart of [35, 60, 90, 130, 150]) await touch('touchMove', apart)
+  await touch('touchEnd', 0)
+}

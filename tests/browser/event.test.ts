@@ -1,0 +1,151 @@
+import { idFrom, newId } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+import { expectTold, keepOffers } from './told'
+
+const { openHome, otherDevice } = useDevices()
+
+const NOON = new Date('2026-12-23T11:00:00Z') // A Wednesday.
+
+const page = (device: Page) => device.getByTestId('thing-page').last()
+const when = (device: Page) => page(device).getByTestId('event-when-line')
+const title = (device: Page) => page(device).getByRole('heading', { level: 1 })
+
+async function addEvent({ push }: TestAccount, event: object): Promise<string> {
+  const eventId = newId()
+  await push(thingOp(eventId, { kind: 'event', timezone: 'UTC', ...event }))
+  return eventId
+}
+
+async function choose(device: Page, row: string): Promise<void> {
+  await page(device).getByTestId('thing-more').tap()
+  await device.getByTestId(`thing-menu-${row}`).tap()
+}
+
+async function beginEvent(device: Page, words: string): Promise<void> {
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
+  await device.getByRole('button', { name: 'New event' }).tap()
+  await device.keyboard.type(words)
+}
+
+test('a line that says when makes an event of that day, on every device and without a network', async () => {
+  const [device, second] = [await openHome('nora'), await openHome('nora')]
+  await device.clock.setFixedTime(NOON)
+  await device.goto('/tasks')
+  await beginEvent(device, 'Dinner Friday at 8')
+  await device.getByTestId('event-when').getByText('Fri 25, 8–9pm').waitFor()
+
+  // Closed or reloaded, it waits with its words and what was picked.
+  await device
+    .getByTestId('event-when')
+    .getByRole('button', { name: /Change$/ })
+    .tap()
+  await device.getByTestId('when-startTime').tap()
+  await device.getByTestId('hour-19').tap()
+  await device.getByTestId('when-done').tap()
+  await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
+  await device.waitForTimeout(500)
+  await device.goto('/')
+  await beginEvent(device, '')
+  await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
+  await device.getByTestId('event-send').tap()
+  await expectTold(device, 'Saved · Fri 25, 7–8pm')
+
+  await second.goto('/calendar/day/2026-12-25')
+  await second.getByText('Dinner', { exact: true }).first().waitFor()
+
+  await device.context().setOffline(true)
+  await beginEvent(device, 'Brunch saturday 11am')
+  await device.keyboard.press('Enter')
+  await expectTold(device, 'Saved · Sat 26, 11am–12pm')
+  await device.context().setOffline(false)
+  await second.goto('/calendar/day/2026-12-26')
+  await second.getByText('Brunch', { exact: true }).first().waitFor()
+})
+
+test('the page of an event shows what was saved around it, and no address acts as the app', async () => {
+  const account = await otherDevice('ana')
+  const eventId = await addEvent(account, {
+    name: 'Concert',
+    startsAt: '2026-12-25T18:00:00.000Z',
+    attributes: {
+      ticketRef: 'AB12CD',
+      link: 'fendles://note/1',
+      attendees: [{ name: 'Ana', isSelf: true, answer: 'accepted' }],
+    },
+  })
+  const noteId = newId()
+  await account.push(noteOp(noteId, { content: 'Bring the scores', source: 'text' }), {
+    entity: 'item_entity',
+    entityId: noteId,
+    payload: { entityId: idFrom(eventId) },
+  })
+  const device = await openHome('ana')
+  await device.goto(`/thing/${eventId}`)
+  await page(device).getByText('Bring the scores').waitFor()
+  await page(device).getByTestId('event-code').getByText('AB12CD').waitFor()
+  expect(await page(device).getByTestId('event-link').getAttribute('role')).toBeNull()
+  await page(device).getByTestId('event-guests').tap()
+  await device.getByTestId('guests-sheet').getByText('Ana (you)').waitFor()
+})
+
+test('an event is given a date, renamed, copied and deleted, and comes back', async () => {
+  const eventId = await addEvent(await otherDevice('ben'), { name: 'Picnic', timezone: null })
+  const device = await openHome('ben')
+  await device.clock.setFixedTime(NOON)
+  await device.goto(`/thing/${eventId}`)
+  await when(device).getByText('No date yet').waitFor()
+  await page(device).getByTestId('event-add-date').tap()
+  await device.getByTestId('day-2026-12-30').tap()
+  await device.getByTestId('when-done').tap()
+  await when(device).getByText('Wednesday 30 December').waitFor()
+
+  await title(device).getByRole('button').tap()
+  await device.getByTestId('rename-thing').getByRole('textbox').fill('Winter picnic')
+  await device.getByTestId('rename-thing-save').tap()
+  await title(device).getByText('Winter picnic').waitFor()
+
+  await choose(device, 'copy')
+  await device.getByTestId('app-message').getByText('Open').tap()
+  await title(device).getByText('Winter picnic (copy)').waitFor()
+
+  await keepOffers(device)
+  await choose(device, 'delete')
+  await expectTold(device, 'Event deleted')
+  await device.getByTestId('app-message').getByText('Undo').tap()
+  await expectTold(device, 'The event is back')
+})
+
+test('one date of a series changes alone, or all of them do', async () => {
+  const seriesId = await addEvent(await otherDevice('cleo'), {
+    name: 'Choir',
+    startsAt: '2026-12-24T18:00:00.000Z',
+    repeatRule: 'FREQ=DAILY;COUNT=3',
+  })
+  const device = await openHome('cleo')
+  await device.clock.setFixedTime(NOON)
+  const rename = async (name: string, dates: string) => {
+    await title(device).getByRole('button').tap()
+    await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
+    await device.getByTestId('rename-thing-save').tap()
+    await device.getByText(dates, { exact: true }).tap()
+    await title(device).getByText(name, { exact: true }).waitFor()
+  }
+  await device.goto('/calendar/day/2026-12-25')
+  // The days beside it are there too.
+  await device
+    .getByRole('link', { name: /^Choir/ })
+    .first()
+    .tap()
+  await when(device).getByText('Friday 25 December').waitFor()
+  await rename('Concert', 'Only this event')
+  await device.goto(`/thing/${seriesId}`)
+  await title(device).getByText('Choir', { exact: true }).waitFor()
+  await rename('Singing', 'All events')
+  await device.goto('/calendar/day/2026-12-26')
+  await device.getByText('Singing', { exact: true }).first().waitFor()
+  await device.goto('/calendar/day/2026-12-25')
+  await device.getByText('Concert', { exact: true }).first().waitFor()
+})

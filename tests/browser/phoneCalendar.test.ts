@@ -1,0 +1,159 @@
+import { idFrom, newId } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { noteOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+
+const { openHome, otherDevice } = useDevices()
+
+const NOON = new Date('2026-12-23T11:00:00Z') // A Wednesday.
+const FRIDAY = '/calendar/day/2026-12-25'
+const CONNECTION = '/settings/connections/calendar'
+
+const button = (device: Page, name: string | RegExp) =>
+  device.getByRole('button', { name }).filter({ visible: true }).last()
+const event = (device: Page, name: string) =>
+  device.getByRole('link', { name: new RegExp(`^${name}`) }).filter({ visible: true })
+const phoneEvent = (device: Page, name: string) =>
+  device.getByTestId('phone-event').filter({ hasText: name })
+
+/** A phone whose own calendar has these events, in as many calendars. */
+async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
+  const device = await openHome(person)
+  await device.clock.setFixedTime(NOON)
+  await device.goto('/dev/phone')
+  for (const calendar of Object.keys(events).reverse()) {
+    await device.getByLabel('New calendar').fill(calendar)
+    await device.keyboard.press('Enter')
+  }
+  for (const [calendar, words] of Object.entries(events)) {
+    await device.getByLabel('Event').fill(words)
+    await device.keyboard.press('Enter')
+    const added = device.getByTestId('phone-event').last()
+    if (!(await added.getByText(calendar, { exact: true }).isVisible())) {
+      await added.tap()
+      await device.getByText(`Move to ${calendar}`).tap()
+      await added.getByText(calendar, { exact: true }).waitFor()
+    }
+  }
+  return device
+}
+
+async function connect(device: Page): Promise<void> {
+  await device.goto('/settings')
+  await button(device, /^Connections/).tap()
+  await button(device, 'Connect Apple Calendar').tap()
+  await button(device, /^Apple Calendar/).tap()
+  await device.getByText('Refreshed just now').waitFor()
+}
+
+async function disconnect(device: Page, events: string): Promise<void> {
+  await device.goto(CONNECTION)
+  await button(device, 'Disconnect').tap()
+  await device.getByRole('alertdialog').getByRole('button', { name: events }).tap()
+  await button(device, 'Connect Apple Calendar').waitFor()
+}
+
+test('events come in from the phone, and changes go both ways', async () => {
+  const device = await openPhone('nora', { Home: 'Dinner Friday at 8', Work: 'Review Friday at 9' })
+  await connect(device)
+  await device.goto(FRIDAY)
+  await event(device, 'Review').waitFor()
+
+  await device.goto(CONNECTION)
+  await device.getByRole('switch', { name: 'Show Work in Fendles.' }).tap()
+  await device.getByRole('switch', { name: 'Show Work in Fendles.', checked: false }).waitFor()
+  await device.goto(FRIDAY)
+  await event(device, 'Dinner').waitFor()
+  expect(await event(device, 'Review').count()).toBe(0)
+
+  // Renamed there and moved here, before either side hears of the other.
+  await event(device, 'Dinner').tap()
+  await device.getByTestId('event-when-line').last().waitFor()
+  const address = device.url()
+  await device.goto('/dev/phone')
+  await device.getByLabel('Event').fill('Supper')
+  await phoneEvent(device, 'Dinner').tap()
+  await device.getByText('Rename to “Supper”').tap()
+  await device.goto(address)
+  await device.getByTestId('event-day').last().tap()
+  await device.getByTestId('day-2026-12-26').tap()
+  await device.getByTestId('when-done').tap()
+  await device.getByRole('heading', { name: 'Supper' }).waitFor()
+  await device.getByTestId('event-when-line').last().getByText('Saturday 26').waitFor()
+  await device.goto('/dev/phone')
+  await phoneEvent(device, 'Supper').getByText('Sat 26').waitFor()
+
+  await device.goto(address)
+  await device.getByTestId('thing-more').last().tap()
+  await device.getByTestId('thing-menu-delete').tap()
+  await device.getByText('Delete it there too').tap()
+  await device.goto(CONNECTION)
+  await expect
+    .poll(async () => {
+      await device.goto('/dev/phone')
+      await phoneEvent(device, 'Review').waitFor()
+      return phoneEvent(device, 'Supper').count()
+    })
+    .toBe(0)
+})
+
+test('when its events are removed, the notes about them stay', async () => {
+  const device = await openPhone('olga', { Home: 'Dinner Friday at 8' })
+  await connect(device)
+  await device.goto(FRIDAY)
+  await event(device, 'Dinner').tap()
+  await device.getByTestId('event-when-line').last().waitFor()
+  const eventId = new URL(device.url()).pathname.split('/').at(-1) ?? ''
+  const noteId = newId()
+  const account = await otherDevice('olga')
+  await account.push(noteOp(noteId, { content: 'Bring the plum tart', source: 'text' }), {
+    entity: 'item_entity',
+    entityId: noteId,
+    payload: { entityId: idFrom(eventId) },
+  })
+  await device.getByText('Bring the plum tart').last().waitFor()
+
+  await disconnect(device, 'Remove the events')
+  await device.goto(FRIDAY)
+  await expect.poll(() => event(device, 'Dinner').count()).toBe(0)
+  await device.goto('/notes')
+  await device.getByText('Bring the plum tart').last().waitFor()
+  await device.goto('/dev/phone')
+  await phoneEvent(device, 'Dinner').waitFor()
+})
+
+test('a device that doesn’t read can only disconnect, for a phone that was lost', async () => {
+  const phone = await openPhone('pia', { Home: 'Dinner Friday at 8' })
+  await connect(phone)
+  const other = await openHome('pia')
+  await other.goto(CONNECTION)
+  await other.getByText('Reads on your other iPhone').waitFor()
+  expect(await other.getByRole('switch', { name: /^Show Home/ }).isDisabled()).toBe(true)
+  await disconnect(other, 'Keep the events')
+  // The phone hears of it, and leaves the page by itself.
+  await button(phone, 'Connect Apple Calendar').waitFor()
+  await other.goto(FRIDAY)
+  await event(other, 'Dinner').waitFor()
+})
+
+test('without access nothing is connected, and the page says where to give it', async () => {
+  const device = await openPhone('rosa', { Home: 'Dinner Friday at 8' })
+  await button(device, /^When asked/).tap()
+  await device.getByText('do nothing').last().tap()
+  await device.goto('/settings/connections')
+  await button(device, 'Connect Apple Calendar').tap()
+  await device.getByText('Opens Settings, where you can let Fendles see your calendars.').waitFor()
+
+  await device.goto('/dev/phone')
+  await button(device, /^Fendles may/).tap()
+  await device.getByText('read and write').last().tap()
+  await connect(device)
+  await device.goto('/dev/phone')
+  await button(device, /^Fendles may/).tap()
+  await device.getByText('do nothing').last().tap()
+  await device.goto('/settings')
+  await button(device, /^Connections.*Needs attention/).tap()
+  await button(device, /^Apple Calendar/).tap()
+  await device.getByText('Fendles can’t see your calendars. Allow it in Settings.').waitFor()
+})

@@ -1,0 +1,68 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { thingOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+import { PASTA, recipePage, saveRecipe } from './recipes'
+import { expectTold } from './told'
+
+const devices = useDevices()
+const { openHome, otherDevice, saveNote } = devices
+
+async function chooseOfNote(page: Page, row: string): Promise<void> {
+  await page.getByRole('button', { name: 'More', exact: true }).tap()
+  await page.getByText(row, { exact: true }).tap()
+}
+
+test('a recipe that was removed is told of when its note is read, and comes back from there', async () => {
+  const recipeId = await saveRecipe(devices, 'mia')
+  const { rows, push } = await otherDevice('mia')
+  const [note] = rows.where(things, '"id" = ?', recipeId)
+  expect(note).toBeTruthy()
+  await push(thingOp(recipeId, {}, { op: 'delete' }))
+  const page = await openHome('mia', 'allowed')
+  await page.getByText('Lemon pasta').first().tap()
+  await chooseOfNote(page, 'Read as recipe')
+  await page.getByText('Review', { exact: true }).tap()
+  await page.getByText('You removed this recipe. The note still has it.').waitFor()
+  await page.getByTestId('reading-restore').tap()
+  await page.getByText('Restore', { exact: true }).last().tap()
+  await expectTold(page, 'Saved recipe restored')
+  await page.getByRole('checkbox', { name: 'Lemon pasta', checked: true }).waitFor()
+  await page.getByTestId('reading-save').tap()
+  await expectTold(page, 'Recipes saved')
+  await page.getByText('What the note says is saved.').waitFor()
+})
+
+test('of several found recipes one becomes a version of a saved one, as chosen before a reload', async () => {
+  const { rows, push, allowAi } = await otherDevice('noa')
+  await allowAi()
+  const noteId = await saveNote('noa', `${PASTA}\n${PASTA.replace('Lemon pasta', 'Leek pasta')}`)
+  const recipes = () => rows.where(things, "kind = 'recipe'")
+  await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
+  const dinner = newId()
+  const ingredients = [{ text: 'pasta' }]
+  await push(thingOp(dinner, { kind: 'recipe', name: 'Dinner', attributes: { ingredients } }), {
+    entity: 'item_entity',
+    entityId: noteId,
+    payload: { entityId: dinner },
+  })
+  const page = await openHome('noa', 'allowed')
+  await page.goto(`/note/${noteId}/recipes`)
+  const card = page.getByTestId(`reading-${dinner}`)
+  await card.getByTestId('reading-again').tap()
+  await card.getByRole('checkbox', { name: 'Leek pasta' }).tap()
+  await card.getByTestId('reading-into').tap()
+  await page.getByText('Dinner', { exact: true }).last().tap()
+  await card.getByText('Another version of “Dinner”').waitFor()
+  await page.reload()
+  await card.getByText('Another version of “Dinner”').waitFor()
+
+  await page.context().setOffline(true)
+  await card.getByText('Connect to the internet first').waitFor()
+  await page.context().setOffline(false)
+  await card.getByTestId('reading-save').tap()
+  await recipePage(page).getByText('350 g').or(recipePage(page).getByText('12 oz')).waitFor()
+  expect(new URL(page.url()).pathname).toBe(`/thing/${dinner}`)
+})
