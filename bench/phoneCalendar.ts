@@ -99,6 +99,7 @@ function eventAt(n: number): PlayedEvent {
     url: null,
     modifiedAt: new Date(LIBRARY_NOW).toISOString(),
     repeat: null,
+    zone: ZONE,
     dates: {},
     guests: [],
   }

@@ -1,9 +1,11 @@
 import { writeStamp } from '@fendles/client/database/accountStamp'
+import type { SqlRow } from '@fendles/client/database/port'
 import { thingRow } from '@fendles/client/database/testRows'
 import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
 import { newId } from '@fendles/core/ids/recordId'
 import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import {
   testChange,
@@ -22,8 +24,9 @@ import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
 
 const [soup, reading, choice] = [newId(), newId(), newId()]
+const leeks = testIngredient('leeks', 'leeks')
 const version = testVersion({
-  ingredients: [testIngredient('leeks', 'leeks')],
+  ingredients: [leeks],
   steps: [testStep('boil', 'Boil.')],
 })
 const selection = testSelection({ sourceRevisionId: reading, cookingServings: 4 })
@@ -68,6 +71,13 @@ const readerOf = (device: TestDevice) => createRecipeReader(storeOf(device))
 const shownOn = (device: TestDevice) => readerOf(device).view({ recipeId: soup })
 const refusedOn = ({ db }: TestDevice) => db.getAll('SELECT op_id FROM refused_writes')
 
+function correct(device: TestDevice, text: string) {
+  const target = { type: 'ingredient', id: 'leeks', value: testIngredient('leeks', text) } as const
+  const content = testChange(target, reading)
+  const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content }]
+  return readerOf(device).commitDraft(soup, { sourceRevisionId: reading, changes })
+}
+
 async function meet() {
   await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
@@ -89,6 +99,53 @@ test('somebody cooks while the servings change on another device', async () => {
   expect(await shownOn(tablet)).toMatchObject({ selection: { batchScale: 2 } })
 })
 
+test('a cook begun without a network goes on over a correction, and all times made count', async () => {
+  const seen = { base: version, personalChanges: [], selection }
+  const sessionId = newId()
+  const made = { occurredAt: '2026-03-01T12:00:00.000Z', note: null }
+  await readerOf(phone).startCook(soup, { sessionId, ...seen })
+  await readerOf(phone).updateCook(soup, { sessionId, type: 'restart' })
+  await readerOf(phone).recordCook(soup, { ...seen, ...made, occurrenceId: newId() })
+  await readerOf(tablet).recordCook(soup, { ...seen, ...made, occurrenceId: newId() })
+  await correct(tablet, 'garlic')
+  await meet()
+  expect(await refusedOn(phone)).toEqual([])
+  const cook = await readerOf(phone).view({ recipeId: soup, sessionId })
+  expect(cook).toMatchObject({ status: 'ready', recipe: { ingredients: [{ text: 'leeks' }] } })
+  expect(cook.context.attributes).toEqual({})
+  const recipe = await tablet.db.get<SqlRow>('SELECT * FROM entities WHERE id = ?', [soup])
+  expect(recipe).toMatchObject({
+    ...{ state: 'made', state_at: '2026-03-01T12:00:00.000000Z', attributes: '{"madeCount":2}' },
+  })
+})
+
+test('choices keep no correction out, and the last of them counts', async () => {
+  const choose = (device: TestDevice, cookingServings: number) =>
+    readerOf(device).updateSelection(soup, {
+      ...{ base: version, personalChanges: [], expectedSelection: { id: choice, revision: 1 } },
+      selection: { ...selection, cookingServings, batchScale: cookingServings / 4 },
+    })
+  const eat = (device: TestDevice, label: string) =>
+    readerOf(device).saveIngredientFood(soup, {
+      ...{ sourceRevisionId: reading, ingredient: leeks, personalChanges: [] },
+      food: { type: 'package', label, servingGrams: 1, calories: 1, protein: 1, carbs: 1, fat: 1 },
+    })
+  await choose(phone, 8)
+  await eat(phone, 'Mine')
+  await correct(phone, 'onions')
+  await choose(tablet, 6)
+  await eat(tablet, 'Theirs')
+  await meet()
+  expect(await refusedOn(phone)).toEqual([])
+  const shown = await shownOn(tablet)
+  const foods = liveRecordsOf(shown.state.records, 'nutrition_evidence')
+  expect(foods).toMatchObject([{ content: { food: { label: 'Mine' } } }])
+  expect(shown).toMatchObject({
+    selection: { cookingServings: 8, batchScale: 2 },
+    recipe: { ingredients: [{ text: 'onions' }] },
+  })
+})
+
 test('foods that both devices found by themselves need no review', async () => {
   const matchFoods = async (): Promise<FoodMatches> => {
     const context = matchContextOf(await shownOn(phone)) ?? {}
@@ -105,30 +162,20 @@ test('foods that both devices found by themselves need no review', async () => {
 })
 
 test('of two edits of one line the later one waits for the person, and the next stays here', async () => {
-  const edit = (device: TestDevice, text: string) => {
-    const target = {
-      type: 'ingredient',
-      id: 'leeks',
-      value: testIngredient('leeks', text),
-    } as const
-    const content = testChange(target, reading)
-    const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content }]
-    return readerOf(device).commitDraft(soup, { sourceRevisionId: reading, changes })
-  }
-  await edit(phone, 'onions')
-  await edit(tablet, 'garlic')
+  await correct(phone, 'onions')
+  await correct(tablet, 'garlic')
   await meet()
   const view = await shownOn(phone)
   expect(view.state.groupConflicts).toHaveLength(1)
   expect(view).toMatchObject({ recipe: { ingredients: [{ text: 'garlic' }] } })
 
-  await expect(edit(phone, 'chives')).rejects.toThrow(RecipeReviewNeededError)
+  await expect(correct(phone, 'chives')).rejects.toThrow(RecipeReviewNeededError)
   expect(await readerOf(phone).draft(soup)).toMatchObject({ changes: { length: 1 } })
   await phone.write(
     dismissNotTaken,
     view.state.groupConflicts.map(({ opId }) => opId),
   )
-  await edit(phone, 'chives')
+  await correct(phone, 'chives')
   await expect
     .poll(async () => shownOn(tablet))
     .toMatchObject({

@@ -16,6 +16,7 @@ import {
   planSplitSource,
   planTickLine,
 } from '@fendles/core/shopping/linesOfList'
+import { planPutBack } from '@fendles/core/shopping/putBack'
 import {
   planAddRecipe,
   planRecipeServings,
@@ -58,8 +59,6 @@ test('what is the same thing to buy comes together, by what people call it', asy
     'Produce: potatoes (4 potatoes)',
     '–: Gift for Mum (Gift for Mum)',
   ])
-  const failed = `SELECT original_text AS text FROM shopping_sources WHERE sort_state = 'failed'`
-  expect(await tablet.db.getAll(failed)).toEqual([{ text: 'Gift for Mum' }])
   await change(tablet, (context) => planRemoveRecipe(listed(context.list, 'Soup'), context))
   await meet()
   expect(await listOn(phone)).toContain('Produce: onion (1 large onions, sliced)')
@@ -164,6 +163,20 @@ test('what is wanted again is not cleared by a device that had it ticked', async
     await change(phone, tick('Milk'))
     await meet()
   }
+})
+
+test('what is cleared comes back to both devices, and nothing else that went meanwhile', async () => {
+  await change(phone, addRecipe(soup), typed('Milk'), typed('Tea'))
+  await change(phone, tick('onion'), tick('carrots'), tick('Tea'))
+  await meet()
+  const whole = await listOn(phone)
+  const cleared = await phone.write(changeShoppingList, planClearTicked)
+  await meet()
+  await change(tablet, onLine('Milk', planRemoveLine))
+  await meet()
+  await change(phone, (context) => planPutBack(cleared, context))
+  await meet()
+  expect(await listOn(tablet)).toEqual(whole.filter((line) => !line.includes('Milk')))
 })
 
 test('a removed line takes along nothing that came to it since', async () => {

@@ -119,6 +119,7 @@ function Calendars({ hand, calendars }: { hand: Hand; calendars: readonly Listed
     <View style={styles.part}>
       <Field label="New calendar" value={name} onChangeText={setName} onSubmitEditing={add} />
       <ListGroup>
+        {calendars.length === 0 && <Row title="No calendars" last />}
         {calendars.map((calendar, index) => (
           <Row
             key={calendar.id}
@@ -187,6 +188,7 @@ function Events({ hand, calendars, dates }: EventsProps) {
         onPress={() => addMany(hand, calendarId, today)}
       />
       <ListGroup>
+        {dates.length === 0 && <Row title="No events" last />}
         {dates.slice(-DATES_SHOWN).map((date) => (
           <Row
             key={`${date.id} ${date.originalStart}`}

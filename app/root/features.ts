@@ -6,6 +6,7 @@ import { finishEdits } from '../base/library/finishEdits'
 import { tellDamaged } from '../base/library/tellDamaged'
 import { tidyFiles } from '../base/library/tidyFiles'
 import { keepAiConsent } from '../base/person/aiConsent'
+import { readMonthAhead } from '../features/calendar/readMonthAhead'
 import { followShareSheet } from '../features/capture/intake/share-sheet/followShareSheet'
 import { removeSavedShares } from '../features/capture/intake/share-sheet/takeInSavedShares'
 import { noticeAppLeft } from '../features/capture/saving/noticeAppLeft'
@@ -46,6 +47,7 @@ export const upkeepJobs: UpkeepJob[] = [
   askForReadText,
   colourFendles,
   settleDeletes,
+  readMonthAhead,
   keepPhoneCalendar,
   planReminders,
   ringTimers,

@@ -21,20 +21,31 @@ export async function inSlices<Item>(
   { write, rest, before, clock = () => performance.now() }: SliceWork<Item>,
 ): Promise<void> {
   let size = FIRST_SIZE
+  let fastestMs = Number.POSITIVE_INFINITY
   for (let done = 0; done < items.length; ) {
     await before?.()
     const slice = items.slice(done, done + size)
     const startedAt = clock()
     await write(slice)
-    size = nextSize(size, (clock() - startedAt) / slice.length)
+    const tookMs = clock() - startedAt
+    fastestMs = Math.min(fastestMs, tookMs)
+    size = nextSize(slice.length, { tookMs, fastestMs })
     done += slice.length
     await rest()
   }
 }
 
-/** Halfway to what the budget allows, and never more than twice as many: one slow slice says little. */
-export function nextSize(size: number, msPerItem: number): number {
-  const target = msPerItem <= 0 ? MAX_SIZE : BUDGET_MS / msPerItem
-  const next = Math.min(Math.round((size + target) / 2), size * 2)
+/**
+ * As many as fit into the budget, but no more than twice and no less than half as many: one slice says
+ * little. Where every write takes long, however little it holds, smaller slices would gain nothing, so
+ * a slice may always take twice the time of the fastest.
+ */
+function nextSize(
+  size: number,
+  { tookMs, fastestMs }: { tookMs: number; fastestMs: number },
+): number {
+  const budgetMs = Math.max(BUDGET_MS, 2 * fastestMs)
+  const fitting = tookMs <= 0 ? MAX_SIZE : (size * budgetMs) / tookMs
+  const next = Math.round(Math.min(Math.max(fitting, size / 2), size * 2))
   return Math.min(Math.max(next, 1), MAX_SIZE)
 }

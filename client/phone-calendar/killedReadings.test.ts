@@ -10,6 +10,7 @@ import { updateEvent } from '../writes/events/updateEvent'
 import { runWrite } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneCalendar, PhoneEvent } from './phoneCalendarPort'
+import { externalIdOf } from './phoneFields'
 import { createPlayedCalendar } from './playedCalendar'
 import { readPhoneCalendar } from './readPhoneCalendar'
 
@@ -69,10 +70,9 @@ function mortalLibrary({ write, ...library }: WritableLibrary, live: Life): Writ
   return { ...library, db, write: (change, ...args) => live(() => write(change, ...args)) }
 }
 
-const seeds = Array.from(
-  { length: Number(process.env.SEEDS ?? 12) },
-  (_, n) => n + Number(process.env.FIRST_SEED ?? 0),
-)
+/** Always the same few. `FENDLES_CALENDAR_ROUNDS=200` looks for what happens once in a while. */
+const ROUNDS = Number(process.env.FENDLES_CALENDAR_ROUNDS ?? 8)
+const seeds = Array.from({ length: ROUNDS }, (_, seed) => seed)
 
 /** Each event says in its place which one it is, whatever else becomes of it. */
 test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)', async (seed) => {
@@ -134,10 +134,18 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
     return { startsAt, endsAt: new Date(Date.parse(startsAt) + HOUR_MS).toISOString() }
   }
   const eventsHere = () =>
-    db.getAll<{ id: ThingId; tag: string; name: string; startsAt: string; allDay: number }>(
-      `SELECT id, attributes ->> 'venueName' AS tag, name, starts_at AS startsAt,
-        all_day AS allDay
-      FROM entities WHERE kind = 'event' AND deleted_at IS NULL ORDER BY id`,
+    db.getAll<{
+      id: ThingId
+      tag: string
+      name: string
+      startsAt: string
+      allDay: number
+      externalId: string
+    }>(
+      `SELECT event.id, attributes ->> 'venueName' AS tag, name, starts_at AS startsAt,
+        all_day AS allDay, external_id AS externalId
+      FROM entities event JOIN synced_records link ON link.local_id = event.id
+      WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
     )
   const words = () => `Event ${chance.below(5)}`
   /** Those that the library has heard of: until then a change could not be told from a new event. */
@@ -197,9 +205,12 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
     async removeHere() {
       const event = chance.of(await eventsHere())
       if (!event || chance.below(3) > 0) return
+      const isGoneThere =
+        !event.externalId.startsWith('pending') &&
+        !hand.dates().some((date) => externalIdOf(date) === event.externalId)
       await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
       await library.write(settleDeleteChoices, event.id)
-      forget(event.tag)
+      if (!isGoneThere) forget(event.tag)
       // Until the next reading nobody can say which of the phone's dates that was.
       settled = settled.filter(({ location }) => location !== event.tag)
     },

@@ -23,6 +23,8 @@ export type PlayedEvent = PhoneEventFields & {
   calendarId: string
   modifiedAt: string
   repeat: Repeat | null
+  /** By whose clock it repeats. */
+  zone: string
   /** The dates of a repeating event that differ from it, by their turn; null for one that is deleted. */
   dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
   guests: PhoneGuest[]
@@ -92,12 +94,12 @@ export function createPlayedCalendar({
   }
 
   function datesOf(event: PlayedEvent): PhoneEvent[] {
-    const { repeat, dates, guests: _, ...single } = event
+    const { repeat, dates, zone: home, guests: _, ...single } = event
     if (!repeat) return [{ ...single, originalStart: null }]
     return Array.from({ length: repeat.count }, (_date, turn) => turn).flatMap((turn) => {
       const own = dates[turn]
       if (own === null) return []
-      const when = movedWhen(event.when, turn * repeat.everyDays, zone())
+      const when = movedWhen(event.when, turn * repeat.everyDays, home)
       const originalStart = when.allDay ? when.day : when.startsAt
       return [{ ...single, when, originalStart, ...own }]
     })
@@ -110,9 +112,9 @@ export function createPlayedCalendar({
   }
 
   function turnOf(event: PlayedEvent, { originalStart }: PhoneEventRef): number {
-    const { repeat, when } = event
+    const { repeat, when, zone: home } = event
     for (let turn = 0; repeat && turn < repeat.count; turn++) {
-      const date = movedWhen(when, turn * repeat.everyDays, zone())
+      const date = movedWhen(when, turn * repeat.everyDays, home)
       if ((date.allDay ? date.day : date.startsAt) === originalStart) return turn
     }
     throw new PhoneCalendarError('not_found', 'The event has no such date.')
@@ -139,7 +141,8 @@ export function createPlayedCalendar({
   function addEvent({ repeat = null, guests = [], ...fields }: NewEvent): string {
     const id = newId()
     const texts = { title: '', location: null, url: null }
-    const event = { ...texts, ...fields, id, repeat, guests, dates: {}, modifiedAt: stamp() }
+    const fresh = { dates: {}, zone: zone(), modifiedAt: stamp() }
+    const event = { ...texts, ...fields, ...fresh, id, repeat, guests }
     state.events.push(event)
     changed()
     return id

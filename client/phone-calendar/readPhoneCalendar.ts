@@ -12,14 +12,16 @@ import {
   sameKeyValue,
   spanOverlaps,
 } from '@fendles/core/events/phone-calendar/calendarFields'
-import { type PairPlan, planWindow } from '@fendles/core/events/phone-calendar/planWindow'
-import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { fieldsOnPhone } from '@fendles/core/events/phone-calendar/movedSeries'
 import {
-  linkedEvents,
-  linkedEventsById,
-  takenVersions,
-  unresolvedExternalIds,
-} from '../reads/phoneLinks'
+  looseKeyOf,
+  type PairPlan,
+  planWindow,
+  type WindowPlan,
+} from '@fendles/core/events/phone-calendar/planWindow'
+import { listUnder } from '@fendles/core/values/listUnder'
+import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { linkedEvents, linkedEventsById, unresolvedExternalIds } from '../reads/phoneLinks'
 import {
   changePhoneCalendar,
   phoneCalendar,
@@ -30,7 +32,6 @@ import {
   mergePhoneEvents,
   type PhoneMerge,
   removeVanishedEvents,
-  savePhoneGuests,
 } from '../writes/events/phoneEvents'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { applySeriesEdits } from './applySeriesEdits'
@@ -47,6 +48,7 @@ import {
 } from './linkPlans'
 import { type PhoneCalendar, PhoneCalendarError } from './phoneCalendarPort'
 import { externalIdOf, newPhoneEvent, phoneFieldsOf, phoneRefOf } from './phoneFields'
+import { readGuests } from './readGuests'
 import {
   noteReading,
   type ReadingFacts,
@@ -69,8 +71,6 @@ const MISSED_FOR_MS = 600_000
 /** So many at once, and half of all, rather means that the phone can't reach them. */
 const MANY_GONE = 20
 const MANY_GONE_SHARE = 0.5
-const GUEST_LISTS_A_READING = 200
-const GUESTS_KEPT = 50
 const PROGRESS_GAP_MS = 400
 const PROGRESS_SHOWN_FROM = 100
 
@@ -212,7 +212,7 @@ function createReading(
         before: check,
       })
     }
-    await readGuests(found)
+    await readGuests({ library, phone, connectionId, found, zone, now: now(), rest, check })
     await noteReading(db, {
       sending: null,
       periodsRead: [...new Set([...read, ...windows.keys()])].sort(),
@@ -277,33 +277,48 @@ function createReading(
     return found
   }
 
-  /** Those that know each other by name are quickly compared. Only the rest has to be searched. */
+  /**
+   * Pairs what knows each other by name, then what says the same: a new phone has other names for all
+   * events. Only the rest has to be searched as a whole.
+   */
   async function planReading(taken: readonly LinkedPlan[], found: ReadonlyMap<string, FoundPlan>) {
-    const plans: ReturnType<typeof planWindow<LinkedPlan, FoundPlan>>[] = []
-    const named = taken.filter(({ externalId }) => found.has(externalId))
-    await inTurns(named, (part) => {
-      const pairs = part.map((link) => pairOf(link, found.get(link.externalId) as FoundPlan))
-      plans.push(
-        planWindow({
-          links: pairs.map(({ link }) => link),
-          storeEvents: pairs.map(({ event }) => event),
-          isPendingKey,
-        }),
-      )
+    const plans: Plan[] = []
+    const free = new Set(found.values())
+    const unnamed: LinkedPlan[] = []
+    await inTurns(taken, (part) => {
+      const pairs = part.flatMap((link) => {
+        const event = found.get(link.externalId)
+        if (event) free.delete(event)
+        else unnamed.push(link)
+        return event ? [pairOf(link, event)] : []
+      })
+      const links = pairs.map(({ link }) => link)
+      const storeEvents = pairs.map(({ event }) => event)
+      plans.push(planWindow({ links, storeEvents, isPendingKey }))
     })
-    const known = new Set(named.map(({ externalId }) => externalId))
-    const unnamed = taken.filter(({ externalId }) => !found.has(externalId))
-    const free = [...found.values()].filter(({ externalId }) => !known.has(externalId))
-    if (unnamed.length > 0) {
-      plans.push(planWindow({ links: unnamed, storeEvents: free, isPendingKey }))
-    }
-    return {
-      pairs: plans.flatMap(({ pairs }) => pairs),
-      toCreate: plans.flatMap(({ toCreate }) => toCreate),
-      toDelete: plans.flatMap(({ toDelete }) => toDelete),
-      vanished: plans.flatMap(({ vanished }) => vanished),
-      unknown: unnamed.length > 0 ? (plans.at(-1)?.unknown ?? []) : free,
-    }
+    if (unnamed.length === 0) return joined(plans, [...free])
+
+    const byContent = new Map<string, FoundPlan[]>()
+    await inTurns([...free], (part) => {
+      for (const event of part) {
+        listUnder(byContent, looseKeyOf(event.calendarId, event.fields), event)
+      }
+    })
+    const lost: LinkedPlan[] = []
+    await inTurns(unnamed, (part) => {
+      const alike = part.flatMap(
+        (link) => byContent.get(looseKeyOf(link.calendarId, fieldsOnPhone(link))) ?? [],
+      )
+      const storeEvents = [...new Set(alike)].filter((event) => free.has(event))
+      const plan = planWindow({ links: part, storeEvents, isPendingKey })
+      for (const event of storeEvents) free.delete(event)
+      for (const event of plan.unknown) free.add(event)
+      lost.push(...plan.vanished)
+      plans.push({ ...plan, vanished: [] })
+    })
+    if (lost.length === 0) return joined(plans, [...free])
+    const last = planWindow({ links: lost, storeEvents: [...free], isPendingKey })
+    return joined([...plans, last], last.unknown)
   }
 
   const pairOf = (link: LinkedPlan, found: FoundPlan) => {
@@ -319,8 +334,7 @@ function createReading(
     for (const link of vanished) {
       if (link.span && link.span.end < now() - KEPT_ONCE_OVER_MS) continue
       await check()
-      const fields = normalizeFields(isEmptyBase(link.base) ? link.fendles : (link.base ?? {}))
-      const ref = phoneRefOf(link, fields)
+      const ref = phoneRefOf(link, normalizeFields(fieldsOnPhone(link)))
       const event = ref && (await phone.findEvent(ref))
       if (!event) {
         missing.push(link)
@@ -379,17 +393,19 @@ function createReading(
     if (!event || !isShown(link.calendarId) || link.readOnly) return
     await noteSending(link.linkId, fields)
     await isTaken(async () => {
-      const made = planOfPhoneEvent(await phone.createEvent(link.calendarId, event), now())
-      const merge = mergeOf(link, made, { phone: fields, base: fields, isSent: true })
-      await library.write(mergePhoneEvents, { merges: [merge], zone })
+      const made = await phone.createEvent(link.calendarId, event)
+      const sides = { phone: fields, base: fields, isSent: true }
+      const merges = [mergeOf(link, planOfPhoneEvent(made, now()), sides)]
+      await library.write(mergePhoneEvents, { merges, zone })
     })
   }
 
   async function deleteThere(link: LinkedPlan, { event }: FoundPlan): Promise<void> {
     if (link.readOnly) return
-    const [now_] = await linkedEventsById(db, [link.linkId])
-    const isWanted = now_?.event.deletedAt !== null && now_?.link.fendlesDelete === 'delete_there'
-    if (!isWanted) return
+    // Somebody may have brought it back meanwhile.
+    const [present] = await linkedEventsById(db, [link.linkId])
+    const isDeleted = present !== undefined && present.event.deletedAt !== null
+    if (!isDeleted || present.link.fendlesDelete !== 'delete_there') return
     await isTaken(async () => {
       await phone.deleteEvent(event)
       await library.write(removeVanishedEvents, [link.linkId])
@@ -408,11 +424,10 @@ function createReading(
     const sent = fieldsToSend(pair)
     await noteSending(link.linkId, sent)
     const wasTaken = await isTaken(async () => {
-      const event = await phone.updateEvent(store.event, phoneFieldsOf(toStore, next), 'this')
-      const now_ = planOfPhoneEvent(event, now())
-      const agreed = baseAfterSending(base, sent, next)
-      const merge = mergeOf(link, now_, { phone: next, base: agreed, isSent: true })
-      await library.write(mergePhoneEvents, { merges: [merge], zone })
+      const changed = await phone.updateEvent(store.event, phoneFieldsOf(toStore, next), 'this')
+      const sides = { phone: next, base: baseAfterSending(base, sent, next), isSent: true }
+      const merges = [mergeOf(link, planOfPhoneEvent(changed, now()), sides)]
+      await library.write(mergePhoneEvents, { merges, zone })
     })
     return wasTaken ? [] : [merge]
   }
@@ -462,7 +477,12 @@ function createReading(
         progress.saving = { done, total }
       }
       noted = left.size
-      await noteReading(db, { progress, unwritten: noted > 0 ? [...left.keys()] : null })
+      const written = unwritten.filter((key) => !left.has(key))
+      await noteReading(db, {
+        progress,
+        unwritten: noted > 0 ? [...left.keys()] : null,
+        periodsRead: [...(facts.periodsRead ?? []), ...written].sort(),
+      })
     }
 
     await inSlices(merges, {
@@ -492,41 +512,21 @@ function createReading(
     return span ? periodsOfSpan(span, zone) : []
   }
 
-  /** The nearest events first, as many as one reading has time for. */
-  async function readGuests(found: ReadonlyMap<string, FoundPlan>): Promise<void> {
-    const distance = ({ fields }: FoundPlan) => {
-      const span = fieldsSpan(fields, zone)
-      return span ? Math.abs(span.start - now()) : Number.POSITIVE_INFINITY
-    }
-    const unread = (await takenVersions(db, connectionId))
-      .flatMap(({ linkId, externalId, version: takenVersion }) => {
-        const event = found.get(externalId)
-        const version = event?.event.modifiedAt ?? 'read'
-        return event && version !== takenVersion ? [{ linkId, event, version }] : []
-      })
-      .map((one) => ({ ...one, distance: distance(one.event) }))
-      .sort((a, b) => a.distance - b.distance)
-      .slice(0, GUEST_LISTS_A_READING)
-    const lists: Parameters<typeof savePhoneGuests>[1][number][] = []
-    for (const { linkId, event, version } of unread) {
-      try {
-        const guests = (await phone.readGuests(event.event)).slice(0, GUESTS_KEPT)
-        lists.push({ linkId, version, guests })
-      } catch {
-        // The next reading asks again.
-      }
-    }
-    await inSlices(lists, {
-      write: (slice) => library.write(savePhoneGuests, slice),
-      rest,
-      before: check,
-    })
-  }
-
   return { run }
 }
 
 type Pair = PairPlan<LinkedPlan, FoundPlan>
+type Plan = WindowPlan<LinkedPlan, FoundPlan>
+
+function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'unchanged'> {
+  return {
+    pairs: plans.flatMap(({ pairs }) => pairs),
+    toCreate: plans.flatMap(({ toCreate }) => toCreate),
+    toDelete: plans.flatMap(({ toDelete }) => toDelete),
+    vanished: plans.flatMap(({ vanished }) => vanished),
+    unknown,
+  }
+}
 
 /** Only of these is it known that the phone would list them. */
 function isIn({ span, isShown }: LinkedPlan, windows: readonly ReadWindow[]): boolean {

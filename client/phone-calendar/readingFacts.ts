@@ -87,6 +87,11 @@ export type ReadingState = {
 /** Tells a reading that goes on from one that ended with the app. */
 export const THIS_RUN: string = newId()
 
+/** Whether no reading has begun since the calendar was connected, or the last one ended with the app. */
+export function needsReading({ startedAt, progress }: ReadingFacts, run = THIS_RUN): boolean {
+  return startedAt === undefined || (progress !== undefined && progress.run !== run)
+}
+
 /** How the last reading went, or how far the present one is. */
 export function readingStateOf({ progress, ...facts }: ReadingFacts, run = THIS_RUN): ReadingState {
   const { finishedAt = null, failure = null }: Partial<ReadingState> = facts

@@ -9,6 +9,7 @@ type FoundRecipe = {
   noteId: NoteId
   saidAs: string | null
   title: string | null
+  noteTitle: string | null
   status: string
   /** The first that the server keeps of the note's source. */
   picture: string | null
@@ -22,6 +23,7 @@ type FoundRecipe = {
 export function recipesToComeRead(): Read<FoundRecipe> {
   return makeRead(
     `SELECT found.id, found.item_id AS noteId, found.said_as AS saidAs, found.status,
+      i.title AS noteTitle,
       iif(json_valid(found.match), found.match ->> '$.title', NULL) AS title,
       (SELECT media.value ->> '$.url' FROM note_sources source, json_each(source.media) media
         WHERE source.item_id = i.id AND source.deleted_at IS NULL
@@ -35,11 +37,11 @@ export function recipesToComeRead(): Read<FoundRecipe> {
 }
 
 export function recipesToCome(found: readonly FoundRecipe[]): ListedThing[] {
-  return found.map(({ saidAs, title, status, picture, fendles, ...recipe }) => ({
+  return found.map(({ saidAs, title, noteTitle, status, picture, fendles, ...recipe }) => ({
     ...NOT_YET_SAVED,
     ...recipe,
     isUnread: status === 'none',
-    name: plainText(saidAs ?? '').trim() || title?.trim() || '',
+    name: plainText(saidAs ?? '').trim() || title?.trim() || noteTitle?.trim() || '',
     kind: 'recipe',
     attributes: JSON.stringify(picture === null ? {} : { imageUrl: picture }),
     fendles: JSON.parse(fendles),

@@ -3,10 +3,12 @@ import type { ChangeTarget } from '@fendles/core/recipes/records/recordContents'
 import { testChange, testFood, testStep } from '@fendles/core/recipes/records/testRecords'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { markRecipesMade, markRecipesNotMade } from '../writes/things/recipesMade'
 import {
   CHOICE,
   openTestRecipes,
   READING,
+  REFUSED,
   SHOWN,
   SOUP,
   type TestRecipes,
@@ -151,31 +153,63 @@ test('a time that the recipe was made is recorded once, changed, removed and bro
   expect(await entry()).toMatchObject({ ...changed, isGone: false })
 })
 
-test('each time with a date counts among the times made', async () => {
-  const { reader, db } = recipes
-  const timesMade = async () => {
-    const row = await db.get<{ state: string | null; attributes: string }>(
-      'SELECT state, attributes FROM entities WHERE id = ?',
+test('each time with a date counts among the times made, and the last of all is when it was made', async () => {
+  const { reader, db, write } = recipes
+  const made = async () => {
+    const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(
+      'SELECT state, state_at, attributes FROM entities WHERE id = ?',
       [SOUP],
     )
-    return row && recipeMadeCount({ ...row, attributes: JSON.parse(row.attributes) })
+    const attributes = JSON.parse(row?.attributes ?? '')
+    return row && [recipeMadeCount({ ...row, attributes }), row.state_at?.slice(0, 10) ?? null]
   }
+  const noon = (day: string) => `${day}T12:00:00.000Z`
   await reader.startCook(SOUP, { sessionId, ...seen })
-  const occurredAt = '2026-03-01T10:00:00.000Z'
   const cook = { recipeId: SOUP, sessionId }
   const [finished, noted] = [newId(), newId()]
   await reader.finishCook({
     ...{ ...cook, sessionRevision: 1 },
-    ...{ occurredAt, note: null, occurrenceId: finished },
+    ...{ occurredAt: noon('2026-03-01'), note: null, occurrenceId: finished },
   })
-  await reader.recordCook(SOUP, { ...seen, occurrenceId: noted, occurredAt, note: null })
-  expect(await timesMade()).toBe(2)
+  const older = { occurrenceId: noted, occurredAt: noon('2026-02-01'), note: null }
+  await reader.recordCook(SOUP, { ...seen, ...older })
+  expect(await made()).toEqual([2, '2026-03-01'])
   await reader.undoFinish({
     ...{ ...cook, sessionRevision: 2 },
     ...{ occurrenceId: finished, occurrenceRevision: 1 },
   })
-  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'note', note: 'Salty' })
-  expect(await timesMade()).toBe(1)
+  expect(await made()).toEqual([1, '2026-02-01'])
+  const moved = { occurredAt: noon('2026-01-05'), cookingServings: 4, batchScale: 1, note: null }
+  await reader.updateOccurrence(SOUP, { occurrenceId: noted, expectedRevision: 1, ...moved })
+  expect(await made()).toEqual([1, '2026-01-05'])
+
+  await write(markRecipesMade, [SOUP])
+  const today = new Date().toISOString().slice(0, 10)
   await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
-  expect(await timesMade()).toBe(0)
+  expect(await made()).toEqual([1, today])
+  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'restore' })
+  expect(await made()).toEqual([2, today])
+  await write(markRecipesNotMade, [SOUP])
+  expect(await made()).toEqual([1, '2026-01-05'])
+  await reader.changeOccurrence(SOUP, { occurrenceId: noted, type: 'remove' })
+  expect(await made()).toEqual([0, null])
+})
+
+test('one cooks, and notes what was made, while refused changes wait', async () => {
+  const { reader, download, upload, db } = recipes
+  await download({ [CHOICE]: SHOWN })
+  const change = changeOf({ type: 'yield', value: 6 })
+  const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content: change }]
+  await reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
+  await upload(REFUSED)
+  await reader.startCook(SOUP, { sessionId, ...seen })
+  await reader.beginCookAnew(SOUP, { sessionId, ...seen })
+  const made = { occurredAt: new Date().toISOString(), note: null }
+  const finished = { ...made, occurrenceId: newId(), sessionRevision: 2 }
+  await reader.finishCook({ recipeId: SOUP, sessionId, ...finished })
+  await reader.recordCook(SOUP, { ...seen, ...made, occurrenceId: newId() })
+  await upload()
+  expect(await db.getAll('SELECT entity FROM refused_writes')).toEqual([
+    { entity: 'recipe_action' },
+  ])
 })

@@ -82,7 +82,8 @@ function writeRecord(
   { id: recordId, op = 'upsert', expectedRevision, content }: RecordWrite,
 ): Promise<string> {
   const change = { recordId, op, payload: { recipeId, expectedRevision, content } }
-  return countingTimesMade(ctx, recipeId, () => writeRecipeRecord(ctx, change))
+  const write = () => writeRecipeRecord(ctx, change)
+  return content.kind === 'occurrence' ? countingTimesMade(ctx, recipeId, write) : write()
 }
 
 const finishCook: typeof finishSavedRecipeCook = (ctx, cook) =>

@@ -1,11 +1,13 @@
-import type { ThingId } from '@fendles/core/ids/recordId'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { rereadSql } from '@fendles/core/recipes/service/rereadSql'
 import type { RereadList } from '@fendles/core/wire/recipes'
 import { makeRead, type Read } from '../reads/makeRead'
 
 type Row = { recipeId: ThingId; list: keyof RereadList }
 
-const SQL = Object.entries(rereadSql())
+const LISTS = rereadSql()
+
+const SQL = Object.entries(LISTS)
   .map(
     ([list, condition]) =>
       `SELECT id AS recipeId, '${list}' AS list FROM entities WHERE ${condition}`,
@@ -21,4 +23,14 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
   const idsOf = (wanted: Row['list']) =>
     rows.filter(({ list }) => list === wanted).map(({ recipeId }) => recipeId)
   return { remaining: idsOf('remaining'), failed: idsOf('failed'), review: idsOf('review') }
+}
+
+/** A note whose reading waits for the person. */
+export function noteToReviewRead(): Read<{ noteId: NoteId }> {
+  return makeRead(
+    `SELECT (SELECT job.content ->> '$.itemId' FROM recipe_records job
+      WHERE job.recipe_id = entities.id AND job.deleted_at IS NULL
+        AND job.content ->> '$.kind' = 'source_job' AND job.content ->> '$.status' = 'incomplete'
+    ) AS noteId FROM entities WHERE ${LISTS.review} LIMIT 1`,
+  )
 }

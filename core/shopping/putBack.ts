@@ -1,20 +1,50 @@
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { PlanContext, ShoppingList } from './shoppingList'
 
-/** Brings back what was on the list `before` and isn't any more. */
-export function planPutBack(before: ShoppingList, { list }: PlanContext): ShoppingWrite[] {
+/** A change of the list, and what was on it before. */
+export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
+
+/** Brings back what a change took off the list, and nothing that went otherwise. */
+export function planPutBack(
+  { before, writes }: ListChange,
+  { list }: PlanContext,
+): ShoppingWrite[] {
   const isThere = new Set([...list.recipes, ...list.lines, ...list.sources].map(({ id }) => id))
-  const gone = <Row extends { id: string }>(rows: readonly Row[]) =>
-    rows.filter(({ id }) => !isThere.has(id))
+  const removed = new Set<string | null>(
+    writes.flatMap(({ op, id }) => (op === 'delete' && !isThere.has(id) ? id : [])),
+  )
+  const sources = before.sources.filter(({ id }) => removed.has(id))
+  // Their lines and recipes may have gone since.
+  for (const { lineId, shoppingRecipeId } of sources) {
+    for (const id of [lineId, shoppingRecipeId]) if (id && !isThere.has(id)) removed.add(id)
+  }
   return [
-    ...gone(before.recipes).map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
-      return { table: 'shopping_recipes', op: 'upsert', id, fields } as const
-    }),
-    ...gone(before.lines).map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
-      return { table: 'shopping_lines', op: 'upsert', id, fields } as const
-    }),
-    ...gone(before.sources).map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
+    ...before.recipes
+      .filter(({ id }) => removed.has(id))
+      .map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
+        return { table: 'shopping_recipes', op: 'upsert', id, fields } as const
+      }),
+    ...before.lines
+      .filter(({ id }) => removed.has(id))
+      .map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
+        return { table: 'shopping_lines', op: 'upsert', id, fields } as const
+      }),
+    ...sources.map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
       return { table: 'shopping_sources', op: 'upsert', id, fields } as const
     }),
+    ...amountsTakenAway({ before, writes }, list),
   ]
+}
+
+/** Those that people set for lines which went on with fewer sources. */
+function amountsTakenAway({ before, writes }: ListChange, list: ShoppingList): ShoppingWrite[] {
+  const changed = new Set(writes.flatMap(({ op, id }) => (op === 'upsert' ? id : [])))
+  const stillWithout = new Set(
+    list.lines.filter(({ amountByPerson }) => amountByPerson === null).map(({ id }) => id),
+  )
+  return before.lines
+    .filter(({ id, amountByPerson }) => amountByPerson && changed.has(id) && stillWithout.has(id))
+    .map(({ id, amountByPerson }) => {
+      return { table: 'shopping_lines', op: 'upsert', id, fields: { amountByPerson } }
+    })
 }

@@ -9,13 +9,18 @@ export function pressWithKeys(press: () => void) {
   return (event: KeyDownEvent) => {
     const { key } = event.nativeEvent
     const next = neighbour(steps[key] ?? 0)
-    if (key !== ' ' && !next) return
+    if (key !== ' ' && !next && !isEnterOnLink(key)) return
     // Otherwise the page scrolls.
     event.preventDefault()
     if (!next) return press()
     next.focus()
     next.click()
   }
+}
+
+/** The pressable takes every link for the browser's own, which knows only those with an address. */
+function isEnterOnLink(key: string): boolean {
+  return key === 'Enter' && document.activeElement?.getAttribute('role') === 'link'
 }
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }

@@ -72,6 +72,7 @@ function useEntry(beginWith: Selection['beginWith'], current: ReadonlyMap<string
     latest.current = current
   }, [current])
   return {
+    canBeginWith: (id: string) => latest.current.has(id),
     beginWith: (id: string) => {
       if (!latest.current.has(id)) return
       beginWith(id)

@@ -11,7 +11,12 @@ type ListSelectionState = {
 
 // Three contexts, so that a list that is only browsed doesn't draw its rows anew with every change.
 export const ListSelecting = createContext(false)
-export const ListSelectionEntry = createContext<Pick<Selection, 'beginWith'> | null>(null)
+export const ListSelectionEntry = createContext<SelectionEntry | null>(null)
+
+type SelectionEntry = Pick<Selection, 'beginWith'> & {
+  /** A list may show rows that can't be picked. */
+  canBeginWith(id: string): boolean
+}
 export const ListSelectionContext = createContext<ListSelectionState | null>(null)
 
 /** Whether the surrounding list is in selection mode; its rows then switch off their own gestures. */

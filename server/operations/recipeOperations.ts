@@ -1,17 +1,20 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { planAgain } from '@fendles/core/recipes/changes/planAgain'
 import { recipeActionProblem } from '@fendles/core/recipes/changes/recipeActionProblem'
 import type { RecipeProblem } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
 import { recipeTaskProblem } from '@fendles/core/recipes/changes/recipeTaskProblem'
 import {
+  isRecipeChoice,
   recipeContextAllowsChange,
   recipeContextOf,
+  withoutChoices,
 } from '@fendles/core/recipes/records/recipeContext'
 import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import type { AccountRows } from '../storage/accountRows'
 import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 import { restoreThing } from './thingDeletion'
@@ -66,8 +69,7 @@ export function applyRecipeAction(
   const { rows } = context
   refuse(recipeActionProblem(payload, (id) => rows.find(things, id)))
   if (payload.legacyAdoption) return addFirstVersion(context, payload)
-  expectRecipe(rows, payload)
-  for (const op of payload.operations) {
+  for (const op of operationsOver(context, payload)) {
     if (op.entity === 'item_entity') applyThingLink(context, op)
     else if (op.entity === 'entity_category') applyThingFiling(context, op)
     else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
@@ -101,13 +103,28 @@ function addFirstVersion(
   return APPLIED
 }
 
-function expectRecipe(rows: AccountRows, payload: RecipeActionPayload): void {
-  const { recipeId, recipePrecondition: expected } = payload
-  if (!expected) return
-  const records = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
-  const current = recipeContextOf(thingOf(rows, recipeId), records)
-  if (recipeContextAllowsChange(payload, expected, current)) return
-  throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
+/**
+ * What an action writes, over the recipe as it is now. A choice is one tap to make again: the last one
+ * counts, and none keeps another change out.
+ */
+function operationsOver(
+  { rows, now }: OperationContext,
+  payload: RecipeActionPayload,
+): RecipeActionPayload['operations'] {
+  const { recipeId, recipePrecondition: seen, taskPreconditions, operations } = payload
+  if (!seen) return operations
+  const stored = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
+  const context = recipeContextOf(thingOf(rows, recipeId), stored)
+  if (recipeContextAllowsChange(payload, seen, context)) return operations
+  const isFree =
+    isRecipeChoice(payload) ||
+    recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context))
+  if (taskPreconditions.length > 0 || !isFree) {
+    throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
+  }
+  const records = stored.flatMap((row) => recipeRecordOf(row) ?? [])
+  const again = planAgain(payload, { context, records, tasks: new Map() }, { newId, at: now })
+  return again?.operations ?? []
 }
 
 function refuse(problem: RecipeProblem | null): void {

@@ -92,7 +92,6 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
           to_line_unit: amount && amountInUnit(amount, older.unit),
         })
         source.line_id = older.id
-        source.line_id = older.id
         listUnder(sourcesOf, older.id, source)
       }
       changeLine(younger, { deleted_at: now })
@@ -131,7 +130,8 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
     changeSource(source, {
       amount,
       to_line_unit: amount && amountInUnit(amount, line.unit),
-      sort_state: line.aisle_id === null ? 'failed' : 'sorted',
+      // Also what no word list knows: another try would end the same.
+      sort_state: 'sorted',
       sorted_at: now,
     })
   }

@@ -24,6 +24,7 @@ import { hasLineAgain, settleTaskLine, wentWithLine } from './settleTaskLine'
 import { deleteThing, restoreThing } from './thingDeletion'
 import { expectThing } from './thingExpectation'
 import { type Thing, thingOf } from './thingOf'
+import { settleTimesMade } from './timesMade'
 
 type ThingOp = OpOf<'entity'>
 
@@ -54,7 +55,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
       if (!wentWithLine(rows, found)) return STALE
     } else restoreThing(context, found.id)
   }
-  const change = settleDetails(found, payload)
+  const change = settleDetails(found, settleTimesMade(found, payload))
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
   changeThing(context, found, change, op.opId)
   // What it has no longer of its own, the device gave it by the series that it knew.

@@ -266,6 +266,16 @@ test('a recipe in one’s own words follows them, without a version for each pau
   })
 })
 
+test('more recipes than one writes by hand are saved once somebody asks for them', async () => {
+  const note = await save(
+    Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `)).join('\n'),
+  )
+  expect(await ask(paths.note.readRecipes(note), { requestId: newId() })).toMatchObject({
+    status: 'reading',
+  })
+  expect(recipesOn(note)).toHaveLength(11)
+})
+
 test('an older recipe keeps what it had as its first version', async () => {
   const note = await save('Our pancakes, as always')
   const id: ThingId = newId()

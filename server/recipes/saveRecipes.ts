@@ -32,7 +32,7 @@ type Wish = {
   isBeingWritten: boolean
 }
 
-/** A source with more is a book: the person picks from it. */
+/** A source with more is a book: the person picks from it, or asks for all. */
 export const MOST_AT_ONCE = 10
 
 /** Lets the library follow what a note says of one of its recipes. Null where the person is to pick. */
@@ -44,7 +44,9 @@ export function followRecipe(
   const origin = findOrigins(context, note.id, recipes).get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...wish })
   const inPlace = recipes.filter(({ place }) => place === recipe.place)
-  if (inPlace.length > MOST_AT_ONCE) return null
+  // Only documents have a list to pick from.
+  const isAskedForAll = wish.isAsked && recipe.place.fileId === null
+  if (inPlace.length > MOST_AT_ONCE && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
 }
 

@@ -32,6 +32,8 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
 
   await openFingers(page)
   await expect.poll(height).toBe(times)
+  // The choice is written down behind the other work of a new library.
+  await page.waitForTimeout(1500)
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()
   expect(await height()).toBe(times)
@@ -70,6 +72,29 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   await row.tap()
   await page.waitForURL(`**/calendar/day/${today}`)
 })
+
+test('one comes back to the month that one left, and by the tab to today', async () => {
+  const page = await openCalendar()
+  const later = `${shiftMonth(today.slice(0, 7), 4)}-15`
+  await page.mouse.move(200, 450)
+  while (!(await isInView(page, later))) await page.mouse.wheel(0, 400)
+  await cell(page, later).tap()
+  await page.waitForURL(`**/calendar/day/${later}`)
+  await page.goBack()
+  await expect.poll(() => isInView(page, later)).toBe(true)
+
+  await page.getByRole('tab', { name: 'Calendar' }).tap()
+  await expect.poll(() => isInView(page, today)).toBe(true)
+})
+
+/** Between the title and the tab bar. */
+async function isInView(page: Page, day: string): Promise<boolean> {
+  const { y = -1 } =
+    (await cell(page, day)
+      .boundingBox({ timeout: 1000 })
+      .catch(() => null)) ?? {}
+  return y > 150 && y < 650
+}
 
 /** Two fingers that move apart over the months. */
 async function openFingers(page: Page): Promise<void> {

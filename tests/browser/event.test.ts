@@ -149,3 +149,44 @@ test('one date of a series changes alone, or all of them do', async () => {
   await device.goto('/calendar/day/2026-12-25')
   await device.getByText('Concert', { exact: true }).first().waitFor()
 })
+
+test('a new event also goes to the phone’s calendar, in the one that is picked', async () => {
+  const device = await openHome('dora')
+  await device.clock.setFixedTime(NOON)
+  await device.goto('/dev/phone')
+  await device.getByLabel('New calendar').fill('Family')
+  await device.keyboard.press('Enter')
+  await device.getByText('Family', { exact: true }).first().waitFor()
+  await device.goto('/settings/connections')
+  await device.getByRole('button', { name: 'Connect Apple Calendar' }).tap()
+  await device.getByRole('button', { name: /^Apple Calendar/ }).tap()
+  await device.getByText('Refreshed just now').waitFor()
+
+  await device.goto('/calendar')
+  await beginEvent(device, 'Dinner Friday at 8')
+  await device.getByRole('button', { name: 'Calendar: Fendles. Change' }).tap()
+  await device.getByTestId('calendar-choice').getByText('Family').tap()
+  await device.getByRole('button', { name: 'Calendar: Family. Change' }).waitFor()
+  await device.getByTestId('event-send').tap()
+  await expectTold(device, 'Saved · Fri 25, 8–9pm')
+  await expect
+    .poll(
+      async () => {
+        // The phone reads and writes while its calendar shows.
+        await device.goto('/calendar')
+        await device.waitForTimeout(3000)
+        await device.goto('/dev/phone')
+        await device.getByText('Family', { exact: true }).first().waitFor()
+        return device.getByTestId('phone-event').filter({ hasText: 'Dinner' }).count()
+      },
+      { timeout: 60_000 },
+    )
+    .toBe(1)
+
+  // Its list asks about the copy too.
+  await device.goto('/library/events')
+  await device.getByText('Dinner', { exact: true }).click({ button: 'right' })
+  await device.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await device.getByText('Keep it there').tap()
+  await expectTold(device, 'Event deleted')
+})

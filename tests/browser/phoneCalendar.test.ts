@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
+import { expectTold } from './told'
 
 const { openHome, otherDevice } = useDevices()
 
@@ -16,6 +17,10 @@ const event = (device: Page, name: string) =>
   device.getByRole('link', { name: new RegExp(`^${name}`) }).filter({ visible: true })
 const phoneEvent = (device: Page, name: string) =>
   device.getByTestId('phone-event').filter({ hasText: name })
+
+/** What the phone's calendar holds, without a reload that would stop the reading. */
+const keptByPhone = (device: Page) =>
+  device.evaluate(() => localStorage.getItem('fendles.played-calendar'))
 
 /** A phone whose own calendar has these events, in as many calendars. */
 async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
@@ -37,6 +42,12 @@ async function openPhone(person: string, events: Record<string, string>): Promis
     }
   }
   return device
+}
+
+async function choose(device: Page, row: string, value: string): Promise<void> {
+  await button(device, row).tap()
+  await device.getByRole('button', { name: value, exact: true }).tap()
+  await button(device, row).getByText(value).waitFor()
 }
 
 async function connect(device: Page): Promise<void> {
@@ -75,6 +86,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await device.getByLabel('Event').fill('Supper')
   await phoneEvent(device, 'Dinner').tap()
   await device.getByText('Rename to “Supper”').tap()
+  await phoneEvent(device, 'Supper').waitFor()
   await device.goto(address)
   await device.getByTestId('event-day').last().tap()
   await device.getByTestId('day-2026-12-26').tap()
@@ -88,14 +100,11 @@ test('events come in from the phone, and changes go both ways', async () => {
   await device.getByTestId('thing-more').last().tap()
   await device.getByTestId('thing-menu-delete').tap()
   await device.getByText('Delete it there too').tap()
-  await device.goto(CONNECTION)
-  await expect
-    .poll(async () => {
-      await device.goto('/dev/phone')
-      await phoneEvent(device, 'Review').waitFor()
-      return phoneEvent(device, 'Supper').count()
-    })
-    .toBe(0)
+  await expectTold(device, 'Event deleted')
+  // The phone keeps it for as long as one can undo that.
+  await device.clock.setFixedTime(new Date(NOON.getTime() + 60_000))
+  await expect.poll(() => keptByPhone(device)).not.toContain('Supper')
+  expect(await keptByPhone(device)).toContain('Review')
 })
 
 test('when its events are removed, the notes about them stay', async () => {
@@ -139,19 +148,16 @@ test('a device that doesn’t read can only disconnect, for a phone that was los
 
 test('without access nothing is connected, and the page says where to give it', async () => {
   const device = await openPhone('rosa', { Home: 'Dinner Friday at 8' })
-  await button(device, /^When asked/).tap()
-  await device.getByText('do nothing').last().tap()
+  await choose(device, 'When asked, answers', 'do nothing')
   await device.goto('/settings/connections')
   await button(device, 'Connect Apple Calendar').tap()
   await device.getByText('Opens Settings, where you can let Fendles see your calendars.').waitFor()
 
   await device.goto('/dev/phone')
-  await button(device, /^Fendles may/).tap()
-  await device.getByText('read and write').last().tap()
+  await choose(device, 'Fendles may', 'read and write')
   await connect(device)
   await device.goto('/dev/phone')
-  await button(device, /^Fendles may/).tap()
-  await device.getByText('do nothing').last().tap()
+  await choose(device, 'Fendles may', 'do nothing')
   await device.goto('/settings')
   await button(device, /^Connections.*Needs attention/).tap()
   await button(device, /^Apple Calendar/).tap()

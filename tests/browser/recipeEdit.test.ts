@@ -12,6 +12,13 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await ingredients(phone).waitFor()
   await choose(phone, 'edit')
   const form = phone.getByTestId('recipe-edit')
+  const amount = form.getByRole('textbox').nth(1)
+  await amount.fill('0 g')
+  await form.getByTestId('recipe-edit-add-steps').scrollIntoViewIfNeeded()
+  await phone.getByTestId('recipe-edit-save').tap()
+  await expect.poll(() => amount.evaluate((field) => field.matches(':focus'))).toBe(true)
+  await amount.fill('300 g')
+
   await form.getByTestId('recipe-edit-add-ingredients').tap()
   // As fast as nobody types: each letter must find the one before it in its field.
   await phone.keyboard.type('2 handfuls')

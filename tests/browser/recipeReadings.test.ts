@@ -1,10 +1,11 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
-import { PASTA, recipePage, saveRecipe } from './recipes'
+import { ingredients, PASTA, saveRecipe } from './recipes'
 import { expectTold } from './told'
 
 const devices = useDevices()
@@ -42,8 +43,8 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   const recipes = () => rows.where(things, "kind = 'recipe'")
   await expect.poll(() => recipes().length, { timeout: 60_000 }).toBe(2)
   const dinner = newId()
-  const ingredients = [{ text: 'pasta' }]
-  await push(thingOp(dinner, { kind: 'recipe', name: 'Dinner', attributes: { ingredients } }), {
+  const attributes = { ingredients: [{ text: 'pasta' }] }
+  await push(thingOp(dinner, { kind: 'recipe', name: 'Dinner', attributes }), {
     entity: 'item_entity',
     entityId: noteId,
     payload: { entityId: dinner },
@@ -63,6 +64,41 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   await card.getByText('Connect to the internet first').waitFor()
   await page.context().setOffline(false)
   await card.getByTestId('reading-save').tap()
-  await recipePage(page).getByText('350 g').or(recipePage(page).getByText('12 oz')).waitFor()
+  await ingredients(page).waitFor()
   expect(new URL(page.url()).pathname).toBe(`/thing/${dinner}`)
+})
+
+test('Settings tells how many older recipes are left to read, also offline, and reads them', async () => {
+  const { push } = await otherDevice('lea')
+  const noteId = await saveNote('lea', 'Our menu')
+  for (const name of ['Soup', 'Tart']) {
+    const id = newId()
+    const attributes = { ingredients: [{ text: 'leeks' }] }
+    await push(thingOp(id, { kind: 'recipe', name, attributes }), {
+      entity: 'item_entity',
+      entityId: noteId,
+      payload: { entityId: id },
+    })
+  }
+  const page = await openHome('lea', 'allowed')
+  await page.goto('/settings')
+  await page.getByText('2 left to check').waitFor()
+  await page.context().setOffline(true)
+  await page.getByText('Check recipes', { exact: true }).tap()
+  await page.getByText('There is no connection.').waitFor()
+  await page.context().setOffline(false)
+
+  let asked = 0
+  // The second recipe keeps it waiting.
+  await page.route(`**${paths.recipe.nextReread}`, async (route) => {
+    asked += 1
+    if (asked === 1) await route.continue()
+  })
+  await page.getByText('Check recipes', { exact: true }).tap()
+  await page.getByText('Updating recipes · 1 left').waitFor()
+  await page.reload()
+  await page.getByText('1 left to check').waitFor()
+  await page.unrouteAll()
+  await page.getByText('Check recipes', { exact: true }).tap()
+  await page.getByText('Finished checking your recipes.').waitFor()
 })

@@ -1,7 +1,7 @@
 import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { type DayMinute, dayMinute, MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 
-const DEFAULT_START_MINUTE = 540
+export const DEFAULT_START_MINUTE = 540
 export const DEFAULT_LENGTH_MINUTES = 60
 export const MIN_LENGTH_MINUTES = 15
 

@@ -55,7 +55,8 @@ export const phoneCalendar: PhoneCalendar | null = {
       const { id, ...date } = await storedEvent(ref)
       const guests = await calendar.getAttendeesForEventAsync(id, dateOf(date))
       return guests.map(({ name, isCurrentUser = false, status }) => ({
-        name,
+        // For guests without a name, calendars say their address, which is no business of the library.
+        name: !name || name.includes('@') ? 'Guest' : name,
         isSelf: isCurrentUser,
         answer: ANSWERS[status] ?? 'unanswered',
       }))

@@ -2,16 +2,19 @@ import { monthKeyOfDay, yearOfMonth } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
 import { useIsFocused, useScrollToTop } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { startTransition, useEffect, useRef, useState } from 'react'
 import { useMoment } from '../../base/dates/useMoment'
 import { Pager, usePager } from '../../base/frame/Pager'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useCalendarStoreReads } from '../../parts/phone-calendar/useCalendarStoreReads'
+import { CalendarReading } from './CalendarReading'
 import { CalendarTitle } from './CalendarTitle'
 import { MonthView } from './month/MonthView'
-import { sameDayOfMonth } from './month/monthList'
+import { monthsAround, sameDayOfMonth, weeksOfMonth } from './month/monthList'
+import { NotAllRead } from './NotAllRead'
 import { TodayButton } from './TodayButton'
 import { TimelineView } from './timeline/TimelineView'
+import { useCalendarDays } from './useCalendarDays'
 import { useCalendarPlace } from './useCalendarPlace'
 import { YearSheet } from './year/YearSheet'
 
@@ -46,6 +49,14 @@ export function CalendarScreen() {
     days: [`${shownMonth}-01`, sameDayOfMonth(shownMonth, 31)],
   })
 
+  // The weeks on the screen first: working out the events of all others can take a while.
+  const [readsAll, setReadsAll] = useState(false)
+  const range = readsAll ? monthsAround(shownMonth) : weeksOfMonth(shownMonth)
+  const read = useCalendarDays(range, todayKey)
+  useEffect(() => {
+    if (read.isFetched) startTransition(() => setReadsAll(true))
+  }, [read.isFetched])
+
   const goToday = () => place.goTo(todayKey)
   const top = useRef({ scrollToTop: goToday })
   useEffect(() => {
@@ -59,7 +70,14 @@ export function CalendarScreen() {
     setDrawsAll(true)
     pager.goTo(views.findIndex(({ key }) => key === view))
   }
-  const viewProps = (view: View) => ({ todayKey, day, asked, onMove, isInFront: view === front })
+  const viewProps = (view: View) => ({
+    days: read.days,
+    todayKey,
+    day,
+    asked,
+    onMove,
+    isInFront: view === front,
+  })
   return (
     <ScreenFrame
       testID="calendar"
@@ -81,11 +99,14 @@ export function CalendarScreen() {
         pager={pager}
         pages={[
           <MonthView key="month" {...viewProps('month')} onYear={() => setShowsYear(true)} />,
-          (drawsAll || front === 'timeline') && (
+          drawsAll || front === 'timeline' ? (
             <TimelineView key="timeline" {...viewProps('timeline')} />
+          ) : (
+            <CalendarReading key="timeline" />
           ),
         ]}
       />
+      {read.isError && <NotAllRead onRetry={read.readAgain} />}
       <YearSheet
         visible={showsYear}
         day={day}

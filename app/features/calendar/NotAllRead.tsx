@@ -4,11 +4,13 @@ import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 
 /** Lies over the days when some of what they hold couldn't be read. */
 export function NotAllRead({ onRetry }: { onRetry(): void }) {
+  const { top } = useFrameInsets()
   return (
-    <View style={styles.place}>
+    <View style={[styles.place, { top: top + space.s2 }]}>
       <Card>
         <MessageLine
           kind="failure"
@@ -21,5 +23,5 @@ export function NotAllRead({ onRetry }: { onRetry(): void }) {
 }
 
 const styles = StyleSheet.create({
-  place: { position: 'absolute', top: space.s2, left: layout.gutter, right: layout.gutter },
+  place: { position: 'absolute', left: layout.gutter, right: layout.gutter },
 })

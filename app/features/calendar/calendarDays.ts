@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
-import { type CountDay, taskCountDay, tasksByCountDay } from '@fendles/core/tasks/countDay'
+import { type CountDay, taskCountDay } from '@fendles/core/tasks/countDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
@@ -27,8 +27,8 @@ export type DaysRead = {
   zone: string
   todayKey: string
   events: ReadonlyMap<string, readonly CalendarEvent[]>
-  /** Of the days that were read, and the late ones. */
-  tasks: readonly TaskRow[]
+  /** By the day on which each counts. */
+  tasks: ReadonlyMap<string, readonly TaskRow[]>
   /** How many were saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
   /** Of every day. */
@@ -41,18 +41,17 @@ export type CalendarDays = (day: string) => CalendarDay
 
 /** Gives each day its things, worked out when somebody looks at the day. */
 export function calendarDays(read: DaysRead): CalendarDays {
-  const tasks = tasksByCountDay(read.tasks, read.todayKey, read.zone)
   const known = new Map<string, CalendarDay>()
   return (day) => {
-    const found = known.get(day) ?? calendarDay(day, tasks.get(day) ?? [], read)
+    const found = known.get(day) ?? calendarDay(day, read)
     known.set(day, found)
     return found
   }
 }
 
-function calendarDay(day: string, tasks: readonly TaskRow[], read: DaysRead): CalendarDay {
+function calendarDay(day: string, read: DaysRead): CalendarDay {
   const { zone, todayKey, events, savedNotes, unknown, waitsForPhone } = read
-  const counted = tasks.flatMap((task): DayTask[] => {
+  const counted = (read.tasks.get(day) ?? []).flatMap((task): DayTask[] => {
     const count = taskCountDay(task, todayKey, zone)
     return count ? [{ kind: 'task', key: `task:${task.id}`, task, ...count }] : []
   })

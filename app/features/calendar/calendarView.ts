@@ -1,5 +1,8 @@
+import type { CalendarDays } from './calendarDays'
+
 /** What each view of the calendar knows of where it is, and tells. */
 export type CalendarViewProps = {
+  days: CalendarDays
   todayKey: string
   /** Where the calendar is: the view in front has brought it there, the others follow. */
   day: string

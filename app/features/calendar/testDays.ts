@@ -2,6 +2,7 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { bucketEventsByDay } from '@fendles/core/events/eventDays'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { tasksByCountDay } from '@fendles/core/tasks/countDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { type CalendarDays, calendarDays, type UnknownLayers } from './calendarDays'
@@ -49,7 +50,7 @@ export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDa
     zone: ZONE,
     todayKey,
     events: bucketEventsByDay(events, '2026-01-01', '2027-12-31', ZONE),
-    tasks,
+    tasks: tasksByCountDay(tasks, todayKey, ZONE),
     savedNotes: new Map(Object.entries(savedNotes)),
     unknown: held.unknown ?? { loading: [], failed: [] },
     waitsForPhone: () => false,

@@ -2,6 +2,7 @@ import { type SavedTime, savedNoteTimesRead } from '@fendles/client/reads/noteLi
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'
+import { tasksByCountDay } from '@fendles/core/tasks/countDay'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useLatest } from '../../base/library/useLatest'
@@ -25,6 +26,8 @@ export function useCalendarDays(range: DayRange, todayKey: string): Read {
   const tasks = useTasksInRange(range)
   const late = useOverdueTasks()
   const savedNotes = useSavedNoteCounts(range)
+  // Apart from the rest, which changes more often: a library can have thousands of late ones.
+  const tasksByDay = tasksByCountDay([...tasks.data, ...late.data], todayKey, zone)
   const reads: [string, ReadResult<unknown>][] = [
     ['events', events],
     ['tasks', tasks],
@@ -42,7 +45,7 @@ export function useCalendarDays(range: DayRange, todayKey: string): Read {
       zone,
       todayKey,
       events: events.data.byDay,
-      tasks: [...tasks.data, ...late.data],
+      tasks: tasksByDay,
       savedNotes: savedNotes.data,
       unknown: { failed, loading },
       waitsForPhone: useWaitsForPhone(),

@@ -1,10 +1,9 @@
-import { AppText } from '@fendles/design'
 import { ConnectionsIcon } from '@fendles/design/glyphs/icons'
-import { useTheme } from '@fendles/design/theme/useTheme'
 import { router } from 'expo-router'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { needsAttention } from './connectionState'
+import { NeedsAttention } from './NeedsAttention'
 import { useConnectionState } from './useConnectionState'
 
 /** Leads to the connections, and says if one of them needs the person. */
@@ -21,13 +20,5 @@ export function ConnectionsRow({ last }: SettingsRowProps) {
       last={last}
       onPress={() => router.push('/settings/connections')}
     />
-  )
-}
-
-export function NeedsAttention() {
-  return (
-    <AppText type="footnote" color={useTheme().color.danger}>
-      Needs attention
-    </AppText>
   )
 }

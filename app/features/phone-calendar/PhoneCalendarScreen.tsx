@@ -35,6 +35,10 @@ export function PhoneCalendarScreen() {
     if (isOver) leave()
   })
 
+  function askToDisconnect(): void {
+    if (!isLeaving.current) askWhatStays(disconnect)
+  }
+
   function disconnect(events: 'keep' | 'remove'): void {
     if (isLeaving.current) return
     // The page would empty itself while it slides away.
@@ -46,9 +50,7 @@ export function PhoneCalendarScreen() {
     <SettingsChassis title="Apple Calendar" eyebrow="CONNECTIONS ›" back={CONNECTIONS}>
       <FrameScroll>
         <Connection state={state} />
-        {state.kind !== 'loading' && !isOver && (
-          <DisconnectRow onPress={() => askHowToDisconnect(disconnect)} />
-        )}
+        {state.kind !== 'loading' && !isOver && <DisconnectRow onPress={askToDisconnect} />}
       </FrameScroll>
     </SettingsChassis>
   )
@@ -99,7 +101,7 @@ function DisconnectRow({ onPress }: { onPress(): void }) {
   )
 }
 
-function askHowToDisconnect(disconnect: (events: 'keep' | 'remove') => void): void {
+function askWhatStays(disconnect: (events: 'keep' | 'remove') => void): void {
   showAlert({
     title: 'Disconnect Apple Calendar?',
     message:

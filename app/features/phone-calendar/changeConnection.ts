@@ -4,6 +4,6 @@ import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 const NOT_CHANGED = failure({ verb: 'change', object: 'that', still: 'try again' })
 
 /** Does what the person wants of the connection, or tells them that it failed. */
-export function changeConnection(change: Promise<unknown>): void {
-  void succeedsOrTells(change, NOT_CHANGED)
+export function changeConnection(change: Promise<unknown>): Promise<boolean> {
+  return succeedsOrTells(change, NOT_CHANGED)
 }

@@ -82,6 +82,9 @@ const styles = StyleSheet.create({
     gap: space.s3,
     minHeight: size.button,
     paddingVertical: space.s2,
+    // Room for the keyboard's ring around the words.
+    marginHorizontal: -space.s2,
+    paddingHorizontal: space.s2,
   },
   bought: { opacity: 0.45, textDecorationLine: 'line-through' },
   name: { flex: 1 },

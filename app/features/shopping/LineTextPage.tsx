@@ -17,7 +17,7 @@ type Props = {
   onBack(): void
 }
 
-const LONGEST_TEXT = 100
+const LONGEST_TEXT = 200
 
 /** Asks for a few words about a line. */
 export function LineTextPage({ label, hint, text: before, canBeEmpty, ...props }: Props) {

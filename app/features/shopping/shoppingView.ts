@@ -166,8 +166,11 @@ function aislePlaces({ aisles }: ShoppingList, { now }: Options): PlaceOf {
   return (line, sources) => {
     const aisle = known.get(line.aisleId ?? '') ?? usualAisle(line)
     if (aisle) return { kind: 'aisle', title: aisle.name, position: aisle.position }
+    if (sources.every(({ sortState }) => sortState === 'sorted')) {
+      return { kind: 'aisle', title: SHOPPING_WORDING.otherThings, position: LAST }
+    }
     const isFailed = sources.some(
-      (source) => source.sortState !== 'waiting' || isSortOverdue(source, now),
+      (source) => source.sortState === 'failed' || isSortOverdue(source, now),
     )
     if (isFailed) return { kind: 'failed', title: SHOPPING_WORDING.notSorted, position: LAST }
     const title = now === null ? SHOPPING_WORDING.new : SHOPPING_WORDING.sorting

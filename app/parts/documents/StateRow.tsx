@@ -1,11 +1,11 @@
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import type { Kind } from '@fendles/design/kinds'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { ActionPill } from './ActionPill'
 import { documentStyles } from './documentStyles'
 
 type Props = {

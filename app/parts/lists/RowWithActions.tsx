@@ -2,10 +2,10 @@ import { CheckIcon } from '@fendles/design/glyphs/icons'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import {
+  ListSelectionEntry,
   useListSelecting,
-  useListSelectionEntry,
 } from '@fendles/design/selection/listSelectionContext'
-import type { ReactNode } from 'react'
+import { type ReactNode, useContext } from 'react'
 import { type SwipeActions, SwipeRow } from './SwipeRow'
 
 /** What can be done to a row or tile without opening it. */
@@ -20,12 +20,14 @@ type Props = { id: string; actions: RowActions; children: ReactNode }
 
 /** Gives a row its held menu and what lies behind its edges. While rows are picked, it has neither. */
 export function RowWithActions({ id, actions, children }: Props) {
-  const select = useListSelectionEntry()
+  const selection = useContext(ListSelectionEntry)
   if (useListSelecting()) return children
   const { label, menu, ...swipes } = actions
   const withSelect = () => [
     ...menu(),
-    ...(select ? [[{ label: 'Select', glyph: CheckIcon, onPress: () => select(id) }]] : []),
+    ...(selection?.canBeginWith(id)
+      ? [[{ label: 'Select', glyph: CheckIcon, onPress: () => selection.beginWith(id) }]]
+      : []),
   ]
   const held = (
     <HoldMenu label={label} actions={withSelect}>

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
-import { readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
+import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
 import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvents'
 import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
@@ -18,7 +18,8 @@ import { READ_UNSEEN_MINUTES, READ_UNSEEN_TASK } from './readUnseen'
 import { shownDays } from './shownDays'
 
 /**
- * Reads the phone's calendar into the open library when asked to, and by itself once it was connected.
+ * Reads the phone's calendar into the open library when asked to, and by itself once it was connected
+ * or a reading was cut off.
  * The events of a disconnected one it takes out again, if the person wanted that.
  */
 export const keepPhoneCalendar: UpkeepJob = (client) => {
@@ -33,8 +34,7 @@ export const keepPhoneCalendar: UpkeepJob = (client) => {
     if (isOver) return
     await removeLeftEvents({ library: client, now: clockNow, rest: afterFrame })
     if (!reader || !(await reader.mayRead())) return
-    const { startedAt } = await readReadingFacts(client.db)
-    if (startedAt === undefined) await reader.request('connect')
+    if (needsReading(await readReadingFacts(client.db))) await reader.request('connect')
   }
 
   const followSoon = () => void inTurn(follow).catch(tell)

@@ -69,7 +69,7 @@ async function tellRemoved(client: LibraryClient, noteId: NoteId): Promise<void>
   if (readings.every(({ isInNote }) => isInNote)) return
   showMessage({
     kind: 'receipt',
-    text: 'You removed this recipe',
+    text: 'This note has a recipe that you removed',
     action: { label: 'Review', onPress: async () => openRecipeReadings(noteId) },
   })
 }

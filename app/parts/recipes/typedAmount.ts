@@ -1,10 +1,12 @@
 import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
 import { GLYPHS } from '@fendles/core/recipes/amounts/writtenNumbers'
-import type { Amount } from '@fendles/core/recipes/records/recordContents'
+import { type Amount, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 
 type Typed<Value> = { status: 'ok'; value: Value } | { status: 'invalid' }
 
 const INVALID = { status: 'invalid' } as const
+
+const STORABLE = { maximum: RECIPE_LIMITS.number }
 
 const NO_AMOUNT: Amount = {
   value: null,
@@ -32,8 +34,9 @@ export function typedAmount(typed: string, locale: string): Typed<Amount> {
   const text = typed.trim()
   const groups = AMOUNT.exec(text)?.groups
   if (!groups?.first) return { status: 'ok', value: { ...NO_AMOUNT, text } }
-  const first = parseRecipeAmount(groups.first, locale)
-  const second = groups.second === undefined ? null : parseRecipeAmount(groups.second, locale)
+  const number = (typedNumber: string) => parseRecipeAmount(typedNumber, locale, STORABLE)
+  const first = number(groups.first)
+  const second = groups.second === undefined ? null : number(groups.second)
   if (first.status === 'invalid' || second?.status === 'invalid') return INVALID
   if (second && second.value < first.value) return INVALID
   const unit = groups.unit?.trim() || null
@@ -44,6 +47,6 @@ export function typedAmount(typed: string, locale: string): Typed<Amount> {
 /** Null without any. */
 export function typedSeconds(minutes: string, locale: string): Typed<number | null> {
   if (minutes.trim() === '') return { status: 'ok', value: null }
-  const parsed = parseRecipeAmount(minutes, locale)
+  const parsed = parseRecipeAmount(minutes, locale, { maximum: STORABLE.maximum / 60 })
   return parsed.status === 'valid' ? { status: 'ok', value: parsed.value * 60 } : INVALID
 }

@@ -5,12 +5,15 @@ import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { useRead } from '../../base/library/useRead'
 import { pageServings } from './shown/pageServings'
 import { recipePaintings } from './shown/recipePaintings'
+import { servingEnergy } from './shown/servingEnergy'
 import { isShown } from './shown/shownRecipe'
 
 /** What is said of a recipe without opening it, besides its attributes. */
 export type RecipeSummary = {
   /** For as many as the person cooks it. */
   servings: number | null
+  /** Of one serving: "520", "480–560". Null while that isn't known. */
+  energy: string | null
   /** Of its ingredients, in their order. */
   paintings: readonly IngredientArtId[]
 }
@@ -26,10 +29,11 @@ function summariesOf(rows: readonly RecipeRow[]): ReadonlyMap<ThingId, RecipeSum
   return new Map(rows.map((row) => [row.recipeId, recipeSummary(row)]))
 }
 
-export function recipeSummary(row: RecipeRow): RecipeSummary {
+function recipeSummary(row: RecipeRow): RecipeSummary {
   const recipe = loadedRecipe(recipeOfRow(row))
   return {
     servings: isShown(recipe) ? pageServings(recipe).servings : null,
+    energy: recipe.status === 'ready' ? servingEnergy(recipe) : null,
     paintings: recipePaintings(recipe),
   }
 }

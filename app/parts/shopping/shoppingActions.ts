@@ -18,11 +18,11 @@ export async function takeOff(
   client: LibraryClient,
   { plan, did }: { plan: ShoppingPlan; did: string },
 ): Promise<boolean> {
-  const before = await changeWithUndo({
+  const done = await changeWithUndo({
     change: () => client.write(changeShoppingList, plan),
-    undo: (list) => client.write(changeShoppingList, (context) => planPutBack(list, context)),
+    undo: (change) => client.write(changeShoppingList, (context) => planPutBack(change, context)),
     did,
     failed: SHOPPING_WORDING.couldNotSave,
   })
-  return before !== null
+  return done !== null
 }

@@ -11,6 +11,8 @@ export const SHOPPING_WORDING = {
   groupBy: 'Group by',
   by: { aisle: 'Aisle', recipe: 'Recipe' },
   typed: 'Added by you',
+  /** What nobody knows an aisle for. */
+  otherThings: 'Other things',
   sorting: 'Sorting…',
   /** Without a connection nothing is being sorted. */
   new: 'New',

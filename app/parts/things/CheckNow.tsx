@@ -1,8 +1,8 @@
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { ActionPill } from '../documents/ActionPill'
 import { documentStyles } from '../documents/documentStyles'
 import type { CheckPhase } from './freshness'
 

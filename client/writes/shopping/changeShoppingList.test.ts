@@ -142,9 +142,9 @@ test('what is cleared or taken off can be put back', async () => {
     planClearTicked,
     (context) => planRemoveRecipe(whole.recipes[0]?.id ?? '', context),
   ] satisfies ShoppingPlan[]) {
-    const before = await change(plan)
+    const done = await change(plan)
     expect((await names()).length).toBeLessThan(3)
-    await change((context) => planPutBack(before, context))
+    await change((context) => planPutBack(done, context))
     const { recipes, sources, lines } = await list()
     expect({ recipes, sources, lines }).toMatchObject({
       recipes: whole.recipes.map(({ id, scale }) => ({ id, scale })),
@@ -152,6 +152,27 @@ test('what is cleared or taken off can be put back', async () => {
       lines: whole.lines.map(({ id, name, tickedAt }) => ({ id, name, tickedAt })),
     })
   }
+})
+
+test('an amount that was set by hand comes back with what it was meant for', async () => {
+  await change(add(['a']))
+  await change((context) => planAddTypedLine('leeks', context))
+  const [leeks, more] = (await list()).lines.map(({ id }) => id)
+  const merge: ShoppingPlan = ({ list: { sources } }) => [
+    ...sources.slice(1).map(({ id }) => ({
+      ...{ table: 'shopping_sources' as const, op: 'upsert' as const, id },
+      fields: { lineId: leeks ?? '' },
+    })),
+    { table: 'shopping_lines', op: 'delete', id: more ?? '' },
+  ]
+  await change(merge)
+  const amount = testAmount('5', 5)
+  await change((context) => planChangeAmount({ lineId: leeks ?? '', amount }, context))
+  const [soupOnList] = (await list()).recipes
+  const done = await change((context) => planRemoveRecipe(soupOnList?.id ?? '', context))
+  expect((await list()).lines).toMatchObject([{ amountByPerson: null }])
+  await change((context) => planPutBack(done, context))
+  expect((await list()).lines).toMatchObject([{ amountByPerson: amount }])
 })
 
 test('only what has waited for more than three minutes is sorted again', async () => {

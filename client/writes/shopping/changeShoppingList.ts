@@ -1,7 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
+import type { ListChange } from '@fendles/core/shopping/putBack'
 import { seenRows } from '@fendles/core/shopping/seenRows'
-import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
+import type { PlanContext } from '@fendles/core/shopping/shoppingList'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { readOnce } from '../../reads/makeRead'
@@ -15,16 +16,16 @@ export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]
  *
  *     client.write(changeShoppingList, (context) => planTickLine({ lineId, isTicked }, context))
  *
- * It is made over the list as it is now, and may turn out to change nothing. Gives the list as it was
- * before, so that the change can be undone.
+ * It is made over the list as it is now, and may turn out to change nothing. Gives what `planPutBack`
+ * needs to undo it.
  */
 export async function changeShoppingList(
   ctx: WriteContext,
   plan: ShoppingPlan,
-): Promise<ShoppingList> {
+): Promise<ListChange> {
   const list = shoppingListOf(await readOnce(ctx.tx, shoppingListRead()))
   const writes = plan({ list, newId, now: ctx.now })
-  if (writes.length === 0) return list
+  if (writes.length === 0) return { before: list, writes }
   for (const write of writes) await applyWrite(ctx, write)
   await ctx.queue({
     entity: 'shopping_change',
@@ -32,7 +33,7 @@ export async function changeShoppingList(
     op: 'upsert',
     payload: { writes, seen: seenRows(list, writes) },
   })
-  return list
+  return { before: list, writes }
 }
 
 async function applyWrite(ctx: WriteContext, write: ShoppingWrite): Promise<void> {

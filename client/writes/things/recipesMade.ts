@@ -35,14 +35,14 @@ export async function countingTimesMade<Result>(
   const before = await timesWithDate(ctx, recipeId)
   const result = await change()
   const after = await timesWithDate(ctx, recipeId)
-  const [lastBefore = '', last = null] = [before.at(-1), after.at(-1)]
-  if (before.length === after.length && lastBefore === (last ?? '')) return result
+  const [lastBefore = '', last = ''] = [before.at(-1), after.at(-1)]
+  if (before.length === after.length && lastBefore === last) return result
 
   const recipe = await liveThing(ctx.tx, recipeId)
   const count = recipeMadeCount(recipe) + after.length - before.length
   const { state_at: known } = recipe
-  const isWithoutDate = known !== null && known > lastBefore && known > (last ?? '')
-  const madeAt = isWithoutDate ? known : last
+  // A later one may have been counted without a date.
+  const madeAt = known && known > lastBefore && known > last ? known : last || null
   await saveCount(ctx, recipe, { count: Math.max(count, after.length), madeAt })
   return result
 }

@@ -37,7 +37,7 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
   const seriesLinks = links.filter(({ seriesId }) => seriesId !== null)
   const seriesEvents = storeEvents.filter(({ seriesId }) => seriesId !== null)
   const pair = (gone: readonly Link[], fresh: readonly Store[], expected: number) => {
-    const goneDates = gone.flatMap((link) => occurrenceOf(fieldsOf(link), link))
+    const goneDates = gone.flatMap((link) => occurrenceOf(fieldsOnPhone(link), link))
     const freshDates = fresh.flatMap((event) => occurrenceOf(event.fields, event))
     const shift = agreedShift(goneDates, freshDates, expected)
     if (shift) pairByShift(goneDates, freshDates, shift, pairs)
@@ -50,7 +50,7 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
   }
   // A phone may also make a series anew, under the same title.
   const unmatched = seriesLinks.filter(({ linkId }) => !pairs.has(linkId))
-  for (const [key, gone] of groupBy(unmatched, (link) => titleKeyOf(link, fieldsOf(link)))) {
+  for (const [key, gone] of groupBy(unmatched, (link) => titleKeyOf(link, fieldsOnPhone(link)))) {
     const matched = new Set(pairs.values())
     const oldSeries = new Set(gone.map(({ seriesId }) => seriesId))
     const fresh = seriesEvents.filter(
@@ -131,7 +131,8 @@ function windowsOf(shifts: readonly number[]): { low: number; high: number; coun
   })
 }
 
-function fieldsOf({ base, fendles }: SeriesLink): Partial<SyncedFields> {
+/** What the phone's event says as far as the link knows, or will say once the phone has it. */
+export function fieldsOnPhone({ base, fendles }: SeriesLink): Partial<SyncedFields> {
   return base === null || isEmptyBase(base) ? fendles : base
 }
 

@@ -7,7 +7,12 @@ import {
   type SyncedFields,
   sameKeyValue,
 } from './calendarFields'
-import { matchMovedSeries, type SeriesLink, type SeriesStoreEvent } from './movedSeries'
+import {
+  fieldsOnPhone,
+  matchMovedSeries,
+  type SeriesLink,
+  type SeriesStoreEvent,
+} from './movedSeries'
 
 /** The tie between an event of the library and one of the phone's calendar. */
 export type LinkPlan = SeriesLink & {
@@ -91,8 +96,7 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   const lost: Link[] = []
   for (const link of unkeyed) {
     const isPending = isPendingKey(link.externalId)
-    const fields = link.base === null || isEmptyBase(link.base) ? link.fendles : link.base
-    const store = free.take(link.calendarId, fields, !isPending)
+    const store = free.take(link.calendarId, fieldsOnPhone(link), !isPending)
     if (store) addPair(link, store, { isRekeyed: true, appAsBase: isPending })
     else if (!isPending) lost.push(link)
     else if (link.fendlesDeletedAt === null) plan.toCreate.push(link)
@@ -154,7 +158,8 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   }
 }
 
-function looseKeyOf(calendarId: string, fields: Partial<SyncedFields>): string {
+/** The same for events that may be one: by their calendar, name and start. */
+export function looseKeyOf(calendarId: string, fields: Partial<SyncedFields>): string {
   const { name, allDay, startDay, startsAt } = normalizeFields(fields)
   return JSON.stringify([calendarId, name, allDay ? startDay : startsAt])
 }

@@ -118,13 +118,12 @@ function selectionOver(
   )
   if (changesYield) return { ...wanted, sourceRevisionId: current.sourceRevisionId }
   if (parts.length > 1) return { ...current, finishedWeight: null }
+  const { sourceRevisionId } = current
   const servings = yieldShown(current, records)
+  // Nobody knows how many it makes, but one can weigh the dish.
+  if (!wanted.cookingServings && !servings) return { ...wanted, sourceRevisionId }
   if (!wanted.cookingServings || !servings) return current
-  return {
-    ...wanted,
-    sourceRevisionId: current.sourceRevisionId,
-    batchScale: wanted.cookingServings / servings,
-  }
+  return { ...wanted, sourceRevisionId, batchScale: wanted.cookingServings / servings }
 }
 
 function yieldShown(

@@ -19,6 +19,14 @@ const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_
 /** Cooking goes on while somebody else changes the recipe. */
 export const KINDS_OF_COOKING = ['cooking_session', 'occurrence', 'timer'] as const
 
+/** What is known of a recipe, or said about it. None of it changes a line. */
+const KINDS_OF_ANSWERS = [
+  'carry_over',
+  'issue_acknowledgment',
+  'nutrition_evidence',
+  'ingredient_measurement',
+]
+
 /** A recipe with its records, as changes compare it. How often and when it is cooked is no part of it. */
 export function recipeContextOf(
   recipe: Pick<StoredRow<typeof things>, 'name' | 'name_status' | 'attributes'>,
@@ -64,6 +72,27 @@ export function recipeContextAllowsChange(
     without(expected, isUnusedReadingOrJob),
     without(current, isUnusedReadingOrJob),
   )
+}
+
+/** Whether a change only chooses servings, a version or a food, or answers the app. */
+export function isRecipeChoice({ operations }: RecipeActionPayload): boolean {
+  return operations.every(({ payload }) => {
+    const kind = 'content' in payload ? payload.content.kind : ''
+    return kind === 'selection' || KINDS_OF_ANSWERS.includes(kind)
+  })
+}
+
+/** Of what was chosen, only the version shown is left. */
+export function withoutChoices(context: RecipeContext): RecipeContext {
+  const { records } = without(context, ({ content }) => KINDS_OF_ANSWERS.includes(content.kind))
+  return {
+    ...context,
+    records: records.map((record) => {
+      const { kind, sourceRevisionId } = record.content
+      const version = { ...record, revision: 0, content: { kind, sourceRevisionId } }
+      return kind === 'selection' ? version : record
+    }),
+  }
 }
 
 function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {

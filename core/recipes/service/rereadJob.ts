@@ -27,14 +27,16 @@ export function outcomeOfReread(
 
 /**
  * "kept": the new reading found less than the recipe has, so it wasn't saved. "kept_version": it was
- * saved beside the version that the person had chosen.
+ * saved beside the version that the person had chosen. "to_choose": it found several recipes, and the
+ * person says which of them this one is.
  */
 export function outcomeOfRereadJob(
   job: Pick<ReadingJob, 'status' | 'issues' | 'selection' | 'carryFailed'>,
-): 'running' | 'done' | 'kept' | 'kept_version' | 'failed' {
+): 'running' | 'done' | 'kept' | 'kept_version' | 'to_choose' | 'failed' {
   if (job.status === 'queued' || job.status === 'running') return 'running'
   if (job.status !== 'ready' && job.status !== 'incomplete') return 'failed'
   if (foundLess(job)) return 'kept'
+  if (job.status === 'incomplete') return 'to_choose'
   return job.selection === 'kept' && !job.carryFailed ? 'kept_version' : 'done'
 }
 

@@ -38,6 +38,10 @@ test.each([
   ['salt, to taste', '', '', 'salt', 'to taste'],
   ['juice of 1 lemon', '', '', 'juice of 1 lemon'],
   ['00 flour', '', '', '00 flour'],
+  ['2% milk', '', '', '2% milk'],
+  ['1 cup 2% milk', '1 cup', '235 ml', '2% milk'],
+  ['WD-40', '', '', 'WD-40'],
+  ['2x milk', '2', '2', 'milk'],
   // What pages may say to do harm stays words.
   ['1e999 cups sugar', '', '', '1e999 cups sugar'],
   ['99999999999999999999 g salt', '', '', '99999999999999999999 g salt'],

@@ -26,8 +26,12 @@ const IN_BRACKETS = new RegExp(
   `^\\s*(\\((?:about |approx\\.? |~ ?)?${NUMBER}\\s*-?\\s*(\\p{L}+)\\))`,
   'iu',
 )
-/** "Butter, 200 g" and "Eggs: 2". */
-const AT_END = new RegExp(`^(.*\\p{L}\\)?)(?:\\s*([-–—:,x×])\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`, 'u')
+/** "Butter, 200 g", "Eggs: 2" and "milk x2", but not "WD-40". */
+const SEPARATOR = '[–—:,×]|(?<=\\s)[-x]|-(?=[\\d.,]+\\s*\\p{L})'
+const AT_END = new RegExp(
+  `^(.*\\p{L}\\)?)(?:\\s*(${SEPARATOR})\\s*|\\s+)\\(?(${NUMBER}[^,;]*)$`,
+  'u',
+)
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
 /** "Boneless, skinless chicken thighs": not every comma ends the name. */
 const ONLY_DESCRIBES =
@@ -61,8 +65,10 @@ export function readIngredient(
   }
 }
 
-/** "Two eggs", "half a lemon" and "a pinch of salt" as numbers, so that they follow the servings. */
+/** "Two eggs", "half a lemon", "a pinch of salt" and "2x milk" as numbers, so that they follow the servings. */
 function withDigits(text: string): string {
+  const times = /^(\d+)\s*[x×]\s+(\p{L}.*)$/u.exec(text)
+  if (times) return `${times[1]} ${times[2]}`
   const [, word = '', rest = ''] = /^(\p{L}+)\s+(.*)$/u.exec(text) ?? []
   const first = word.toLowerCase()
   const number = SPOKEN.get(first)
@@ -165,8 +171,8 @@ function partAt(text: string): PartAt | null {
   if (!number) return null
   const { value, written, rest } = number
   const unit = unitAt(rest)
-  // "7-Up" and "1e999" are no amounts.
-  if (!unit && /^-?\p{L}/u.test(rest) && !TIMES.test(rest)) return null
+  // "7-Up", "1e999" and "2% milk" have no amounts.
+  if (!unit && /^(?:-?\p{L}|\s?%)/u.test(rest) && !TIMES.test(rest)) return null
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
   const part = {

@@ -42,7 +42,7 @@ function Name({ row: { task, late } }: Props) {
       style={styles.name}
     >
       <View style={styles.words}>
-        <DayText kind="task" color={ink}>
+        <DayText kind="task" color={ink} lines={2}>
           {task.text}
         </DayText>
         {about && (
@@ -71,5 +71,5 @@ const styles = StyleSheet.create({
     paddingLeft: space.s2,
     paddingRight: space.s3,
   },
-  words: { flex: 1 },
+  words: { flex: 1, paddingVertical: space.s1 },
 })

@@ -22,7 +22,7 @@ import { usePushDown } from './useStretch'
 
 type Props = {
   layout: DayLayout
-  /** How far it is scrolled from the start; null for where the day is now. */
+  /** How far it is scrolled at first; null for where one looks first. */
   startAt: number | null
   nowMinute: number | null
   isRead: boolean
@@ -38,7 +38,8 @@ export function DayBody(props: Props) {
   const { bottom } = useFrameInsets()
   const viewable = useWindowDimensions().height
   const scroll = useRef<Animated.ScrollView>(null)
-  const scrolled = useSharedValue(0)
+  const [start] = useState(() => startAt ?? firstOffset(layout, { nowMinute, viewable }))
+  const scrolled = useSharedValue(start)
   const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrolled.set(contentOffset.y))
   const { live, pinch, held } = useHourPinch({
     layout,
@@ -62,11 +63,6 @@ export function DayBody(props: Props) {
   const { hairline } = useTheme().color
   const covering = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
 
-  const [start] = useState(() => {
-    if (startAt !== null || nowMinute === null) return startAt ?? 0
-    const tooFarDown = yOfMinute(layout, nowMinute) - viewable * NOW_AT
-    return tooFarDown > layout.hourHeight ? tooFarDown : 0
-  })
   useLayoutEffect(() => {
     scroll.current?.scrollTo({ y: start, animated: false })
   }, [start])
@@ -100,13 +96,24 @@ export function DayBody(props: Props) {
   )
 }
 
+/** A day opens with the present in view, any other one with the first thing in it. */
+function firstOffset(
+  layout: DayLayout,
+  { nowMinute, viewable }: { nowMinute: number | null; viewable: number },
+): number {
+  const first = layout.segments.flatMap(({ things }) => things)[0]
+  const minute = nowMinute ?? first?.from ?? 0
+  const tooFarDown = yOfMinute(layout, minute) - viewable * LOWEST
+  return tooFarDown > layout.hourHeight ? tooFarDown : 0
+}
+
 /** Room for the first hour's label. */
 const DAY_TOP = space.s3
 /** What stays where it is when plus and minus change the hours, and by how much they do. */
 const MIDDLE = 0.3
 const ZOOM = 1.25
-/** Today begins with the present no further down the window. */
-const NOW_AT = 0.5
+/** No further down the window than this. */
+const LOWEST = 0.4
 
 const styles = StyleSheet.create({
   body: { flex: 1 },

@@ -2,7 +2,6 @@ import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
-import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -11,9 +10,8 @@ import { DAY_ROW_LEFT } from './dayColumns'
 import type { DaysAround } from './useDaysAround'
 
 /** Says why something may be missing on a day. */
-export function DayNotice({ around }: { around: DaysAround }) {
-  const { isRead, isError, readAgain, unreadable } = around
-  const takesLong = useReadWait(!isRead && !isError)
+export function DayNotice({ day, around }: { day: string; around: DaysAround }) {
+  const { isError, isRead, takesLong, readAgain, unreadable, waitsForPhone } = around
   if (isError) {
     return (
       <DayCard>
@@ -25,14 +23,16 @@ export function DayNotice({ around }: { around: DaysAround }) {
       </DayCard>
     )
   }
-  if (takesLong) return <DayReading />
-  if (unreadable.length === 0) return null
+  // Days that are there replace it at once.
+  if (takesLong && !isRead) return <DayReading />
+  const missing =
+    unreadable.length > 0
+      ? `Couldn’t work out the dates of ${unreadable.join(' and ')}`
+      : waitsForPhone(day) && 'Apple Calendar not loaded yet'
+  if (!missing) return null
   return (
     <DayCard>
-      <MessageLine
-        kind="receipt"
-        text={`Couldn’t work out the dates of ${unreadable.join(' and ')}`}
-      />
+      <MessageLine kind="receipt" text={missing} />
     </DayCard>
   )
 }

@@ -1,16 +1,19 @@
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { haptic } from '@fendles/design/motion/haptics'
+import { useIsFocused } from 'expo-router'
 import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type HostInstance, StyleSheet, View } from 'react-native'
 import { Pager, usePager } from '../../../base/frame/Pager'
 import { useStartOnDay } from '../../../parts/capture/useStartOnDay'
 import { useEventActions } from '../../../parts/events/eventActions'
+import { useCalendarStoreReads } from '../../../parts/phone-calendar/useCalendarStoreReads'
 import { useTaskHoldActions } from '../../../parts/tasks/useTaskHoldActions'
 import { MoveEventSheet } from '../MoveEventSheet'
 import { usePageKeys } from '../usePageKeys'
 import { DayPane } from './DayPane'
 import { DayTop } from './DayTop'
 import { dayAt, isAtStripEnd, placeOfDay, placesAround, stripAround } from './dayStrip'
+import { useDaySteps } from './useDaySteps'
 import { useDaysAround } from './useDaysAround'
 import { useEventMenu } from './useEventMenu'
 import { useTickOnDay } from './useTickOnDay'
@@ -38,14 +41,10 @@ export function DayPages(props: Props) {
   const day = dayAt(strip, pager.page)
   const around = useDaysAround(day, todayKey)
 
-  // Steps add up while the pages are still on their way.
-  const aim = useRef(pager.page)
-  const step = (by: 1 | -1) => {
-    aim.current = Math.max(0, Math.min(aim.current + by, strip.count - 1))
-    pager.goTo(aim.current)
-  }
+  // The next neighbour is drawn once the page has been turned.
+  const middle = useDeferredValue(pager.page)
+  const step = useDaySteps({ drawn: middle, count: strip.count, goTo: pager.goTo })
   const rest = useEffectEvent(() => {
-    aim.current = pager.page
     if (isAtStripEnd(strip, pager.page)) onStripEnd(day)
     onTurned(day)
   })
@@ -67,11 +66,12 @@ export function DayPages(props: Props) {
   const taskMenu = useTaskHoldActions()
   const { tickOn, tickedOn } = useTickOnDay()
   useStartOnDay(day)
-  // The next neighbour is drawn once the page has been turned.
-  const middle = useDeferredValue(pager.page)
+  useCalendarStoreReads({ focused: useIsFocused(), days: [day, day] })
   const places = placesAround(strip, middle)
   const days = places.map((place) => ({ place, day: dayAt(strip, place) }))
   const actions = { eventMenu, taskMenu, tickOn }
+  // A quick read has a day stand there at once, with nothing that moves into its place.
+  const showsDays = around.isRead || around.isError || around.takesLong
   return (
     <>
       <View ref={page} style={styles.page}>
@@ -86,19 +86,22 @@ export function DayPages(props: Props) {
           pager={pager}
           among={{ count: strip.count, first: places[0] ?? 0 }}
           names={days.map((one) => one.day)}
-          pages={days.map((one) => (
-            <DayPane
-              key={one.day}
-              day={one.day}
-              todayKey={todayKey}
-              zone={zone}
-              around={around}
-              actions={actions}
-              tickedHere={tickedOn(one.day)}
-              hourHeight={hourHeight}
-              onHourHeight={onHourHeight}
-            />
-          ))}
+          pages={days.map(
+            (one) =>
+              showsDays && (
+                <DayPane
+                  key={one.day}
+                  day={one.day}
+                  todayKey={todayKey}
+                  zone={zone}
+                  around={around}
+                  actions={actions}
+                  tickedHere={tickedOn(one.day)}
+                  hourHeight={hourHeight}
+                  onHourHeight={onHourHeight}
+                />
+              ),
+          )}
         />
       </View>
       <MoveEventSheet

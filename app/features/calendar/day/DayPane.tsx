@@ -60,11 +60,12 @@ export function DayPane(props: Props) {
     <DayActionsProvider value={ownActions}>
       <View style={styles.pane} testID={`day-${day}`}>
         <View style={styles.above}>
-          <DayNotice around={around} />
+          <DayNotice day={day} around={around} />
           <DayBand rows={page.band} />
         </View>
         <DayBody
-          key={hourHeight}
+          // Once the day is known, one sees what comes first in it.
+          key={`${hourHeight} ${isRead}`}
           layout={layout}
           startAt={startAt}
           nowMinute={nowMinute}

@@ -1,4 +1,5 @@
 import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import {
   useEventsInRange,
@@ -6,6 +7,7 @@ import {
   useSavedNotesInRange,
   useTasksInRange,
 } from '../../../parts/events/eventReads'
+import { useWaitsForPhone } from '../../../parts/phone-calendar/phoneCalendarState'
 
 /**
  * What the days around this one hold, read by weeks: turning to the next day mostly finds it there.
@@ -19,18 +21,24 @@ export function useDaysAround(day: string, todayKey: string) {
   // Whatever is ticked is done today, however far away the page is.
   const today = useTasksInRange({ from: todayKey, to: todayKey })
   const notes = useSavedNotesInRange(weeks)
+  const waitsForPhone = useWaitsForPhone()
   const needed = [events, tasks, overdue, today]
   const isFetched = needed.every((read) => read.isFetched)
   // The weeks in view stay known while the next ones are read.
   const [wasRead, setWasRead] = useState(false)
   if (isFetched && !wasRead) setWasRead(true)
+  const isError = [...needed, notes].some((read) => read.isError)
+  const isRead = isFetched || wasRead
+  const takesLong = useReadWait(!isRead && !isError)
   return {
     events: events.data.byDay,
     unreadable: events.data.unreadable,
+    waitsForPhone,
     tasks: [...tasks.data, ...overdue.data, ...today.data],
     notes: notes.data,
-    isRead: isFetched || wasRead,
-    isError: [...needed, notes].some((read) => read.isError),
+    isRead,
+    isError,
+    takesLong,
     readAgain() {
       for (const read of [...needed, notes]) if (read.isError) read.refetch()
     },

@@ -1,6 +1,6 @@
 import { at } from '@fendles/core/values/at'
 import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { DayColumn } from './DayColumn'
 import { DayFoot } from './DayFoot'
 import type { Week } from './monthList'
@@ -14,9 +14,7 @@ export function BarsLook({ week, days, breath }: Props) {
   return days.map(({ day, bars, rest }, column) => (
     <DayColumn key={day} column={column} isFaint={!at(week.days, column).inMonth}>
       {bars.map(({ key, top, thing }) => (
-        <View key={key} style={[styles.bar, { top }]}>
-          <ThingShape isBar thing={thing} breath={breath} style={styles.shape} />
-        </View>
+        <ThingShape key={key} isBar thing={thing} breath={breath} style={[styles.bar, { top }]} />
       ))}
       <DayFoot rest={rest} breath={breath} />
     </DayColumn>
@@ -24,6 +22,5 @@ export function BarsLook({ week, days, breath }: Props) {
 }
 
 const styles = StyleSheet.create({
-  bar: { position: 'absolute', left: 4, right: 4 },
-  shape: { height: DAY.bar, borderRadius: DAY.bar / 2 },
+  bar: { position: 'absolute', left: 4, right: 4, height: DAY.bar, borderRadius: DAY.bar / 2 },
 })

@@ -2,7 +2,7 @@ import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { openDay } from '../../../base/frame/navigation/openDay'
 import { daySpoken } from '../daySpoken'
 import { FAINT } from './DayColumn'
@@ -15,15 +15,14 @@ type Props = { weekDay: WeekDay; drawing: MonthDrawing }
 /** A day of the month: its number, and the way to its page. */
 export function DayCell({ weekDay: { day, inMonth }, drawing }: Props) {
   const { color } = useTheme()
-  const { todayKey, zone, days } = drawing
+  const { todayKey, zone, days, lines } = drawing
   const isToday = day === todayKey
   const contents = days(day)
-  const shown = contents.things.length
   return (
     <PlainPressable
       target="still"
       role="link"
-      aria-label={daySpoken(contents, { todayKey, zone, shown })}
+      aria-label={daySpoken(contents, { todayKey, zone, shown: MOST_SPOKEN })}
       // Where another month shows the day too, screen readers and the keyboard find it there alone.
       aria-hidden={!inMonth}
       // The arrow keys lead on from one day of each month, or a year would take 365 presses of Tab.
@@ -32,42 +31,39 @@ export function DayCell({ weekDay: { day, inMonth }, drawing }: Props) {
       testID={inMonth ? `month-day-${day}` : undefined}
       style={styles.cell}
     >
-      <View
+      <AppText
+        color={isToday ? color.onAccent : color.ink}
+        maxFontSizeMultiplier={TEXT_MAX_SCALE}
         style={[
-          styles.disc,
-          isToday && { backgroundColor: color.accent },
+          styles.number,
+          // As wide as its line is high, at any text size.
+          { minWidth: lines.date - DISC_ROOM },
+          isToday && [styles.today, { backgroundColor: color.accent }],
           !inMonth && styles.faint,
         ]}
       >
-        <AppText
-          color={isToday ? color.onAccent : color.ink}
-          maxFontSizeMultiplier={TEXT_MAX_SCALE}
-          style={[styles.number, isToday && styles.today]}
-        >
-          {Number(day.slice(8))}
-        </AppText>
-      </View>
+        {Number(day.slice(8))}
+      </AppText>
     </PlainPressable>
   )
 }
 
+/** Of today, which has all tasks that are late, nobody wants to hear more. */
+const MOST_SPOKEN = 12
+
 const DISC = 22
+/** What the block of the date has besides. */
+const DISC_ROOM = 4
 
 const styles = StyleSheet.create({
   cell: { flex: 1, alignItems: 'center', paddingTop: 2 },
-  disc: {
-    minWidth: DISC,
-    height: DISC,
-    borderRadius: DISC / 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
   faint: { opacity: FAINT },
   number: {
     fontFamily: families.sansMedium,
     fontSize: 13,
-    lineHeight: 18,
+    lineHeight: DISC,
+    textAlign: 'center',
     fontVariant: ['tabular-nums'],
   },
-  today: { fontFamily: families.sansBold },
+  today: { borderRadius: DISC, overflow: 'hidden', fontFamily: families.sansBold },
 })

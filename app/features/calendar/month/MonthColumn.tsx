@@ -1,12 +1,11 @@
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useFontScale } from '@fendles/design/type/fontScale'
-import { startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { type HostInstance, View } from 'react-native'
 import Animated, { useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
-import type { CalendarDays } from '../calendarDays'
 import type { CalendarViewProps } from '../calendarView'
 import { PinchArea } from '../PinchArea'
 import { useCalendarList } from '../useCalendarList'
@@ -14,13 +13,11 @@ import { usePageKeys } from '../usePageKeys'
 import { MonthName } from './MonthName'
 import type { MonthDrawing } from './monthDrawing'
 import {
-  covers,
   END_OF_LIST,
   monthAt,
   monthOfWeek,
   openingY,
   type RowHeights,
-  type Rows,
   rowsBetween,
   spotAt,
   weekAt,
@@ -29,13 +26,12 @@ import {
 } from './monthList'
 import { STEPS, type Step, smallestHeight, stepHeightsFor } from './monthZoom'
 import { moveDayFocus } from './moveDayFocus'
+import { useDrawnWeeks } from './useDrawnWeeks'
 import { useMonthZoom } from './useMonthZoom'
-import { useReadyLooks } from './useReadyLooks'
 import { WeekRow } from './WeekRow'
 import { leastHeights, lineHeightsFor, textScaleOf } from './weekLayout'
 
 type Props = CalendarViewProps & {
-  days: CalendarDays
   step: Step
   onStep(step: Step): void
   onYear(): void
@@ -43,9 +39,6 @@ type Props = CalendarViewProps & {
   height: number
   covered: number
 }
-
-/** So many weeks beyond those in view are drawn, at least. */
-const SPARE = 2
 
 /** All months in one list, whose weeks grow as one zooms. */
 export function MonthColumn(props: Props) {
@@ -58,8 +51,11 @@ export function MonthColumn(props: Props) {
 
   const [startY] = useState(() => openingY(day, rowHeights, height - covered))
   const [startRows] = useState(() => rowsBetween(startY, startY + height, rowHeights))
-  const visible = useRef<Rows>(startRows)
-  const [drawn, setDrawn] = useState(startRows)
+  const weeks = useDrawnWeeks(startRows, (visible) => {
+    // What comes into view if the weeks are as low as they can be.
+    const most = Math.ceil(height / smallestHeight(heights)) + 1
+    return widened(visible, Math.max(0, most - (visible.last - visible.first + 1)))
+  })
   const [isZooming, setZooming] = useState(false)
   const { list, scroll, scroller } = useCalendarList({
     ...props,
@@ -69,16 +65,8 @@ export function MonthColumn(props: Props) {
       y: openingY(next, rowHeights, height - covered),
       near: heights[step] / 2,
     }),
-    onJump: (y) => setDrawn(widened(rowsBetween(y, y + height, rowHeights), SPARE)),
+    onJump: (y) => weeks.drawAt(rowsBetween(y, y + height, rowHeights)),
   })
-  const looks = useReadyLooks()
-
-  /** What could come into view if the weeks were as low as they can be. */
-  const near = () => {
-    const { first, last } = visible.current
-    const most = Math.ceil(height / smallestHeight(heights)) + 1
-    return widened(visible.current, Math.max(0, most - (last - first + 1)))
-  }
   const zoom = useMonthZoom({
     list,
     scroll,
@@ -87,8 +75,7 @@ export function MonthColumn(props: Props) {
     step,
     onBegin() {
       setZooming(true)
-      setDrawn(widened(near(), SPARE))
-      looks.needed(near())
+      weeks.drawNear()
     },
     onSettle(next) {
       setZooming(false)
@@ -98,11 +85,6 @@ export function MonthColumn(props: Props) {
   })
   const { height: weekHeight, shift } = zoom.rows
 
-  const follow = (rows: Rows) => {
-    visible.current = rows
-    looks.moved(near())
-    setDrawn((now) => (covers(now, widened(rows, SPARE)) ? now : widened(near(), 2 * SPARE)))
-  }
   useAnimatedReaction(
     () => {
       const top = scroll.get() - shift.get()
@@ -110,7 +92,7 @@ export function MonthColumn(props: Props) {
     },
     (now, before) => {
       const isSame = now.first === before?.first && now.last === before.last
-      if (before !== null && !isSame) scheduleOnRN(follow, now)
+      if (before !== null && !isSame) scheduleOnRN(weeks.follow, now)
     },
   )
   const tellMonth = (month: number) => {
@@ -140,8 +122,6 @@ export function MonthColumn(props: Props) {
     }
     list.current?.scrollTo({ y: scroll.get(), animated: false })
   }, [nameHeight, heights[step], step, scroll, weekHeight, list, heights])
-  // The weeks around those in view can wait until these show.
-  useEffect(() => startTransition(() => setDrawn((now) => widened(now, 2 * SPARE))), [])
 
   const drawing: MonthDrawing = {
     days,
@@ -154,24 +134,24 @@ export function MonthColumn(props: Props) {
     breath: useSkeletonBreath(),
   }
   const area = useRef<HostInstance>(null)
-  const zoomBy = (by: number) => () => {
+  const zoomBy = (by: number) => {
     const next = STEPS.find((one) => one === step + by)
     if (next) zoom.zoomTo(next, (height - covered) / 2)
   }
   const focusBy = (by: number) => () => moveDayFocus(area.current, by, day)
   usePageKeys(area, {
-    '+': zoomBy(1),
-    '=': zoomBy(1),
-    '-': zoomBy(-1),
+    '+': () => zoomBy(1),
+    '=': () => zoomBy(1),
+    '-': () => zoomBy(-1),
     ArrowLeft: focusBy(-1),
     ArrowRight: focusBy(1),
     ArrowUp: focusBy(-7),
     ArrowDown: focusBy(7),
   })
-  const { ready } = looks
+  const { rows, ready } = weeks
   // Until the zoom rests, the list has to be long enough for all it may become.
   const contentHeight = yOf(END_OF_LIST, { name: nameHeight, week: heights[isZooming ? 3 : step] })
-  const months = between(monthOfWeek(drawn.first), monthOfWeek(drawn.last))
+  const months = between(monthOfWeek(rows.first), monthOfWeek(rows.last))
   return (
     <PinchArea pinch={zoom.pinch} testID="months">
       <Animated.ScrollView
@@ -183,9 +163,9 @@ export function MonthColumn(props: Props) {
       >
         <View ref={area} style={screenColumn}>
           {months.map((month) => (
-            <MonthName key={month} month={month} drawing={drawing} />
+            <MonthName key={month} month={month} drawing={drawing} step={step} onZoom={zoomBy} />
           ))}
-          {between(drawn.first, drawn.last).map((row) => {
+          {between(rows.first, rows.last).map((row) => {
             const isReady = ready !== null && ready.first <= row && row <= ready.last
             return (
               <WeekRow

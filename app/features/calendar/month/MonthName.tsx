@@ -6,10 +6,18 @@ import { StyleSheet } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import type { MonthDrawing } from './monthDrawing'
 import { monthAt, spotOfMonth, yOf } from './monthList'
+import { STEPS, type Step } from './monthZoom'
 import { DAY } from './weekLayout'
 
-/** The name of a month above its weeks. */
-export function MonthName({ month, drawing }: { month: number; drawing: MonthDrawing }) {
+type Props = {
+  month: number
+  drawing: MonthDrawing
+  step: Step
+  onZoom(by: number): void
+}
+
+/** The name of a month above its weeks. With it, screen readers zoom. */
+export function MonthName({ month, drawing, step, onZoom }: Props) {
   const { accent, ink } = useTheme().color
   const { nameHeight, zoomed, todayKey } = drawing
   const monthKey = monthAt(month)
@@ -25,6 +33,11 @@ export function MonthName({ month, drawing }: { month: number; drawing: MonthDra
         type="headline"
         role="heading"
         aria-level={2}
+        accessibilityActions={ZOOMS.filter(({ by }) => STEPS.some((one) => one === step + by))}
+        onAccessibilityAction={({ nativeEvent }) => {
+          const zoom = ZOOMS.find(({ name }) => name === nativeEvent.actionName)
+          if (zoom) onZoom(zoom.by)
+        }}
         numberOfLines={1}
         color={todayKey.startsWith(monthKey) ? accent : ink}
         testID={`month-name-${monthKey}`}
@@ -34,6 +47,11 @@ export function MonthName({ month, drawing }: { month: number; drawing: MonthDra
     </Animated.View>
   )
 }
+
+const ZOOMS = [
+  { name: 'more', label: 'Larger weeks', by: 1 },
+  { name: 'less', label: 'Smaller weeks', by: -1 },
+]
 
 const styles = StyleSheet.create({
   row: {

@@ -1,12 +1,8 @@
-import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
 import { StyleSheet, View } from 'react-native'
 import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
 import { useHeight } from '../../../base/frame/chrome/useHeight'
 import type { CalendarViewProps } from '../calendarView'
-import { NotAllRead } from '../NotAllRead'
-import { useCalendarDays } from '../useCalendarDays'
 import { MonthColumn } from './MonthColumn'
-import { monthsAround } from './monthList'
 import { useMonthStep } from './useMonthStep'
 import { Weekdays } from './Weekdays'
 
@@ -15,8 +11,6 @@ export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): 
   const { top, bottom } = useFrameInsets()
   const pane = useHeight()
   const { step, setStep } = useMonthStep()
-  const { day, todayKey } = props
-  const read = useCalendarDays(monthsAround(monthKeyOfDay(day)), todayKey)
   return (
     <View style={[styles.view, { paddingTop: top }]} testID="month">
       <Weekdays />
@@ -24,7 +18,6 @@ export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): 
         {pane.height > 0 && step !== null && (
           <MonthColumn
             {...props}
-            days={read.days}
             step={step}
             onStep={setStep}
             onYear={onYear}
@@ -32,7 +25,6 @@ export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): 
             covered={bottom}
           />
         )}
-        {read.isError && <NotAllRead onRetry={read.readAgain} />}
       </View>
     </View>
   )

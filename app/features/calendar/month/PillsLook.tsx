@@ -1,10 +1,9 @@
 import { at } from '@fendles/core/values/at'
 import { eventColours } from '@fendles/design/colour/eventColours'
-import { CheckIcon } from '@fendles/design/glyphs/icons'
 import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
-import { type DayTask, isDone } from '../calendarDays'
+import { TaskMark } from '../TaskMark'
 import { columnPlace, DayColumn, FAINT } from './DayColumn'
 import { DayFoot } from './DayFoot'
 import type { Week } from './monthList'
@@ -25,9 +24,7 @@ export function PillsLook({ week, pills: { spans, days }, breath }: Props) {
       {days.map(({ day, lines, rest }, column) => (
         <DayColumn key={day} column={column} isFaint={isFaint(column)}>
           {lines.map((line) => (
-            <View key={line.key} style={[styles.line, { top: line.top }]}>
-              <LinePill line={line} breath={breath} />
-            </View>
+            <LinePill key={line.key} line={line} breath={breath} />
           ))}
           <DayFoot rest={rest} breath={breath} />
         </DayColumn>
@@ -58,14 +55,16 @@ function Span({ span, isFaint }: SpanProps) {
   )
 }
 
-function LinePill({ line: { thing, height, time }, breath }: { line: Line; breath: Breath }) {
+function LinePill({ line: { thing, top, height, time }, breath }: { line: Line; breath: Breath }) {
   const { ink } = thingPaint(useTheme(), thing)
-  const ground = [styles.pill, { height }]
-  if (typeof thing === 'string') return <ThingShape thing={thing} breath={breath} style={ground} />
+  const ground = [styles.pill, styles.line, { top, height }]
+  if (typeof thing === 'string') {
+    return <ThingShape thing={thing} breath={breath} style={ground} />
+  }
   if (thing.kind === 'task') {
     return (
       <ThingShape thing={thing} breath={breath} style={[ground, styles.task]}>
-        <TaskMark task={thing} />
+        <TaskMark task={thing} size={BOX} />
         <PillText color={ink} style={styles.taskName}>
           {thing.task.text}
         </PillText>
@@ -82,13 +81,6 @@ function LinePill({ line: { thing, height, time }, breath }: { line: Line; breat
       )}
     </ThingShape>
   )
-}
-
-/** A check box too small to press: the day has the real one. */
-function TaskMark({ task }: { task: DayTask }) {
-  const { tertiary, danger } = useTheme().color
-  if (isDone(task)) return <CheckIcon color={tertiary} size={BOX} />
-  return <View style={[styles.box, { borderColor: task.isLate ? danger : tertiary }]} />
 }
 
 const BOX = 8
@@ -109,5 +101,4 @@ const styles = StyleSheet.create({
   },
   taskName: { flex: 1, minWidth: 0 },
   time: { opacity: 0.8 },
-  box: { width: BOX, height: BOX, borderRadius: 2.5, borderWidth: 1 },
 })

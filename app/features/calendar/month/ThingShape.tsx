@@ -20,7 +20,7 @@ type Props = {
 export function ThingShape({ thing, isBar = false, breath, style, testID, children }: Props) {
   const { fill, edge, isDashed } = (isBar ? barPaint : thingPaint)(useTheme(), thing)
   if (thing === 'waiting') {
-    return <SkeletonShape breath={breath} width="100%" style={style} testID={testID} />
+    return <SkeletonShape breath={breath} width={0} style={[styles.fit, style]} testID={testID} />
   }
   return (
     <View
@@ -37,4 +37,8 @@ export function ThingShape({ thing, isBar = false, breath, style, testID, childr
   )
 }
 
-const styles = StyleSheet.create({ dashed: { borderStyle: 'dashed' } })
+const styles = StyleSheet.create({
+  dashed: { borderStyle: 'dashed' },
+  /** As wide as its place. */
+  fit: { width: 'auto' },
+})

@@ -1,4 +1,5 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { DayCell } from './DayCell'
@@ -15,7 +16,8 @@ type Props = {
   drawing: MonthDrawing
 }
 
-export function WeekRow({ week, steps, drawing }: Props) {
+// Without a memo, each new week that scrolls into view would draw all others once more.
+export const WeekRow = memo(function WeekRow({ week, steps, drawing }: Props) {
   const { hairline } = useTheme().color
   const { nameHeight, zoomed } = drawing
   const spot = spotOfWeek(week.row)
@@ -37,7 +39,7 @@ export function WeekRow({ week, steps, drawing }: Props) {
       </View>
     </Animated.View>
   )
-}
+})
 
 const styles = StyleSheet.create({
   row: { position: 'absolute', top: 0, left: DAY.gutter, right: DAY.gutter, overflow: 'hidden' },

@@ -62,8 +62,8 @@ test('a short month has the last of its days for a later one', () => {
   ])
 })
 
-test('the months of a quarter are read together, with those beside them', () => {
-  const around = { from: '2026-06-29', to: '2027-04-04' }
-  expect(['2026-10', '2026-12'].map(monthsAround)).toEqual([around, around])
+test('two months are read together, with those beside them', () => {
+  const around = { from: '2026-08-31', to: '2027-02-28' }
+  expect(['2026-11', '2026-12'].map(monthsAround)).toEqual([around, around])
   expect(monthsAround(monthAt(0)).from).toBe('1969-12-29')
 })

@@ -164,6 +164,14 @@ export function covers(outer: Rows, inner: Rows): boolean {
   return outer.first <= inner.first && outer.last >= inner.last
 }
 
+export function overlap(one: Rows, other: Rows): boolean {
+  return one.first <= other.last && other.first <= one.last
+}
+
+export function union(one: Rows, other: Rows): Rows {
+  return { first: Math.min(one.first, other.first), last: Math.max(one.last, other.last) }
+}
+
 /** Where the list stands when one comes to a day: at its month, or lower if the day would be hidden. */
 export function openingY(day: string, heights: RowHeights, paneHeight: number): number {
   const row = weekOfDay(day)
@@ -173,14 +181,20 @@ export function openingY(day: string, heights: RowHeights, paneHeight: number): 
   return yOf(spotOfWeek(first), heights) + hidden * heights.week
 }
 
-/** How many months are read together. Scrolling on from one to the next then seldom reads anew. */
-const TOGETHER = 3
+/** What the screen shows of a month, and a little more. */
+export function weeksOfMonth(monthKey: string): DayRange {
+  const from = mondayOf(`${monthKey}-01`)
+  return { from, to: shiftDay(from, 8 * 7 - 1) }
+}
 
-/** The days to read while a month shows: its quarter and those beside it, as whole weeks. */
+/** How many months are read together. Scrolling on from one to the next then seldom reads anew. */
+const TOGETHER = 2
+
+/** The days to read while a month shows: of its pair of months and those beside it, as whole weeks. */
 export function monthsAround(monthKey: string): DayRange {
-  const quarter = Math.floor(indexOfMonth(monthKey) / TOGETHER)
-  const first = Math.max(0, (quarter - 1) * TOGETHER)
-  const last = Math.min(MONTH_COUNT, (quarter + 2) * TOGETHER) - 1
+  const pair = Math.floor(indexOfMonth(monthKey) / TOGETHER)
+  const first = Math.max(0, (pair - 1) * TOGETHER)
+  const last = Math.min(MONTH_COUNT, (pair + 2) * TOGETHER) - 1
   return {
     from: mondayOf(`${monthAt(first)}-01`),
     to: shiftDay(mondayOf(sameDayOfMonth(monthAt(last), 31)), 6),

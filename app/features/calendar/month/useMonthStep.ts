@@ -11,7 +11,7 @@ export function useMonthStep() {
     step: chosen ?? (isLoading ? null : stepOf(value)),
     setStep(step: Step) {
       setChosen(step)
-      if (step !== chosen) setValue(String(step))
+      setValue(String(step))
     },
   }
 }

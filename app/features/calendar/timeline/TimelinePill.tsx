@@ -1,16 +1,16 @@
 import { clockWording, dayKeyWording } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
-import { CheckIcon } from '@fendles/design/glyphs/icons'
 import type { Breath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
-import { StyleSheet, View } from 'react-native'
-import { type DayTask, type DayThing, isDone } from '../calendarDays'
+import { StyleSheet } from 'react-native'
+import type { DayThing } from '../calendarDays'
 import { eventTimeWording } from '../eventTimeWording'
 import type { Mark } from '../month/dayMark'
 import { ThingShape } from '../month/ThingShape'
 import { thingPaint } from '../month/thingColours'
 import { TEXT_MAX_SCALE } from '../month/weekLayout'
+import { TaskMark } from '../TaskMark'
 import { TIMELINE } from './timelineLayout'
 
 type Props = {
@@ -32,7 +32,7 @@ export function TimelinePill({ thing, breath, ...when }: Props) {
   const time = timeOf(thing, when)
   return (
     <ThingShape thing={thing} breath={breath} style={styles.pill}>
-      {thing.kind === 'task' && <TaskMark task={thing} />}
+      {thing.kind === 'task' && <TaskMark task={thing} size={BOX} />}
       <AppText
         color={ink}
         numberOfLines={1}
@@ -63,12 +63,6 @@ function timeOf(
   return thing.dueTime && clockWording(thing.dueTime)
 }
 
-function TaskMark({ task }: { task: DayTask }) {
-  const { tertiary, danger } = useTheme().color
-  if (isDone(task)) return <CheckIcon color={tertiary} size={BOX} />
-  return <View style={[styles.box, { borderColor: task.isLate ? danger : tertiary }]} />
-}
-
 const BOX = 13
 
 const styles = StyleSheet.create({
@@ -85,5 +79,4 @@ const styles = StyleSheet.create({
   name: { flex: 1, minWidth: 0, fontFamily: families.sansMedium, fontSize: 13, lineHeight: 18 },
   time: { fontFamily: families.sans, fontSize: 12, lineHeight: 16, fontVariant: ['tabular-nums'] },
   quiet: { opacity: 0.8 },
-  box: { width: BOX, height: BOX, borderRadius: 4, borderWidth: 1.5 },
 })

@@ -1,4 +1,3 @@
-import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { StyleSheet, View } from 'react-native'
@@ -6,22 +5,18 @@ import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
 import { useHeight } from '../../../base/frame/chrome/useHeight'
 import type { CalendarViewProps } from '../calendarView'
-import { monthsAround } from '../month/monthList'
 import { textScaleOf } from '../month/weekLayout'
-import { NotAllRead } from '../NotAllRead'
-import { useCalendarDays } from '../useCalendarDays'
 import { TimelineList } from './TimelineList'
 import { TimelineRow } from './TimelineRow'
 import { timelineRowHeight } from './timelineLayout'
 
 /** All days, one under the other. */
 export function TimelineView(props: CalendarViewProps) {
-  const { day, todayKey } = props
+  const { days, todayKey } = props
   const { top, bottom } = useFrameInsets()
   const pane = useHeight()
   const zone = useActiveTimezone()
   const breath = useSkeletonBreath()
-  const read = useCalendarDays(monthsAround(monthKeyOfDay(day)), todayKey)
   const rowHeight = timelineRowHeight(textScaleOf(useFontScale()))
   return (
     <View style={[styles.view, { paddingTop: top }]} testID="timeline">
@@ -35,7 +30,7 @@ export function TimelineView(props: CalendarViewProps) {
             renderDay={(shown, place) => (
               <TimelineRow
                 key={shown}
-                contents={read.days(shown)}
+                contents={days(shown)}
                 todayKey={todayKey}
                 zone={zone}
                 breath={breath}
@@ -45,7 +40,6 @@ export function TimelineView(props: CalendarViewProps) {
             )}
           />
         )}
-        {read.isError && <NotAllRead onRetry={read.readAgain} />}
       </View>
     </View>
   )

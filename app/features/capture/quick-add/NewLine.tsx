@@ -27,8 +27,8 @@ type Props = {
 const PLACEHOLDERS = { task: 'Add a task', event: 'Add an event' }
 
 /** One line of words, with what they and the person say of the new thing. */
-export function NewLine({ kind, canSend, problem, dictation, children, ...props }: Props) {
-  const { onSend, ...line } = props
+export function NewLine({ field, kind, canSend, problem, dictation, children, ...line }: Props) {
+  const { onSend } = line
   const { accent, secondary } = useTheme().color
   const { isListening, toggle } = dictation
   return (
@@ -36,7 +36,7 @@ export function NewLine({ kind, canSend, problem, dictation, children, ...props 
       {problem && <MessageLine kind="failure" {...problem} announce />}
       <View style={styles.box} testID={`new-${kind}`}>
         <LitField
-          ref={line.field}
+          ref={field}
           text={line.text}
           onChangeText={line.onChangeText}
           lit={line.lit}

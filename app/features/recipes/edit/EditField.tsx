@@ -4,7 +4,8 @@ import { radius, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
-import { StyleSheet, type TextInputProps, View } from 'react-native'
+import { useEffect, useRef } from 'react'
+import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'react-native'
 import { recipePaint } from '../../../parts/recipes/recipePaint'
 
 type Props = Pick<
@@ -23,11 +24,17 @@ type Props = Pick<
   /** Return begins a new line in it, and ends the others. */
   isProse?: boolean
   isInvalid: boolean
+  /** Each new one brings the focus here. */
+  sought?: object | null
 }
 
 /** A field as high as its words, for the many of a recipe that stand beside each other. */
 export function EditField({ label, value, width, unit, isAmount, ...props }: Props) {
-  const { isProse, isInvalid, onChangeText, ...input } = props
+  const { isProse, isInvalid, sought, onChangeText, ...input } = props
+  const field = useRef<TextInputInstance>(null)
+  useEffect(() => {
+    if (sought) field.current?.focus()
+  }, [sought])
   const theme = useTheme()
   const { ink, tertiary, well, hairlineOnCard, danger } = theme.color
   const scale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
@@ -42,6 +49,7 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
       <AppText aria-hidden type="callout" style={styles.measure}>{`${value}\u200b`}</AppText>
       <AppTextInput
         {...input}
+        ref={field}
         multiline
         scrollEnabled={false}
         value={value}

@@ -26,6 +26,7 @@ type Props = {
   /** What the row is called: its words, or "ingredient 3". */
   name: string
   problems: readonly FormProblem[]
+  sought: FormProblem | null
   canMove: boolean
   onChange: ChangeForm
   /** Where its middle is among the rows. */
@@ -35,7 +36,7 @@ type Props = {
 }
 
 /** A line of the recipe with its fields, to change, take away or drag to another place. */
-export function FormRow({ row, section, fields, name, problems, canMove, ...on }: Props) {
+export function FormRow({ row, section, fields, name, problems, sought, canMove, ...on }: Props) {
   const { key } = row
   const { danger, sheet } = useTheme().color
   const typed: Partial<Record<string, string>> = row.typed
@@ -75,6 +76,7 @@ export function FormRow({ row, section, fields, name, problems, canMove, ...on }
             editable={!isLocked}
             autoFocus={row.base === null && at === 0}
             isInvalid={problems.some((problem) => problem.field === field)}
+            sought={sought?.field === field ? sought : null}
             testID={`recipe-edit-${field}-${key}`}
           />
         ))}

@@ -28,12 +28,14 @@ type Props = {
   /** Without these. */
   hides: readonly string[]
   problems: readonly FormProblem[]
+  /** Its field takes the focus. */
+  sought: FormProblem | null
   onChange: ChangeForm
 }
 
 const NO_PROBLEMS: readonly FormProblem[] = []
 
-export function FormSection({ form, section, hides, problems, onChange }: Props) {
+export function FormSection({ form, section, hides, problems, sought, onChange }: Props) {
   const { accent } = useTheme().color
   const centres = useRef(new Map<string, number>())
   const rows: readonly AnyRow[] = form[section]
@@ -69,6 +71,7 @@ export function FormSection({ form, section, hides, problems, onChange }: Props)
           name={nameOf(row) || `${one} ${at + 1}`}
           section={section}
           problems={problemsOf(row)}
+          sought={sought?.key === row.key ? sought : null}
           canMove={canReorder(rows)}
           onChange={onChange}
           onMeasure={measure}

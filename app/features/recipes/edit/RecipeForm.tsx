@@ -17,7 +17,7 @@ import type { OpenedRecipe } from '../openedRecipe'
 import type { EditedRecipe } from './editedRecipe'
 import { isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
-import { validateForm } from './formProblems'
+import { type FormProblem, validateForm } from './formProblems'
 import { saveEdit } from './saveEdit'
 
 export type FormProps = {
@@ -49,6 +49,7 @@ export function RecipeForm({ edited, hasDraft, opened, isSaving, ...on }: Props)
     return () => tellEdits(false)
   }, [hasEdits])
   const [isChecked, setIsChecked] = useState(false)
+  const [sought, setSought] = useState<FormProblem | null>(null)
   const locale = phoneLocale()
   const problems = isChecked ? validateForm(form, locale) : []
   // Of the form as it began: while somebody types, it needn't be made again.
@@ -60,6 +61,8 @@ export function RecipeForm({ edited, hasDraft, opened, isSaving, ...on }: Props)
   async function save(): Promise<void> {
     setIsChecked(true)
     const [problem] = validateForm(form, locale)
+    // The field may be far from the button.
+    setSought(problem ?? null)
     if (problem) return showMessage({ kind: 'failure', text: problem.message })
     clearMessage()
     on.onSaving(true)
@@ -116,6 +119,7 @@ export function RecipeForm({ edited, hasDraft, opened, isSaving, ...on }: Props)
                 section={section}
                 hides={edited.kind === 'version' ? NOTHING : OF_VERSIONS}
                 problems={problems}
+                sought={sought}
                 onChange={setForm}
               />
             ),

@@ -201,6 +201,7 @@ test.each([
   ['3-2', null],
   ['0 g', null],
   ['1.5.2 g', null],
+  ['9999999999999 g', null],
 ])('“%s” is typed as an amount', (typed, amount) => {
   const read = typedAmount(typed, LOCALE)
   if (amount) expect(read).toMatchObject({ status: 'ok', value: amount })
@@ -208,11 +209,12 @@ test.each([
 })
 
 test('minutes are a number or none', () => {
-  const all = ['', '1.5', '0', 'ten'].map((typed) => typedSeconds(typed, LOCALE))
+  const all = ['', '1.5', '0', 'ten', '99999999999'].map((typed) => typedSeconds(typed, LOCALE))
   const invalid = { status: 'invalid' }
   expect(all).toEqual([
     { status: 'ok', value: null },
     { status: 'ok', value: 90 },
+    invalid,
     invalid,
     invalid,
   ])

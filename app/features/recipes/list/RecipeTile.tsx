@@ -1,15 +1,17 @@
+import { recipeOfRow } from '@fendles/client/recipes/recipesRead'
+import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
 import { useContext, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../../base/library/useClient'
 import { useAiConsent } from '../../../base/person/aiConsent'
-import { ActionPill } from '../../../parts/documents/ActionPill'
 import { ReadingFade } from '../../../parts/recipes/ReadingFade'
 import { isNamedOnCover, RecipePicture } from '../../../parts/recipes/RecipePicture'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { recipePaintings } from '../../../parts/recipes/shown/recipePaintings'
 import { recipesAskedAgain, startRecipeReading } from '../../../parts/recipes/startRecipeReading'
 import { useRecipeLook } from '../../../parts/recipes/useRecipeLook'
-import { recipeSummary } from '../../../parts/recipes/useRecipeSummaries'
 import { CoverTile } from '../../../parts/things/list/CoverTile'
 import { attributesOf } from '../../../parts/things/list/thingFields'
 import type { ThingInListProps } from '../../../parts/things/list/thingInList'
@@ -26,7 +28,7 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
   const picture = attributesOf(thing, 'recipe').imageUrl ?? null
   const isToCome = noteId !== undefined
   const isUnread = isToCome && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
-  const paintings = isUnread ? [] : row ? recipeSummary(row).paintings : null
+  const paintings = isUnread ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
   const look = useRecipeLook({ picture, paintings })
   const name = thing.name.trim() || null
   const canTryAgain = isUnread && !isAiOff

@@ -1,4 +1,3 @@
-import { urlHost } from '@fendles/core/links/webAddress'
 import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
 import { foldCuisine, MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
@@ -64,7 +63,7 @@ export const recipeFields: readonly ThingField[] = [
       ...(recipe.ingredients ?? []),
       // Recipes from before there were versions have theirs here.
       ...(attributesOf(recipe, 'recipe').ingredients ?? []).map(({ text }) => text),
-      ...given(urlHost(attributesOf(recipe, 'recipe').sourceUrl)),
+      pageOf(attributesOf(recipe, 'recipe').sourceUrl),
     ],
   },
   { id: 'minutes', kind: 'number', label: 'Time', sort: 'Total time', valueOf: minutesOf },
@@ -84,6 +83,11 @@ export function minutesOf(recipe: ThingInList): number | null {
 
 export function timesMade(recipe: ThingInList): number {
   return recipeMadeCount({ state: recipe.state, attributes: attributesOf(recipe, 'recipe') })
+}
+
+/** The site and the page there: "soups.example/leek-tart". */
+function pageOf(address = ''): string {
+  return address.replace(/^\s*[a-z][a-z\d+.-]*:\/\/(www\.)?/i, '').replace(/[?#].*$/s, '')
 }
 
 function given(value: string | null | undefined): string[] {

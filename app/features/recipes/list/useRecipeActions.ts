@@ -2,6 +2,7 @@ import { removeNamedThing, undoNamedThingChange } from '@fendles/client/writes/t
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import {
+  CartIcon,
   CheckIcon,
   DeleteIcon,
   FendlesIcon,
@@ -14,22 +15,26 @@ import {
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { changeWithUndo } from '../../../base/frame/changeWithUndo'
 import { openNote } from '../../../base/frame/navigation/openNote'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
-import { handOnLink } from '../../../base/links/linkMenu'
 import { openLink } from '../../../base/links/openLink'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { canShare } from '../../../base/platform/shareLink'
 import type { RowActions } from '../../../parts/lists/RowWithActions'
 import { cookAction } from '../../../parts/recipes/cook/cookAction'
 import { markMade } from '../../../parts/recipes/markMade'
+import { openRecipe } from '../../../parts/recipes/openRecipe'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
 import { startRecipeReading } from '../../../parts/recipes/startRecipeReading'
+import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'
 import { nameInList } from '../../../parts/things/list/nameInList'
 import { attributesOf } from '../../../parts/things/list/thingFields'
 import type { ThingInList } from '../../../parts/things/list/thingInList'
 import { deleteThingWithUndo } from '../../../parts/things/thingChanges'
 import { safeLink } from '../../../parts/things/thingLink'
 import { timesMade } from './recipeFields'
+import { shareRecipe } from './shareRecipe'
 
 type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
 type RecipeToCome = Exclude<ThingInList, SavedRecipe>
@@ -38,6 +43,7 @@ type RecipeToCome = Exclude<ThingInList, SavedRecipe>
 export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
+  const { units } = useRecipeUnits()
   const { menu } = RECIPE_WORDING
 
   function saved(recipe: SavedRecipe): HoldMenuAction[][] {
@@ -53,7 +59,11 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
     const share = {
       label: menu.share,
       glyph: ShareIcon,
-      onPress: () => void (link && handOnLink(link)),
+      onPress: () =>
+        void succeedsOrTells(
+          shareRecipe(client, { id: thingId, name: nameOf(recipe), link, units }),
+          RECIPE_WORDING.shareFailed,
+        ),
     }
     const open = {
       label: menu.openOriginal,
@@ -61,8 +71,16 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       onPress: () => void (link && openLink(link)),
     }
     const remove = () => void deleteThingWithUndo(client, { thingId, name: nameOf(recipe) })
-    const withLink = link === null ? [] : canShare ? [share, open] : [open]
-    return [[cookAction(thingId), made], [file, ...withLink], [deletion(remove)]]
+    const buy = {
+      label: SHOPPING_WORDING.addToShoppingList,
+      glyph: CartIcon,
+      onPress: () => openRecipe(thingId, 'shopping'),
+    }
+    return [
+      [cookAction(thingId), buy, made],
+      [file, ...(canShare ? [share] : []), ...(link ? [open] : [])],
+      [deletion(remove)],
+    ]
   }
 
   function toCome(recipe: RecipeToCome): HoldMenuAction[][] {

@@ -43,22 +43,24 @@ export function FoodSearch({ about, onPick, onCancel }: Props) {
       buttons={[{ label: 'Cancel', variant: 'secondary', onPress: onCancel }]}
       testID="food-search-page"
     >
-      {foods.map((food, index) => (
-        <Row
-          key={food.id}
-          title={food.name}
-          fact={energyIn100g(food, locale) ?? undefined}
-          last={index === foods.length - 1}
-          onPress={() => onPick({ type: 'usda', fdcId: food.id, record: food })}
-          testID="food-found"
-        />
-      ))}
-      {line && (
-        <AppText type="callout" color={secondary} aria-live="polite" style={styles.line}>
-          {line}
-        </AppText>
-      )}
-      {status === 'failed' && <TextButton label={RECIPE_WORDING.tryAgain} onPress={retry} />}
+      <View style={styles.found}>
+        {foods.map((food, index) => (
+          <Row
+            key={food.id}
+            title={food.name}
+            fact={energyIn100g(food, locale) ?? undefined}
+            last={index === foods.length - 1}
+            onPress={() => onPick({ type: 'usda', fdcId: food.id, record: food })}
+            testID="food-found"
+          />
+        ))}
+        {line && (
+          <AppText type="callout" color={secondary} aria-live="polite" style={styles.line}>
+            {line}
+          </AppText>
+        )}
+        {status === 'failed' && <TextButton label={RECIPE_WORDING.tryAgain} onPress={retry} />}
+      </View>
     </SheetShell>
   )
 }
@@ -72,6 +74,8 @@ const LINES = {
 }
 
 const styles = StyleSheet.create({
+  /** Else the sheet leaps with every letter. */
+  found: { minHeight: 7 * layout.rowMin },
   search: { marginHorizontal: layout.gutter, marginVertical: space.s2 },
   line: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
 })

@@ -8,6 +8,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import { batchHolds } from '../../../parts/recipes/shown/servingEnergy'
 import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
 import type { OpenedVersion } from '../openedRecipe'
 import { DishWeightSheet } from './DishWeightSheet'
@@ -15,7 +16,7 @@ import { FoodsSearched } from './FoodsSearched'
 import { type FoodRow, foodLabel, foodRows } from './foodRows'
 import { IngredientFoodSheet } from './IngredientFoodSheet'
 import { PortionView } from './PortionView'
-import { batchHolds, roughWeight } from './portionFacts'
+import { roughWeight } from './portionFacts'
 
 type Props = { opened: OpenedVersion; onClose(): void }
 

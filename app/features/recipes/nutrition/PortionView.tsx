@@ -9,12 +9,18 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { pageServings } from '../../../parts/recipes/shown/pageServings'
+import {
+  type Portion,
+  portionInForce,
+  portionsOf,
+  shareOf,
+} from '../../../parts/recipes/shown/portions'
+import { energyWording, type Holds, times } from '../../../parts/recipes/shown/servingEnergy'
 import { labelLines } from './labelLines'
 import { MacroChart } from './MacroChart'
 import { macroShares } from './macroShares'
 import { NutritionLabel } from './NutritionLabel'
-import { energyWording, type Holds, portionWording, times } from './portionFacts'
-import { type Portion, portionInForce, portionsOf, shareOf } from './portions'
+import { portionWording } from './portionFacts'
 
 type Props = {
   recipe: ReadyRecipe

@@ -7,10 +7,11 @@ import {
   testSelection,
 } from '@fendles/core/recipes/records/testRecords'
 import { expect, test } from 'vitest'
+import { batchHolds, servingEnergy } from '../../../parts/recipes/shown/servingEnergy'
 import { savedRecord, testRecipe } from '../../../parts/recipes/shown/testRecipe'
 import { foodRows } from './foodRows'
 import { labelLines } from './labelLines'
-import { batchHolds, portionWording, servingEnergy } from './portionFacts'
+import { portionWording } from './portionFacts'
 
 const grams = (value: number) => testAmount(`${value} g`, value, 'g')
 

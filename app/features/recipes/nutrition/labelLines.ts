@@ -1,5 +1,5 @@
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
-import type { Holds, Nutrients } from './portionFacts'
+import type { Holds, Nutrients } from '../../../parts/recipes/shown/servingEnergy'
 
 type Line = {
   key: keyof Nutrients

@@ -1,7 +1,7 @@
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { ActionPill } from '../../../parts/documents/ActionPill'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 

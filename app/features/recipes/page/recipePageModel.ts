@@ -14,9 +14,9 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { buildIngredients, type RowOptions } from '../../../parts/recipes/shown/ingredientRows'
 import { pageServings } from '../../../parts/recipes/shown/pageServings'
 import { recipeTimeMinutes } from '../../../parts/recipes/shown/recipeTime'
+import { servingEnergy } from '../../../parts/recipes/shown/servingEnergy'
 import type { ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
 import { amountsLineOf, stepPartsOf } from '../../../parts/recipes/shown/stepWords'
-import { servingEnergy } from '../nutrition/portionFacts'
 import { ingredientSections } from './ingredientSections'
 
 export type Servings = {

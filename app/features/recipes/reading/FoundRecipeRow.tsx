@@ -1,9 +1,9 @@
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { ActionPill } from '../../../parts/documents/ActionPill'
 import { TICK_BOX, TickBox } from '../../../parts/shopping/TickBox'
 import type { FoundRecipe } from './foundRecipes'
 
@@ -86,5 +86,10 @@ const styles = StyleSheet.create({
   },
   removed: { flexWrap: 'wrap' },
   words: { flex: 1 },
-  into: { marginLeft: TICK_BOX + space.s3, gap: space.s2, alignItems: 'flex-start' },
+  into: {
+    marginLeft: TICK_BOX + space.s3,
+    gap: space.s2,
+    alignItems: 'flex-start',
+    paddingBottom: space.s2,
+  },
 })

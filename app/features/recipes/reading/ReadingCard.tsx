@@ -2,12 +2,12 @@ import type { NoteReading } from '@fendles/client/recipes/noteReadings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../../base/library/useClient'
-import { ActionPill } from '../../../parts/documents/ActionPill'
 import { ReadingFade } from '../../../parts/recipes/ReadingFade'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { useRecipeReader } from '../../../parts/recipes/useRecipeReader'
@@ -31,7 +31,24 @@ export function ReadingCard({ noteId, reading }: Props) {
     await work
     setIsBusy(false)
   }
-  const readAgain = () => run(readNoteAgain(client, { noteId, reading, reader }))
+  const again = (
+    <ActionPill
+      label={RECIPE_WORDING.menu.readAgain}
+      accessibilityLabel={`${RECIPE_WORDING.menu.readAgain}: ${name}`}
+      busy={isBusy}
+      onPress={() => run(readNoteAgain(client, { noteId, reading, reader }))}
+      testID="reading-again"
+    />
+  )
+  const cancel = job && (
+    <ActionPill
+      label="Cancel"
+      accessibilityLabel={`Cancel reading ${name}`}
+      busy={isBusy}
+      onPress={() => run(cancelReading(client, { recipeId, jobId: job.id }))}
+      testID="reading-cancel"
+    />
+  )
 
   return (
     <Card testID={`reading-${recipeId}`} extra={styles.card}>
@@ -43,28 +60,13 @@ export function ReadingCard({ noteId, reading }: Props) {
           {line}
         </AppText>
       </ReadingFade>
-      {kind === 'choose' && job && (
-        <ReadingChoice recipeId={recipeId} job={job} isBusy={isBusy} run={run} />
+      {kind === 'choose' && job ? (
+        <ReadingChoice recipeId={recipeId} job={job} isBusy={isBusy} run={run}>
+          {again}
+        </ReadingChoice>
+      ) : (
+        <View style={styles.actions}>{kind === 'reading' ? cancel : again}</View>
       )}
-      <View style={styles.actions}>
-        {kind === 'reading' && job ? (
-          <ActionPill
-            label="Cancel"
-            accessibilityLabel={`Cancel reading ${name}`}
-            busy={isBusy}
-            onPress={() => run(cancelReading(client, { recipeId, jobId: job.id }))}
-            testID="reading-cancel"
-          />
-        ) : (
-          <ActionPill
-            label={RECIPE_WORDING.menu.readAgain}
-            accessibilityLabel={`${RECIPE_WORDING.menu.readAgain}: ${name}`}
-            busy={isBusy}
-            onPress={readAgain}
-            testID="reading-again"
-          />
-        )}
-      </View>
     </Card>
   )
 }

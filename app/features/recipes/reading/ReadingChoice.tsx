@@ -1,13 +1,16 @@
 import type { NoteReading } from '@fendles/client/recipes/noteReadings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { View } from 'react-native'
+import { space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { showMessage } from '../../../base/frame/appMessage'
 import { useClient } from '../../../base/library/useClient'
-import { ActionPill } from '../../../parts/documents/ActionPill'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { FoundRecipeRow } from './FoundRecipeRow'
 import type { FoundRecipe } from './foundRecipes'
 import { restoreFound, restoreWording, saveChosen } from './readingActions'
@@ -18,10 +21,12 @@ type Props = {
   job: NonNullable<NoteReading['job']>
   isBusy: boolean
   run(work: Promise<unknown>): Promise<void>
+  /** Buttons beside its own. */
+  children: ReactNode
 }
 
 /** What a reading found, to say what becomes of each recipe. */
-export function ReadingChoice({ recipeId, job, isBusy, run }: Props) {
+export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
   const client = useClient()
   const { danger } = useTheme().color
   const review = useReadingReview(recipeId, job)
@@ -37,8 +42,8 @@ export function ReadingChoice({ recipeId, job, isBusy, run }: Props) {
       options: [...offered.map(({ title }) => title), 'Keep separate'],
       cancelButtonIndex: offered.length,
     }
-    showChoiceMenu(menu, (index = offered.length) => {
-      const picked = offered[index]
+    showChoiceMenu(menu, (index) => {
+      const picked = index === undefined ? undefined : offered[index]
       if (!picked) return
       const isTaken = found.some((other) => other.into?.recipeId === picked.recipeId)
       if (isTaken) showMessage({ kind: 'failure', text: TAKEN })
@@ -80,19 +85,28 @@ export function ReadingChoice({ recipeId, job, isBusy, run }: Props) {
           {whyNot}
         </AppText>
       )}
-      {review.canCompareAgain && <ActionPill label="Try again" onPress={compareAgain} />}
-      {found.some(({ isChosen }) => isChosen) && (
-        <ActionPill
-          accent
-          label="Save recipes"
-          disabled={!selection}
-          busy={isBusy}
-          onPress={() => selection && void run(saveChosen(client, ofJob, selection))}
-          testID="reading-save"
-        />
-      )}
+      <View style={styles.actions}>
+        {found.some(({ isChosen }) => isChosen) && (
+          <ActionPill
+            accent
+            label="Save recipes"
+            disabled={!selection}
+            busy={isBusy}
+            onPress={() => selection && void run(saveChosen(client, ofJob, selection))}
+            testID="reading-save"
+          />
+        )}
+        {review.canCompareAgain && (
+          <ActionPill label={RECIPE_WORDING.tryAgain} onPress={compareAgain} />
+        )}
+        {children}
+      </View>
     </View>
   )
 }
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, marginTop: space.s2 },
+})
 
 const TAKEN = 'Choose a different saved recipe for each source recipe'

@@ -1,5 +1,12 @@
-import { recipesToReread, recipesToRereadRead } from '@fendles/client/recipes/recipesToReread'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import {
+  noteToReviewRead,
+  recipesToReread,
+  recipesToRereadRead,
+} from '@fendles/client/recipes/recipesToReread'
 import { rereadCounts, rereadDetail } from '@fendles/core/recipes/service/rereadAll'
+import { openRecipeReadings } from '../../../base/frame/navigation/openRecipeReadings'
+import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
@@ -8,13 +15,25 @@ import { useRereadBatch } from './useRereadBatch'
 
 /** Has recipes from before anybody read their notes read now. The library itself knows which are left. */
 export function RereadRecipesRow({ last }: SettingsRowProps) {
+  const client = useClient()
   const isAiOff = useAiConsent() === 'off'
   const { data, isFetched, isError, refetch } = useRead(recipesToRereadRead(), recipesToReread)
   const { isRunning, end, message, run, stop } = useRereadBatch()
   const list = isFetched ? data : null
-  const { waiting, failed } = rereadCounts(data)
-  const detail = rereadDetail({ list, listFailed: isError, end, running: isRunning })
+  const { waiting, failed, review } = rereadCounts(data)
+  const detail = rereadDetail({
+    list,
+    listFailed: isError,
+    end: isAiOff && waiting > 0 ? 'consent' : end,
+    running: isRunning,
+  })
   const hasFailed = failed > 0 && !isRunning
+  const needsReview = review > 0 && !isRunning
+
+  async function openReview(): Promise<void> {
+    const [next] = await readOnce(client.db, noteToReviewRead())
+    if (next) openRecipeReadings(next.noteId)
+  }
 
   function action() {
     if (isError) return { label: 'Try again', onPress: refetch }
@@ -32,7 +51,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
         title="Check saved recipes"
         detail={message ?? detail}
         action={{ kind: 'rest', ...action() }}
-        last={last && !hasFailed}
+        last={last && !hasFailed && !needsReview}
       />
       {hasFailed && (
         <SettingsJobRow
@@ -43,6 +62,13 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
             disabled: isAiOff,
             onPress: () => void run({ onlyFailed: true }),
           }}
+          last={last && !needsReview}
+        />
+      )}
+      {needsReview && (
+        <SettingsJobRow
+          title="Recipes that need your review"
+          action={{ kind: 'rest', label: 'Review', onPress: () => void openReview() }}
           last={last}
         />
       )}

@@ -19,6 +19,8 @@ export type ReadingResult =
   | 'kept'
   /** The reading stands beside the version that the person had chosen. */
   | 'kept_version'
+  /** The source has several recipes, and none of them is known to be this one. */
+  | 'to_choose'
   | 'consent'
   | 'failed'
   /** Phone and server don't agree, so nothing was read. */

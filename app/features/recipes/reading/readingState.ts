@@ -1,5 +1,6 @@
 import type { NoteReading } from '@fendles/client/recipes/noteReadings'
 import { foundLess } from '@fendles/core/recipes/service/rereadJob'
+import { count } from '@fendles/core/wording/count'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type ReadingState = {
@@ -18,7 +19,7 @@ export function readingState({ job, isInNote }: NoteReading): ReadingState {
       return { kind: 'reading', line: RECIPE_WORDING.stillBeingRead }
     case 'incomplete':
       if (foundLess(job.content)) return { kind: 'over', line: issues[0]?.reason ?? NOT_READ }
-      return { kind: 'choose', line: isInNote ? CHOOSE : REMOVED }
+      return { kind: 'choose', line: isInNote ? chooseOf(recipes.length) : REMOVED }
     case 'ready':
       return { kind: 'over', line: recipes.length > 0 ? SAVED : NOTHING_FOUND }
     case 'canceled':
@@ -32,5 +33,5 @@ export function readingState({ job, isInNote }: NoteReading): ReadingState {
 export const NOT_READ = 'The source could not be read. Your note is still saved.'
 const SAVED = 'What the note says is saved.'
 const NOTHING_FOUND = 'No recipe was found in this note.'
-const CHOOSE = 'Choose what to save of it.'
+const chooseOf = (found: number) => `${count(found, 'recipe')} found. Choose what to save.`
 const REMOVED = 'You removed this recipe. The note still has it.'

@@ -1,8 +1,10 @@
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { asLine } from '@fendles/core/wording/typography'
 import { useState } from 'react'
 import { appLog } from '../../../base/frame/appLog'
 import { showMessage } from '../../../base/frame/appMessage'
+import { openRecipeReadings } from '../../../base/frame/navigation/openRecipeReadings'
 import { useClient } from '../../../base/library/useClient'
 import { whyNotBack } from '../../../base/library/whyNotBack'
 import { showAiOffMessage } from '../../../base/person/aiOffMessage'
@@ -23,7 +25,8 @@ export function useRecipeReading(opened: OpenedRecipe | null) {
       return 'failed' as const
     })
     setCall(callOf(result))
-    tell(result)
+    if (result === 'to_choose') await offerChoice(opened)
+    else tell(result)
   }
   return { call, readAgain }
 }
@@ -36,10 +39,29 @@ const RECEIPTS = {
 }
 
 function callOf(result: ReadingResult): ReadingCall {
-  return result === 'unchanged' || result === 'kept' || result === 'kept_version' ? 'done' : result
+  switch (result) {
+    case 'unchanged':
+    case 'kept':
+    case 'kept_version':
+    case 'to_choose':
+      return 'done'
+    default:
+      return result
+  }
 }
 
-function tell(result: ReadingResult): void {
+async function offerChoice({ reader, thing, noteId }: OpenedRecipe): Promise<void> {
+  const { state } = await reader.view({ recipeId: thing.thingId })
+  const [job] = liveRecordsOf(state.records, 'source_job')
+  const readNote = job?.content.itemId ?? noteId
+  showMessage({
+    kind: 'receipt',
+    text: 'Several recipes found there',
+    action: readNote && { label: 'Review', onPress: async () => openRecipeReadings(readNote) },
+  })
+}
+
+function tell(result: Exclude<ReadingResult, 'to_choose'>): void {
   switch (result) {
     case 'failed':
       // The page itself says so, and offers another try.

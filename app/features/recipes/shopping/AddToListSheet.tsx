@@ -1,3 +1,4 @@
+import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
 import {
   planAddRecipe,
   planRemoveRecipe,
@@ -23,7 +24,7 @@ import { buildIngredients } from '../../../parts/recipes/shown/ingredientRows'
 import { pageServings } from '../../../parts/recipes/shown/pageServings'
 import { isShown, type ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
 import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
-import { changeList } from '../../../parts/shopping/shoppingActions'
+import { changeList, takeOff } from '../../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'
 import { useShoppingList } from '../../../parts/shopping/useShoppingList'
 import type { OpenedRecipe } from '../openedRecipe'
@@ -97,7 +98,8 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   }
 
   async function remove(listedId: string): Promise<void> {
-    if (await changeList(client, (context) => planRemoveRecipe(listedId, context))) onClose()
+    const plan: ShoppingPlan = (context) => planRemoveRecipe(listedId, context)
+    if (await takeOff(client, { plan, did: SHOPPING_WORDING.removed })) onClose()
   }
 
   const label =

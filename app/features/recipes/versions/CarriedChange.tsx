@@ -1,12 +1,12 @@
 import type { CarryRow } from '@fendles/core/recipes/service/carrySheetRows'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { ActionPill } from '../../../parts/documents/ActionPill'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 
 type Props = {

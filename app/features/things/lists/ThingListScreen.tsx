@@ -1,8 +1,9 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { CheckIcon, DeleteIcon, UndoIcon } from '@fendles/design/glyphs/icons'
 import { useState } from 'react'
 import { useMoment } from '../../../base/dates/useMoment'
 import { useClient } from '../../../base/library/useClient'
+import { useDeleteListedEvent } from '../../../parts/events/useDeleteListedEvent'
 import type { RowActions } from '../../../parts/lists/RowWithActions'
 import { nameInList } from '../../../parts/things/list/nameInList'
 import { ThingListPage } from '../../../parts/things/list/ThingListPage'
@@ -23,6 +24,9 @@ type Props = {
 /** The list of a kind that has no feature of its own. */
 export function ThingListScreen({ kind, fendleId }: Props) {
   const client = useClient()
+  const deleteEvent = useDeleteListedEvent()
+  const deleteListed = (listed: { thingId: ThingId; name: string }) =>
+    kind === 'event' ? deleteEvent(listed) : deleteThingWithUndo(client, listed)
   const moment = useMoment()
   const thingList = thingLists[kind]
   const choices = useThingListView(thingList, fendleId)
@@ -43,7 +47,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
       label: 'Delete',
       glyph: DeleteIcon,
       destructive: true,
-      onPress: () => void deleteThingWithUndo(client, { thingId, name }),
+      onPress: () => void deleteListed({ thingId, name }),
     }
     function setMark({ state, asksWhen }: ThingMark): void {
       if (asksWhen) setWatched(thing)

@@ -5,13 +5,13 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { factLine } from '@fendles/core/wording/factLine'
 import { asLine } from '@fendles/core/wording/typography'
 import { Row } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useState } from 'react'
 import { isAiConsentRequired } from '../../../base/api/aiConsent'
 import { api } from '../../../base/api/api'
 import { showMessage } from '../../../base/frame/appMessage'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { showAiOffMessage } from '../../../base/person/aiOffMessage'
-import { ActionPill } from '../../documents/ActionPill'
 
 type Props = { stored: NoteAttachment }
 

@@ -45,7 +45,7 @@ function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
       <ReadingFade isReading={isReading(row)}>
         <RecipePicture shape="wide" look={look} name={name} />
       </ReadingFade>
-      {name === null && <RecipeToCome />}
+      {name === null && isReading(row) && <RecipeToCome />}
       {name !== null && !isNamedOnCover(look, name) && (
         <AppText type="blockTitle" numberOfLines={2}>
           {name}

@@ -1,6 +1,8 @@
+import { notePageRead } from '@fendles/client/reads/notePage'
 import { useSyncExternalStore } from 'react'
 import { openThing } from '../../../../base/frame/navigation/openThing'
 import { useClient } from '../../../../base/library/useClient'
+import { useRead } from '../../../../base/library/useRead'
 import { useAiConsent } from '../../../../base/person/aiConsent'
 import { recipesAskedAgain, startRecipeReading } from '../../../../parts/recipes/startRecipeReading'
 import { useRecipeSummaries } from '../../../../parts/recipes/useRecipeSummaries'
@@ -21,6 +23,7 @@ export function RecipeCard(props: NoteCardProps) {
   const isAiOff = useAiConsent() === 'off'
   const { views, onAction } = useThingCard({ ...props, kind: 'recipe' })
   const { data: source } = useNoteSource(noteId)
+  const [note] = useRead(notePageRead(noteId)).data
   const askedAgain = useSyncExternalStore(recipesAskedAgain.subscribe, recipesAskedAgain.get)
   const summaries = useRecipeSummaries(
     views.flatMap(({ thing: { saved } }) => saved?.thingId ?? []),
@@ -30,6 +33,7 @@ export function RecipeCard(props: NoteCardProps) {
     return recipeRow(view, {
       source,
       isAiOff,
+      noteTitle: note?.title ?? null,
       summary: saved ? summaries.get(saved.thingId) : undefined,
       isAskedAgain: named !== null && askedAgain.get(named.id) === named.updatedAt,
     })

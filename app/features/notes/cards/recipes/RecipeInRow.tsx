@@ -42,13 +42,12 @@ export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { las
       last={props.last}
       testID={`recipe-${view.thing.key}`}
     >
-      {name ? (
+      {name !== null && (
         <AppText type="subhead" numberOfLines={2}>
           {name}
         </AppText>
-      ) : (
-        <RecipeToCome />
       )}
+      {name === null && isReading(row) && <RecipeToCome />}
       <RecipeLine row={row} />
     </CardRow>
   )

@@ -17,7 +17,7 @@ function rowOf(named: NamedThing | null, saved: NoteContextThing | null, around:
   const thing = { key: 'soup', cardKind: 'recipe', named, saved } as Parameters<typeof thingView>[0]
   const context = { ...MOMENT, noteContent: '', videoUrl: null, isAiOff: !!around.isAiOff }
   return recipeRow(thingView(thing, context), {
-    ...{ source: null, summary: undefined, isAiOff: false, isAskedAgain: false },
+    ...{ source: null, summary: undefined, isAiOff: false, isAskedAgain: false, noteTitle: null },
     ...around,
   })
 }
@@ -26,11 +26,17 @@ const soup = (attributes = {}, given = {}) =>
   savedThing('recipe', attributes, { name: 'Soup', ...given })
 const made = { state: 'made', stateAt: '2026-03-01T10:00:00.000000Z' }
 const site = { sourceUrl: 'https://www.soups.example/1' }
-const summary = { servings: 6, paintings: [] }
+const summary = { servings: 6, energy: null, paintings: [] }
 
 test.each([
   ['with facts', soup({ totalMinutes: 90, servings: 4 }), {}, 'Soup, 1h 30m · 4 servings'],
   ['for more people', soup({ servings: 4 }), { summary }, 'Soup, 6 servings'],
+  [
+    'with its energy',
+    soup(),
+    { summary: { ...summary, energy: '520' } },
+    'Soup, 6 servings · 520 kcal',
+  ],
   ['made', soup({}, made), {}, 'Soup, Made'],
   ['of another site', soup({ servings: 1, ...site }), {}, 'Soup, 1 serving · soups.example'],
   ['of the note’s site', soup(site), { source: source({ url: 'https://soups.example' }) }, 'Soup'],
@@ -52,6 +58,7 @@ test.each<[string, Partial<NamedThing>, Around, object]>([
     { state: 'reading', line: null, spoken: 'soup, Still being read' },
   ],
   ['couldn’t be read', none, {}, { line: 'Couldn’t read the steps', canTryAgain: true }],
+  ['has no name', { ...none, saidAs: '' }, { noteTitle: 'Sunday' }, { name: 'Sunday' }],
   ['is read again', none, { isAskedAgain: true }, { state: 'reading', canTryAgain: false }],
   [
     'waits for AI processing',

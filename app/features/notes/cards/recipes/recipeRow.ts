@@ -39,23 +39,28 @@ type Context = {
   /** Of a saved recipe, once it is read. */
   summary: RecipeSummary | undefined
   isAiOff: boolean
+  /** What a recipe without a name is called. */
+  noteTitle: string | null
   /** The person asked for it again, and the server hasn't answered yet. */
   isAskedAgain: boolean
 }
 
 export function recipeRow(view: ThingView, context: Context): RecipeRow {
   const { saved } = view.thing
-  const name = view.title.trim() || view.thing.named?.match?.title?.trim() || null
+  const said = view.title.trim() || view.thing.named?.match?.title?.trim()
+  const name = said || context.noteTitle?.trim() || null
   const notReady = { isMade: false, creator: null, canTryAgain: false }
   const picture = sourcePicture(context.source)
   if (saved?.attributes.kind === 'recipe') {
     const isMade = recipeMadeCount(saved) > 0
     const { summary } = context
+    const { energy } = summary ?? {}
     const facts = factLine([
       recipeFacts({
         ...saved.attributes,
         ...(summary?.servings && { servings: summary.servings }),
       }),
+      energy && `${energy} kcal`,
       otherSite(saved.attributes.sourceUrl, context.source),
     ])
     return {

@@ -1,8 +1,8 @@
-import { AppText } from '@fendles/design'
-import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useTheme } from '@fendles/design/theme/useTheme'
-import { radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
+import { radius, size, space } from '../tokens'
+import { AppText } from '../type/AppText'
 
 type Props = {
   label: string
@@ -15,7 +15,7 @@ type Props = {
   testID?: string
 }
 
-/** A small button on a document: "Mark read", "Check now". */
+/** A small button beside what it is about: "Mark read", "Check now". */
 export function ActionPill({ label, onPress, accessibilityLabel, testID, ...state }: Props) {
   const { disabled = false, busy = false, accent = false } = state
   const isStill = disabled || busy

@@ -1,0 +1,12 @@
+import { CheckIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { View } from 'react-native'
+import { type DayTask, isDone } from './calendarDays'
+
+/** A check box too small to press: the day has the real one. */
+export function TaskMark({ task, size }: { task: DayTask; size: number }) {
+  const { tertiary, danger } = useTheme().color
+  if (isDone(task)) return <CheckIcon color={tertiary} size={size} />
+  const box = { width: size, height: size, borderRadius: size * 0.3, borderWidth: size / 8 }
+  return <View style={[box, { borderColor: task.isLate ? danger : tertiary }]} />
+}

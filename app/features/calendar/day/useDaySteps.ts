@@ -1,0 +1,24 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+
+type Options = {
+  /** The page whose neighbours are drawn: only to those can one go. */
+  drawn: number
+  count: number
+  goTo(page: number): void
+}
+
+/** Turns pages by buttons and keys. Quick steps add up, and are gone one by one. */
+export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => void {
+  const aim = useRef<number | null>(null)
+  const goOn = useEffectEvent(() => {
+    if (aim.current === drawn) aim.current = null
+    if (aim.current !== null) goTo(drawn + Math.sign(aim.current - drawn))
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the next neighbour is there
+  useEffect(() => goOn(), [drawn])
+  return (by) => {
+    const next = Math.max(0, Math.min((aim.current ?? drawn) + by, count - 1))
+    aim.current = next
+    goTo(drawn + Math.sign(next - drawn))
+  }
+}

@@ -1,0 +1,75 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { timesOf } from '@fendles/core/events/eventTimes'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { receipt } from '@fendles/core/wording/receipt'
+import { spanOfEvent, whenOfEdit, whenOfSpan } from '../../../base/dates/eventSpan'
+import { useMoment } from '../../../base/dates/useMoment'
+import { sameSpan, type WhenSpan } from '../../../base/dates/whenSpan'
+import { chipWording } from '../../../base/dates/whenWording'
+import { showMessage } from '../../../base/frame/appMessage'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { openEvent } from '../../../base/frame/navigation/openEvent'
+import { thingListAddress } from '../../../base/frame/navigation/openThingList'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { useEventActions } from '../../../parts/events/eventActions'
+import type { EventOnPage } from '../../../parts/events/eventOnPage'
+import { fendleChangeWording } from '../../../parts/fendles/fendleChangeWording'
+import { fendleNamer } from '../../../parts/fendles/fendleReads'
+import { useOfferedCalendars } from '../../../parts/phone-calendar/useOfferedCalendars'
+
+/** What a person does on the page of an event. `venueName`: where it is held, in words. */
+export function useEventPageActions(event: EventOnPage, venueName: string | null) {
+  const client = useClient()
+  const { now, zone } = useMoment()
+  const { usualId } = useOfferedCalendars()
+  const { create, change, move, remove } = useEventActions()
+  return {
+    move,
+
+    async rename(typed: string): Promise<void> {
+      const name = typed.trim()
+      if (name !== event.name) await change({ event, changes: { name }, did: 'Renamed' })
+    },
+
+    async changeWhen(span: WhenSpan): Promise<void> {
+      const before = spanOfEvent(event, zone)
+      if (before && sameSpan(span, before.span)) return
+      const when = before ? whenOfEdit(span, before, zone) : whenOfSpan(span, zone)
+      const to = chipWording(span, dayKeyInZone(now, zone)).replace(/^Today/, 'today')
+      const did = receipt({ did: before ? 'Moved' : 'Set', to })
+      await change({ event, changes: { when }, did })
+    },
+
+    async changeFendle(fendleId: FendleId | null): Promise<void> {
+      const { fendle } = event
+      if (fendleId === (fendle?.id ?? null)) return
+      const named = await fendleNamer(client.db)
+      const added = fendleId === null ? [] : [named(fendleId).name]
+      const did = fendleChangeWording(added, fendle ? [fendle.name] : [])
+      await change({ event, changes: { fendleId }, did })
+    },
+
+    /** Of a date that repeats, the copy is a single event. */
+    async copy(): Promise<void> {
+      const { name, placeId, fendle, startsAt } = event
+      const creating = create({
+        name: `${name} (copy)`,
+        times: timesOf(event),
+        placeId,
+        location: venueName,
+        fendleId: fendle?.id ?? null,
+        // What has no date can't stand in a calendar.
+        calendarId: (startsAt && usualId) || undefined,
+      })
+      if (!(await succeedsOrTells(creating))) return
+      const id = await creating
+      const open = { label: 'Open', onPress: () => openEvent({ id, repeat: null }) }
+      showMessage({ kind: 'receipt', text: receipt({ did: 'Copied' }), action: open })
+    },
+
+    async deleteAndLeave(): Promise<void> {
+      if (await remove(event)) leaveScreen(thingListAddress('event'))
+    },
+  }
+}

@@ -1,0 +1,37 @@
+import {
+  calendarConnectionsOf,
+  calendarConnectionsRead,
+} from '@fendles/client/reads/events/calendarConnections'
+import { eventFromRead, eventWithSeriesRead } from '@fendles/client/reads/events/eventReads'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { activeTimezone } from '../../base/dates/useActiveTimezone'
+import { useClient } from '../../base/library/useClient'
+import { deleteThingWithUndo } from '../things/thingChanges'
+import { useEventActions } from './eventActions'
+import { eventOnPage } from './eventOnPage'
+
+/**
+ * For a list, in which a series stands as one row and goes as a whole. Of any other event, the person
+ * says what becomes of its copy in the phone's calendar.
+ */
+export function useDeleteListedEvent() {
+  const client = useClient()
+  const { remove } = useEventActions()
+  return async (listed: { thingId: ThingId; name: string }): Promise<void> => {
+    const { thingId: eventId } = listed
+    const rows = await readOnce(client.db, eventWithSeriesRead(eventId))
+    const connections = await readOnce(client.db, calendarConnectionsRead())
+    const event = eventOnPage(rows.map(eventFromRead), {
+      address: { eventId },
+      zone: activeTimezone(),
+      // Without it, a series has no dates.
+      engine: null,
+      fendles: buildFendleTree([]),
+      connections: calendarConnectionsOf(connections),
+    })
+    if (event) await remove(event)
+    else await deleteThingWithUndo(client, listed)
+  }
+}

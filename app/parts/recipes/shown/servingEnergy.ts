@@ -1,0 +1,70 @@
+import type { NutritionTotals } from '@fendles/core/recipes/nutrition/calculateRecipeNutrition'
+import type { LabelNutrient } from '@fendles/core/recipes/nutrition/labelNutrients'
+import type { RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
+import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
+import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
+import { validFinishedWeight } from '@fendles/core/recipes/records/recipeCookingVersion'
+import { pageServings } from './pageServings'
+import { shareOf } from './portions'
+
+export type Nutrients = NutritionTotals['batch'] & Partial<Record<LabelNutrient, number>>
+
+/** How much of what is in some of a dish. */
+export type Holds = {
+  nutrients: Nutrients
+  /** Where amounts are ranges. */
+  upper: Nutrients | null
+  grams: number
+  /** Weighed when it was done; else it is what went into the pot. */
+  isCooked: boolean
+}
+
+/** What all of it holds, as the page shows the recipe. Null while that isn't known. */
+export function batchHolds(recipe: ReadyRecipe, estimate: RecipeNutrition): Holds | null {
+  if (estimate.status !== 'ready') return null
+  const { selection } = recipe
+  const { adjustable, scale } = pageServings(recipe)
+  // Where the amounts can't follow the servings, the page shows the recipe as written.
+  const factor = adjustable ? 1 : scale / (selection?.batchScale ?? 1)
+  const weighed = selection && validFinishedWeight(selection, changesOf(recipe)).finishedWeight
+  const { upper } = estimate
+  return times(
+    {
+      nutrients: { ...estimate.extras, ...estimate.batch },
+      upper: upper ? { ...upper.extras, ...upper.batch } : null,
+      grams: weighed?.grams ?? estimate.batchGrams,
+      isCooked: !!weighed,
+    },
+    factor,
+  )
+}
+
+export function times({ nutrients, upper, grams, isCooked }: Holds, factor: number): Holds {
+  const scaled = (amounts: Nutrients) =>
+    Object.fromEntries(
+      Object.entries(amounts).map(([nutrient, amount]) => [nutrient, amount * factor]),
+    ) as Nutrients
+  return {
+    ...{ nutrients: scaled(nutrients), upper: upper && scaled(upper) },
+    ...{ grams: grams * factor, isCooked },
+  }
+}
+
+/** "520", "480–560", and "520+" where something is missing that could matter. */
+export function energyWording(
+  { nutrients, upper }: Pick<Holds, 'nutrients' | 'upper'>,
+  { leftOut }: Pick<RecipeNutrition, 'leftOut'>,
+): string {
+  const [least, most] = [nutrients, upper ?? nutrients].map(({ calories }) => Math.round(calories))
+  const range = least === most ? String(least) : `${least}–${most}`
+  return leftOut.every(({ isSlight }) => isSlight) ? range : `${range}+`
+}
+
+/** The energy of one serving; null while that isn't known. */
+export function servingEnergy(recipe: ReadyRecipe): string | null {
+  const estimate = nutritionOf(recipe)
+  const batch = batchHolds(recipe, estimate)
+  const share = shareOf('one', pageServings(recipe).servings)
+  return batch && share ? energyWording(times(batch, share), estimate) : null
+}

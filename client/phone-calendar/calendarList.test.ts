@@ -1,0 +1,38 @@
+import type { CalendarEntry } from '@fendles/core/wire/calendarConnection'
+import { expect, test } from 'vitest'
+import { knownCalendarIds, withListedCalendars } from './calendarList'
+import type { ListedCalendar } from './phoneCalendarPort'
+
+const listed = (id: string, title: string, rest: Partial<ListedCalendar> = {}): ListedCalendar => ({
+  id,
+  title,
+  colour: '#f00',
+  readOnly: false,
+  type: 'caldav',
+  sourceName: 'iCloud',
+  ...rest,
+})
+const shownOf = (calendars: Record<string, CalendarEntry>) =>
+  Object.fromEntries(Object.entries(calendars).map(([id, { shown, gone }]) => [id, [shown, gone]]))
+
+test('a calendar keeps the person’s choice, also while it is gone and under another id', () => {
+  const birthdays = listed('b', 'Birthdays', { type: 'birthdays' })
+  const first = withListedCalendars({}, [listed('a', 'Home'), birthdays])
+  expect(shownOf(first)).toEqual({ a: [true, false], b: [false, false] })
+  expect(withListedCalendars(first, [listed('a', 'Home'), birthdays])).toBe(first)
+
+  const without = withListedCalendars(first, [])
+  expect(shownOf(without)).toEqual({ a: [false, true], b: [false, true] })
+  expect(withListedCalendars(without, [])).toBe(without)
+
+  const back = [listed('new', 'Home'), listed('other', 'Home', { sourceName: 'Work' })]
+  expect([...knownCalendarIds(without, back)]).toEqual([
+    ['new', 'a'],
+    ['other', 'other'],
+  ])
+  expect(shownOf(withListedCalendars(without, back))).toEqual({
+    a: [true, false],
+    other: [true, false],
+    b: [false, true],
+  })
+})

@@ -1,0 +1,121 @@
+import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { connectPhoneCalendar, disconnectPhoneCalendar } from '../writes/events/phoneCalendar'
+import { CONNECTING_FACT } from '../writes/events/phoneCalendarFacts'
+import { runWrite, type Write } from '../writes/runWrite'
+import { createPhoneReader } from './phoneReader'
+import { createPlayedCalendar } from './playedCalendar'
+
+let db: TestLibrary
+let now: number
+let waiting: number
+const { port, hand } = createPlayedCalendar({ zone: () => 'UTC' })
+hand.setPermission('allowed')
+hand.addCalendar({ title: 'Home' })
+const list = vi.spyOn(port, 'listCalendars')
+const send = vi.fn(async () => {})
+const refresh = vi.fn(async () => true)
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+function openReader({ installId = 'phone', isWhole = true } = {}) {
+  return createPhoneReader({
+    library: { phase: 'ready', db, write },
+    phone: port,
+    now: () => now,
+    zone: () => 'UTC',
+    rest: async () => {},
+    installId: async () => installId,
+    isWhole: () => isWhole,
+    shownDays: () => [],
+    countWaiting: async () => waiting,
+    send,
+    refresh,
+    onError: (error) => {
+      throw error
+    },
+  })
+}
+
+beforeEach(async () => {
+  now = Date.parse('2026-03-02T08:00:00Z')
+  waiting = 0
+  vi.clearAllMocks()
+  db = await openTestLibrary()
+  await write(connectPhoneCalendar, {
+    installId: 'phone',
+    label: null,
+    settingsFrom: defaultConnectionSettings,
+  })
+  await db.execute('DELETE FROM client_state WHERE name = ?', [CONNECTING_FACT])
+})
+afterEach(() => db.close())
+
+test('all that is asked during a reading is one further reading', async () => {
+  const reader = openReader()
+  const first = reader.request('front')
+  await Promise.all([
+    first,
+    reader.request('timer'),
+    reader.request('edit'),
+    reader.request('front'),
+  ])
+  expect(list).toHaveBeenCalledTimes(2)
+})
+
+test('who comes back within a minute finds what was read, unless the clock was set back', async () => {
+  const reader = openReader()
+  await reader.request('front')
+  now += 30_000
+  await reader.request('front')
+  expect(list).toHaveBeenCalledTimes(1)
+  await reader.request('timer')
+  now -= 3_600_000
+  await reader.request('front')
+  expect(list).toHaveBeenCalledTimes(3)
+})
+
+test('unseen, it reads only into a library that is up to date', async () => {
+  const reader = openReader()
+  refresh.mockResolvedValueOnce(false)
+  await reader.request('background')
+  expect(list).not.toHaveBeenCalled()
+  await reader.request('background')
+  expect(list).toHaveBeenCalledTimes(1)
+  waiting = 201
+  await reader.request('edit')
+  expect(list).toHaveBeenCalledTimes(2)
+  expect(send).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['another phone reads', () => openReader({ installId: 'tablet' })],
+  ['the library is not whole yet', () => openReader({ isWhole: false })],
+  [
+    'it was disconnected',
+    async () => {
+      await write(disconnectPhoneCalendar, 'keep')
+      return openReader()
+    },
+  ],
+  [
+    'the server has not said yes',
+    async () => {
+      await db.execute("INSERT INTO client_state (name, value) VALUES (?, 'op')", [CONNECTING_FACT])
+      return openReader()
+    },
+  ],
+  [
+    'a newer version of the app keeps the links',
+    async () => {
+      await db.execute('UPDATE connections SET copy_shape = 2')
+      return openReader()
+    },
+  ],
+])('nothing is read while %s', async (_why, open) => {
+  const reader = await open()
+  await reader.request('retry')
+  expect(list).not.toHaveBeenCalled()
+})

@@ -1,0 +1,33 @@
+import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { expect, test } from 'vitest'
+import { calendarsInOrder, calendarsTakingEvents, writableCalendars } from './writableCalendars'
+
+const entry = { colour: '#1badf8', shown: true, readOnly: false, type: 'caldav', gone: false }
+const settings = {
+  ...defaultConnectionSettings(),
+  calendars: {
+    b: { ...entry, name: 'work' },
+    a: { ...entry, name: 'Work' },
+    school: { ...entry, name: 'Annedal', readOnly: true },
+    old: { ...entry, name: 'Gone', gone: true },
+    nameless: { ...entry, name: '  ' },
+    hidden: { ...entry, name: 'Hidden', shown: false },
+  },
+}
+const ids = (calendars: { id: string }[]) => calendars.map(({ id }) => id)
+
+test('calendars stand by name, those that nobody can change at the end', () => {
+  expect(ids(calendarsInOrder(settings))).toEqual(['hidden', 'nameless', 'a', 'b', 'school'])
+})
+
+test('new events go only where they can be written and seen, once the phone was read', () => {
+  expect(ids(calendarsTakingEvents(settings))).toEqual(['nameless', 'a', 'b'])
+  expect(writableCalendars({ status: 'active', settings })).toEqual([])
+  const read = { ...settings, firstReadAt: '2026-12-23T11:00:00.000Z' }
+  expect(ids(writableCalendars({ status: 'error', settings: read }))).toEqual([
+    'nameless',
+    'a',
+    'b',
+  ])
+  expect(writableCalendars({ status: 'disconnected', settings: read })).toEqual([])
+})

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { foods } from './foods'
+import { searchFoods } from './searchFoods'
+
+test.each([
+  ['onions', 'Onion'],
+  ['courgettes', 'Zucchini'],
+  ['large eggs', 'Egg'],
+  ['skinless chicken thighs', 'Chicken thigh'],
+  ['butter', 'Butter'],
+  ['but', 'Butter'],
+  ['unsalted but', 'Unsalted butter'],
+  ['zzz', undefined],
+  [' ', undefined],
+])('the first food for %j is %s', async (query, name) => {
+  expect(searchFoods(await foods(), query)[0]?.name).toBe(name)
+})

@@ -1,0 +1,118 @@
+import { formatDayKey, shiftDay } from '@fendles/core/dates/dayKeys'
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { drag } from './drag'
+import { useSample } from './openSample'
+import { expectTold, keepOffers } from './told'
+
+const openSample = useSample()
+const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
+
+/** The page of a day counted from today, with what the test looks for there. */
+async function openDay(page: Page, days: number): Promise<Locator> {
+  await page.waitForURL((url) => url.pathname !== '/sign-in')
+  await page.getByTestId('home').waitFor()
+  await page.goto(`/calendar/day/${dayAhead(days)}`)
+  return dayPage(page, days)
+}
+
+const dayPage = (page: Page, days: number) => page.getByTestId(`day-${dayAhead(days)}`)
+
+async function frameOf(part: Locator) {
+  const frame = await part.boundingBox()
+  if (frame === null) throw new Error('It isn’t on the screen.')
+  return frame
+}
+
+test('events at the same hour stand side by side, and the night goes on tomorrow', async () => {
+  const page = await openSample()
+  const busy = await openDay(page, 6)
+  const together = [/^Parents’ evening/, /^Yard meeting/, /^Talk on city trees/]
+  const frames = await Promise.all(
+    together.map((name) => frameOf(busy.getByRole('link', { name }))),
+  )
+  const [first, second, third] = frames.sort((a, b) => a.x - b.x)
+  expect([second?.y, third?.y]).toEqual([first?.y, first?.y])
+  expect(second?.x).toBeGreaterThanOrEqual((first?.x ?? 0) + (first?.width ?? 0))
+  expect(third?.x).toBeGreaterThanOrEqual((second?.x ?? 0) + (second?.width ?? 0))
+
+  await page.goto(`/calendar/day/${dayAhead(4)}`)
+  const party = { name: /^Farewell party for Petter/ }
+  await dayPage(page, 4).getByRole('link', party).waitFor()
+  await drag(page, { from: 500, to: 500, x: 350, toX: 40 })
+  await page.waitForURL(`**/${dayAhead(5)}`)
+  await page.reload()
+  const { y } = await frameOf(dayPage(page, 5).getByRole('link', party))
+  const { y: morning } = await frameOf(dayPage(page, 5).getByTestId('hour-1'))
+  expect(y).toBeLessThan(morning)
+})
+
+test('one date of a series moves alone, or all of them do, and each comes back', async () => {
+  const page = await openSample()
+  const choirDay = await openDay(page, 3)
+  await keepOffers(page)
+  const choir = { name: /^Choir/ }
+  const moveToTomorrow = async (answer: string) => {
+    await choirDay.getByRole('link', choir).click({ button: 'right' })
+    await page.getByRole('button', { name: /^Move to tomorrow/ }).tap()
+    await page.getByText(answer, { exact: true }).tap()
+    await expectTold(page, 'Moved to tomorrow')
+    await choirDay.getByRole('link', choir).waitFor({ state: 'detached' })
+  }
+  await moveToTomorrow('Only this event')
+  await page.getByText('Undo', { exact: true }).tap()
+  await choirDay.getByRole('link', choir).waitFor()
+
+  await moveToTomorrow('All events')
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('ArrowLeft')
+  await dayPage(page, 1).getByRole('link', choir).waitFor()
+  await page.getByText('Undo', { exact: true }).tap()
+  await dayPage(page, 1).getByRole('link', choir).waitFor({ state: 'detached' })
+})
+
+test('deleting an event asks about its copy on the phone, unless nobody can change it', async () => {
+  const page = await openSample()
+  const day = await openDay(page, 3)
+  await keepOffers(page)
+  const haircuts = day.getByRole('link', { name: /^Haircuts, all of us/ })
+  await haircuts.click({ button: 'right' })
+  await page.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await page.getByText('Keep it there', { exact: true }).tap()
+  await haircuts.waitFor({ state: 'detached' })
+  await page.getByText('Undo', { exact: true }).tap()
+  await haircuts.waitFor()
+
+  await page.goto(`/calendar/day/${dayAhead(1)}`)
+  const ofSchool = dayPage(page, 1).getByRole('link', { name: /^Outdoor day/ })
+  await ofSchool.click({ button: 'right' })
+  await ofSchool.click()
+  await page.waitForURL('**/thing/*')
+})
+
+test('a task ticked ahead of its day stays on that page, among what is done', async () => {
+  const page = await openSample()
+  const tomorrow = await openDay(page, 1)
+  const task = 'Measure the window niche again'
+  await tomorrow.getByRole('checkbox', { name: `Mark done, ${task}` }).press('Space')
+  await tomorrow.getByRole('button', { name: 'Done, 1' }).press('Enter')
+  await tomorrow.getByRole('checkbox', { name: `Reopen, ${task}` }).press('Space')
+  await tomorrow.getByRole('checkbox', { name: `Mark done, ${task}` }).waitFor()
+})
+
+test('hours keep the height that keys give them, and a free one begins an event', async () => {
+  const page = await openSample()
+  const day = await openDay(page, 1)
+  const height = async () => (await frameOf(day.getByTestId('hour-9'))).height
+  expect(await height()).toBe(44)
+  await page.keyboard.press('+')
+  await expect.poll(height).toBe(55)
+
+  await day.getByTestId('hour-9').tap()
+  await page.getByText(/, 9–10am$/).waitFor()
+  await page.keyboard.type('Sauna')
+  await page.keyboard.press('Enter')
+  await day.getByRole('link', { name: 'Sauna, 9–10am' }).waitFor()
+  await page.reload()
+  expect(await height()).toBe(55)
+})
