@@ -3,6 +3,7 @@ import type { SqlRow } from '@fendles/client/database/port'
 import { thingRow } from '@fendles/client/database/testRows'
 import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
@@ -19,6 +20,7 @@ import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import type { FoodMatches } from '@fendles/core/wire/recipes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { writeRecipeRecord } from './recipes/recipeRecords'
 import { accountRows } from './storage/accountRows'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
@@ -159,6 +161,20 @@ test('foods that both devices found by themselves need no review', async () => {
   const { state } = await shownOn(phone)
   expect(state).toMatchObject({ records: { length: 3 }, conflicts: [], groupConflicts: [] })
   expect(await refusedOn(phone)).toEqual([])
+})
+
+test('a correction made without a network follows the recipe to a newer reading', async () => {
+  await correct(phone, 'onions')
+  const context = { rows: accountRows(server.context.db, anna.userId), now: isoNow() }
+  const next = newId()
+  const read = testVersion({ ingredients: [testIngredient('leeks', 'young leeks')] })
+  writeRecipeRecord(context, soup, { id: next, content: read })
+  const moved = { ...selection, sourceRevisionId: next }
+  writeRecipeRecord(context, soup, { id: choice, content: moved })
+  await meet()
+  expect(await refusedOn(phone)).toEqual([])
+  const shown = { id: next, recipe: { ingredients: [{ text: 'onions' }] } }
+  await expect.poll(() => shownOn(tablet)).toMatchObject(shown)
 })
 
 test('of two edits of one line the later one waits for the person, and the next stays here', async () => {

@@ -9,6 +9,8 @@ export type NoteReading = {
   name: string
   /** Else the person removed it, and the server doesn't bring it back by itself. */
   isInNote: boolean
+  /** The server has read it at some time. */
+  isRead: boolean
   /** The newest; null if nobody ever asked for one. */
   job: { id: string; revision: number; content: SourceJob } | null
 }
@@ -17,6 +19,7 @@ type Row = {
   recipeId: ThingId
   name: string
   isInNote: 0 | 1
+  isRead: 0 | 1
   jobId: string | null
   revision: number
   content: string | null
@@ -27,8 +30,12 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
   return makeRead(
     `SELECT e.id AS recipeId, e.name,
       link.deleted_at IS NULL AND e.deleted_at IS NULL AS isInNote,
+      EXISTS (SELECT 1 FROM recipe_records v WHERE v.recipe_id = e.id AND v.deleted_at IS NULL
+        AND v.content ->> '$.kind' = 'source_revision') AS isRead,
       job.id AS jobId, job.revision, job.content
-    FROM item_entities link JOIN entities e ON e.id = link.entity_id AND e.kind = 'recipe'
+    FROM item_entities link
+    JOIN items note ON note.id = link.item_id AND note.deleted_at IS NULL
+    JOIN entities e ON e.id = link.entity_id AND e.kind = 'recipe'
     LEFT JOIN recipe_records job ON job.id = (
       SELECT id FROM recipe_records r WHERE r.recipe_id = e.id AND r.deleted_at IS NULL
         AND r.content ->> '$.kind' = 'source_job' AND r.content ->> '$.itemId' = link.item_id
@@ -41,10 +48,10 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
 /** Those that one can do something about. */
 export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
   return rows
-    .map(({ recipeId, name, isInNote, jobId, revision, content }) => {
+    .map(({ recipeId, name, isInNote, isRead, jobId, revision, content }) => {
       const job = recipeSourceJobSchema.safeParse(parsedJson(content)).data
       const known = jobId !== null && job ? { id: jobId, revision, content: job } : null
-      return { recipeId, name, isInNote: isInNote === 1, job: known }
+      return { recipeId, name, isInNote: isInNote === 1, isRead: isRead === 1, job: known }
     })
     .filter(({ isInNote, job }) => isInNote || isWaiting(job?.content))
 }

@@ -123,24 +123,6 @@ test('the latest reading is found again, whatever became of its request', async 
   expect(await reader.sourceReading(SOUP)).toEqual(unknown)
 })
 
-test('pictures are those of the recipe as it is', async () => {
-  const { reader, download } = recipes
-  await download({ [READING]: VERSION })
-  const context = matchContextOf(await reader.view({ recipeId: SOUP })) ?? {}
-  const ingredients = [{ id: 'flour', index: 0, art: 'flour' as const, image: null }]
-  const answer = { status: 'ready' as const, signature: 's', context, ingredients, equipment: [] }
-  expect(await reader.saveArtMatches(SOUP, answer)).toBe(true)
-  expect(await reader.artMatches(SOUP)).toMatchObject({ ingredients })
-  await download({ [CHOICE]: { ...SHOWN, cookingServings: 8, batchScale: 2 } })
-  expect(await reader.artMatches(SOUP)).toMatchObject({ ingredients })
-  await download({
-    [newId()]: { ...VERSION, title: 'Stew' },
-    [newId()]: { ...SHOWN, sourceRevisionId: newId() },
-  })
-  expect(await reader.artMatches(SOUP)).toBeNull()
-  expect(await reader.saveArtMatches(SOUP, answer)).toBe(false)
-})
-
 test('an older recipe gets its first version, here or from the server', async () => {
   const { reader, write } = recipes
   const noteId = newId()

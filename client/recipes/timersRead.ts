@@ -5,7 +5,7 @@ import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { makeRead, type Read } from '../reads/makeRead'
 
-export type TimerRow = StoredRow<typeof recipe_records>
+type TimerRow = StoredRow<typeof recipe_records>
 export type TimerRecord = RecipeRecord & { content: RecipeTimer }
 
 const TIMERS_SQL = `SELECT * FROM recipe_records

@@ -61,6 +61,16 @@ test.each([
     null,
   ],
   [
+    'the title of its page, though the whole site is called so',
+    {
+      content: 'https://loaf.example/app',
+      enrichment: { title: 'Fresh Loaf', siteName: 'Fresh Loaf' },
+    },
+    'Fresh Loaf',
+    'enrichment',
+    null,
+  ],
+  [
     'its own words before the page',
     { sourceUrl, content, enrichment: { title: 'Carrot soup' } },
     content,
@@ -88,6 +98,14 @@ test.each([
   ['Carrot soup | Instagram', false],
 ])('the page title %j is generic: %s', (title, isGeneric) => {
   expect(isGenericLinkTitle(title, sourceUrl, { siteName: 'Food  weekly' })).toBe(isGeneric)
+})
+
+test.each([
+  ['https://www.instagram.com', 'Instagram', false],
+  ['https://www.instagram.com/', 'Log in • Instagram', true],
+  ['https://www.instagram.com/ana', 'Instagram', true],
+])('as the title of %s, %j is generic: %s', (link, title, isGeneric) => {
+  expect(isGenericLinkTitle(title, link)).toBe(isGeneric)
 })
 
 test.each([

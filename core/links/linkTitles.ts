@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { withoutTrailing } from '../values/withoutTrailing'
 import type { LinkEnrichment } from './enrichment'
-import { sameAddress, urlHost } from './webAddress'
+import { parseWebAddress, sameAddress, urlHost } from './webAddress'
 
 const GENERIC_TITLES = new Set([
   '404',
@@ -59,7 +59,10 @@ export function isJustTheLink(title: string, link?: string | null): boolean {
   )
 }
 
-/** Whether a page's title tells nothing about the page, as "Log in · Instagram". */
+/**
+ * Whether a page's title tells nothing about the page, as "Log in · Instagram". The name of a site
+ * alone does name it, unless the site holds pages of all kinds: then only its first page.
+ */
 export function isGenericLinkTitle(
   title: string,
   link?: string | null,
@@ -70,14 +73,18 @@ export function isGenericLinkTitle(
   if (isJustTheLink(title, link) || isJustTheLink(words, link)) return true
 
   const host = urlHost(link) ?? ''
-  const siteNames = [
-    host,
-    host.split('.')[0],
-    folded(enrichment?.siteName),
-    folded(enrichment?.provider),
-  ]
+  if (words === host) return true
+  const siteNames = [host.split('.')[0], folded(enrichment?.siteName), folded(enrichment?.provider)]
   const segments = words.split(SEGMENT_SEPARATOR).filter((segment) => segment !== '')
-  return segments.every((segment) => GENERIC_TITLES.has(segment) || siteNames.includes(segment))
+  const isSiteName = (segment: string) => siteNames.includes(segment)
+  const isGeneric = (segment: string) => GENERIC_TITLES.has(segment)
+  if (segments.every(isSiteName)) return segments.some(isGeneric) && !isFirstPage(link)
+  return segments.every((segment) => isGeneric(segment) || isSiteName(segment) || segment === host)
+}
+
+function isFirstPage(link: string | null | undefined): boolean {
+  const address = parseWebAddress(link?.trim() ?? '')
+  return address !== null && address.pathname === '/' && address.search === ''
 }
 
 function folded(text: unknown): string {

@@ -19,6 +19,9 @@ test.each([
   ['🥕', null],
   ['crushed tomatoes', 'Pasta, rice and tins', 'can'],
   ['cola', 'Drinks', 'can'],
+  ['Tinned peaches', 'Pasta, rice and tins'],
+  ['frozen chips', 'Frozen'],
+  ['garlic bulbs', 'Produce'],
 ])('%j is in the aisle %s', (name, aisle, unit: string | null = null) => {
   expect(usualAisle({ name, unit })?.name ?? null).toBe(aisle)
 })

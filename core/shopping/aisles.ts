@@ -3,28 +3,31 @@ import { namedBy, plainName } from '../recipes/amounts/namedBy'
 /** In the order in which one walks past them in most shops, each with what stands there. */
 const AISLES = {
   Produce: `
-    apple, apricot, artichoke, asparagus, aubergine, avocado, banana, basil, bean sprout, beetroot, beet,
-    bell pepper, red pepper, green pepper, yellow pepper, orange pepper, romano pepper, berry, blackberry,
-    blueberry, bok choy, broccoli, brussels sprout, butternut squash, cabbage, carrot, cauliflower, celeriac,
-    celery, chard, cherry, chicory, chilli, chillies, chili, chilies, chive, clementine, coriander, cilantro, corn on the cob,
-    courgette, cranberry, cress, cucumber, dill, eggplant, endive, fennel, fig, fruit, garlic, garlic clove, ginger, grape,
+    apple, apricot, artichoke, asparagus, aubergine, avocado, baby corn, banana, basil, bean sprout,
+    beetroot, beet, bell pepper, red pepper, green pepper, yellow pepper, orange pepper, romano pepper,
+    berry, blackberry, blueberry, bok choy, broccoli, brussels sprout, butternut squash, cabbage, carrot,
+    cauliflower, celeriac, celery, chard, cherry, chicory, chilli pepper, chili pepper, chilli, chillies,
+    chili, chilies, chive, clementine, coriander, cilantro, corn on the cob, courgette, cranberry, cress,
+    cucumber, dill, eggplant, endive, fennel, fig, fruit, garlic, garlic bulb, garlic clove, ginger, grape,
     grapefruit, green bean, runner bean, herb, jalapeño, jalapeno, kale, kiwi, leek, lemon, lemongrass,
     lettuce, lime, lemon juice, lemon zest, lime juice, mandarin, mango, marjoram, melon, mint, mushroom,
-    nectarine, okra, onion, orange, pak choi, papaya, parsley, parsnip, passion fruit, peach, pear, pea shoot,
-    persimmon, pineapple, plum, pomegranate, potato, pumpkin, quince, radish, raspberry, rhubarb, rocket,
-    arugula, rosemary, sage, salad, satsuma, savoy, scallion, shallot, spinach, spring onion, squash,
-    strawberry, swede, sweet potato, sweetcorn, corn cob, tarragon, thyme, tomato, turnip, vegetable,
-    watercress, watermelon, yam, zucchini, flower, tulip`,
+    nectarine, okra, onion, orange, pak choi, papaya, parsley, parsnip, passion fruit, peach, pear,
+    pea shoot, persimmon, pineapple, plum, pomegranate, potato, pumpkin, quince, radish, raspberry, rhubarb,
+    rocket, arugula, rosemary, sage, salad, satsuma, savoy, scallion, shallot, spinach, spring onion,
+    squash, strawberry, sugar snap pea, snap pea, plant, house plant, swede, sweet potato, sweetcorn,
+    corn cob, tarragon, thyme, tomato, turnip, vegetable, watercress, watermelon, yam, zucchini, flower,
+    tulip`,
   Bakery: `
-    bagel, baguette, bread, breadstick, brioche, bun, cake, ciabatta, crispbread, croissant, crumpet, doughnut,
-    flatbread, focaccia, loaf, muffin, naan, pitta, pita, roll, rye bread, scone, sourdough, toast, tortilla,
-    wrap, pastry`,
+    bagel, baguette, bread, bread stick, breadstick, brioche, bun, cake, cheesecake, ciabatta, crispbread,
+    croissant, crumpet, doughnut, flatbread, focaccia, loaf, muffin, naan, pitta, pita, roll, rye bread,
+    scone, sourdough, toast, tortilla, wrap, pastry`,
   'Meat and fish': `
-    anchovy, bacon, beef, beef mince, bratwurst, chicken, chicken breast, chicken thigh, chicken leg,
-    chicken wing, chop, chorizo, clam, cod, crab, duck, fish, haddock, halibut, ham, herring, lamb, lobster,
-    mackerel, meat, meatball, mince, minced meat, mussel, oyster, pancetta, pepperoni, pork, prawn, prosciutto,
-    rib, salami, salmon, sardine, sausage, scallop, sea bass, shrimp, squid, steak, trout, tuna steak, turkey,
-    veal, venison`,
+    anchovy, bacon, beef, beef mince, bratwurst, brisket, burger, hamburger, chicken, chicken breast,
+    chicken thigh, chicken leg, chicken wing, chop, chorizo, clam, cod, crab, crab stick, duck, fish,
+    fish cake, haddock, halibut, ham, herring, lamb, lobster, mackerel, meat, meatball, mince, minced meat,
+    mussel, oyster, pancetta, pepperoni, pork, pork belly, pork loin, pork shoulder, prawn, prosciutto, rib,
+    salami, salmon, sardine, sausage, scallop, sea bass, shoulder, shrimp, sirloin, squid, steak, trout,
+    tuna steak, turkey, veal, venison`,
   'Dairy and eggs': `
     brie, burrata, butter, buttermilk, camembert, cheddar, cheese, cottage cheese, cream, cream cheese,
     creme fraiche, crème fraîche, curd, custard, egg, egg white, egg yolk, feta, ghee, goat cheese, gouda,
@@ -33,47 +36,52 @@ const AISLES = {
     tofu, yoghurt, yogurt, fresh pasta, fresh yeast`,
   'Pasta, rice and tins': `
     baked bean, barley, bean, black bean, borlotti, bulgur, butter bean, cannellini, cereal, chickpea,
-    chopped tomato, coconut milk, coconut cream, cornflake, couscous, farro, freekeh, gnocchi, granola,
-    kidney bean, lasagne, lasagne sheet, lentil, linguine, macaroni, muesli, noodle, oat, oatmeal, olive, orzo,
-    passata, pasta, pea, penne, peeled tomato, pesto, pickle, gherkin, caper, polenta, porridge, quinoa, rice,
-    rigatoni, risotto rice, sauerkraut, semolina, soup, spaghetti, split pea, stock, stock cube, broth,
-    sun dried tomato, tagliatelle, tin, tinned tomato, canned tomato, tomato paste, tomato puree, tomato purée,
-    tuna, vermicelli, wonton wrapper, dumpling wrapper`,
+    chopped tomato, coconut milk, coconut cream, condensed milk, evaporated milk, cornflake, corn flake,
+    couscous, farro, freekeh, gnocchi, granola, kidney bean, lasagne, lasagne sheet, lentil, linguine,
+    macaroni, muesli, noodle, oat, oatmeal, olive, orzo, passata, pasta, pea, penne, peeled tomato, pesto,
+    pickle, gherkin, caper, polenta, porridge, quinoa, rice, rigatoni, risotto rice, sauerkraut, semolina,
+    soup, spaghetti, split pea, stock, stock cube, broth, sun dried tomato, tagliatelle, tin, tinned tomato,
+    canned tomato, tomato paste, tomato puree, tomato purée, tuna, vermicelli, wonton wrapper,
+    dumpling wrapper`,
   Baking: `
     almond, almond extract, baking paper, baking powder, baking soda, bicarbonate of soda, breadcrumb,
-    brown sugar, cashew, caster sugar, chia seed, chocolate chip, cocoa, cocoa powder, coconut, cornflour,
-    cornstarch, cranberry dried, currant, date, dark chocolate, baking chocolate, desiccated coconut,
-    dried fruit, flaxseed, flour, food colouring, gelatine, hazelnut, icing sugar, linseed, macadamia,
-    marzipan, nut, peanut, pecan, pine nut, pistachio, poppy seed, powdered sugar, prune, pumpkin seed, raisin,
-    seed, sesame, sesame seed, starch, sugar, sultana, sunflower seed, vanilla, vanilla extract, vanilla pod,
-    walnut, yeast`,
+    brown sugar, cake mix, cashew, caster sugar, chia seed, chocolate chip, cocoa, cocoa powder, coconut,
+    cornflour, cornstarch, dried cranberry, dried apricot, currant, date, dark chocolate, baking chocolate,
+    desiccated coconut, dried fruit, flaxseed, flour, food colouring, gelatine, hazelnut, icing sugar,
+    linseed, macadamia, marzipan, nut, peanut, pecan, pine nut, pistachio, poppy seed, powdered sugar,
+    prune, pumpkin seed, raisin, seed, sesame, sesame seed, starch, sugar, sultana, sunflower seed, vanilla,
+    vanilla extract, vanilla pod, walnut, yeast`,
   'Oils, sauces and spices': `
     allspice, agave, balsamic, bay leaf, cardamom, cayenne, cayenne pepper, chilli flake, chili flake,
-    chilli powder, chili powder, chilli oil, chutney, cinnamon, clove, coriander seed, cumin, cumin seed, curry,
-    curry paste, curry powder, dressing, fennel seed, fish sauce, five spice, garam masala, garlic powder,
-    gochujang, harissa, honey, hot sauce, jam, ketchup, lard, maple syrup, marmalade, marmite, mayonnaise,
-    mayo, mirin, miso, miso paste, molasses, mustard, mustard seed, nutella, nutmeg, oil, olive oil, onion powder,
-    oregano, paprika, peanut butter, almond butter, pepper, black pepper, white pepper, peppercorn, relish,
-    saffron, salsa, salt, sauce, soy sauce, spice, spread, sriracha, star anise, sumac, syrup, tabasco, tahini,
-    tamari, teriyaki, treacle, turmeric, vinegar, wasabi, worcestershire sauce, za’atar, zaatar`,
+    chilli powder, chili powder, chilli oil, chutney, cinnamon, clove, coriander seed, cumin, cumin seed,
+    curry, curry paste, curry powder, dressing, fennel seed, fish sauce, five spice, garam masala,
+    garlic powder, gochujang, harissa, honey, hot sauce, jam, ketchup, lard, maple syrup, marmalade,
+    marmite, mayonnaise, mayo, mirin, miso, miso paste, molasses, mustard, mustard seed, nutella, nutmeg,
+    oil, olive oil, onion powder, oregano, paprika, peanut butter, almond butter, pepper, black pepper,
+    white pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, soy sauce, spice,
+    spread, sriracha, star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric,
+    vinegar, wasabi, worcestershire sauce, za’atar, zaatar`,
   'Snacks and sweets': `
-    biscuit, candy, chewing gum, chip, chocolate, cookie, cracker, crisp, gum, liquorice, nacho, popcorn,
-    pretzel, rice cake, snack, sweet, toffee`,
+    biscuit, candy, chewing gum, chip, chocolate, chocolate bar, granola bar, protein bar, cookie,
+    jelly bean, jerky, cracker, crisp, gum, liquorice, nacho, popcorn, pretzel, rice cake, snack, sweet,
+    toffee`,
   Drinks: `
-    apple juice, beer, champagne, cider, coffee, coffee bean, cola, cordial, espresso, gin, juice, lemonade,
-    mineral water, orange juice, port, prosecco, red wine, rum, sherry, soda, sparkling water, squash drink,
-    tea, tea bag, tonic, tonic water, vodka, water, whisky, white wine, wine`,
+    apple juice, beer, champagne, cider, coffee, coffee bean, cola, cordial, espresso, gin, ginger ale,
+    juice, lemonade, mineral water, orange juice, port, prosecco, red wine, rum, sherry, soda,
+    sparkling water, tea, tea bag, tonic, tonic water, vodka, water, whisky, white wine, wine`,
   Frozen: `
-    chip oven, fish finger, frozen berry, frozen pea, frozen spinach, frozen vegetable, ice, ice cream, ice cube,
-    ice lolly, pizza, puff pastry, filo pastry, sorbet`,
+    fish finger, ice, ice cream, ice cube, ice lolly, nugget, oven chip, pizza, puff pastry, filo pastry,
+    sorbet`,
   'Home and care': `
-    aluminium foil, foil, baby wipe, bag, bandage, battery, bin bag, bin liner, bleach, body lotion, bulb,
-    candle, cat food, cat litter, cleaner, cleaning spray, cling film, conditioner, cotton bud, cotton pad,
-    deodorant, detergent, dishwasher tablet, dish soap, dog food, fabric softener, floss, hand cream, hand soap,
-    kitchen paper, kitchen roll, kitchen towel, light bulb, lighter, match, medicine, mouthwash, nappy, diaper,
-    napkin, pad, paper towel, paracetamol, ibuprofen, plaster, razor, rubbish bag, sanitary towel, shampoo,
-    shaving foam, shower gel, soap, sponge, sun cream, sunscreen, tampon, tissue, toilet paper, toilet roll,
-    toothbrush, toothpaste, vitamin, washing powder, washing up liquid, wipe`,
+    aluminium foil, foil, baby food, baby formula, baby oil, baby wipe, bag, bandage, battery, bin bag,
+    bin liner, bleach, body lotion, bulb, candle, card, cat food, cat litter, cat treat, coffee filter,
+    cough syrup, cleaner, cleaning spray, cling film, conditioner, cotton bud, cotton pad, deodorant,
+    detergent, dishwasher tablet, dish soap, dog biscuit, dog food, dog treat, engine oil, face cream,
+    fabric softener, floss, hand cream, hand soap, kitchen paper, kitchen roll, kitchen towel, light bulb,
+    lighter, match, medicine, mouthwash, nappy, diaper, napkin, pad, paper towel, paracetamol, ibuprofen,
+    plaster, razor, razor blade, rubbish bag, sanitary towel, shampoo, shaving cream, shaving foam,
+    shower gel, soap, sponge, sun cream, sunscreen, tampon, tea towel, tissue, toilet paper, toilet roll,
+    toothbrush, toothpaste, vitamin, washing powder, wrapping paper, washing up liquid, wipe`,
 }
 
 export type Aisle = { name: string; position: number }
@@ -91,13 +99,18 @@ const aisleOf = new Map<string, Aisle>(
   ),
 )
 
-const TINS = usualAisles.find(({ name }) => name === 'Pasta, rice and tins') ?? null
+const aisleCalled = (wanted: keyof typeof AISLES): Aisle | null =>
+  usualAisles.find(({ name }) => name === wanted) ?? null
+const TINS = aisleCalled('Pasta, rice and tins')
+const FROZEN = aisleCalled('Frozen')
 
 /** Longer words are no name of anything. */
 const LONGEST_NAME = 200
 
 /** Where shops have something, by its name and what it is bought in; null if no word tells. */
 export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
+  if (/^frozen\s/i.test(name)) return FROZEN
+  if (/^(?:canned|tinned)\s/i.test(name)) return TINS
   const aisle = namedBy(name.slice(0, LONGEST_NAME), aisleOf)?.named ?? null
   const isFresh = aisle?.name === 'Produce' || aisle?.name === 'Meat and fish'
   return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle

@@ -1,5 +1,6 @@
 import { dayNumberOf } from '../dates/dayKeys'
-import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay, taskDaySchema } from './taskDay'
+import { isDayKey } from '../dates/zones'
+import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay } from './taskDay'
 
 export type DueFields = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
 
@@ -20,7 +21,7 @@ const ORDERS_PER_DAY = 2000
 
 export function livedDayOf(task: DueFields, zone: string): LivedDay | null {
   const { dueOn, dueZone } = task
-  if (dueOn === null || !taskDaySchema.safeParse(dueOn).success) return null
+  if (dueOn === null || !isDayKey(dueOn)) return null
   const dueTime = task.dueTime && TASK_TIME_PATTERN.test(task.dueTime) ? task.dueTime : null
   const { dueOn: key, dueTime: time } = localDayOf({ dueOn, dueTime, dueZone }, zone)
   if (key === null) return null

@@ -13,7 +13,6 @@ import { compareTexts } from '../values/compareTexts'
 export const TASK_TIME_PATTERN = /^(?:[01]\d|2[0-3]):[0-5]\d$/
 const TASK_ZONE_MAX_LENGTH = 64
 
-export const taskDaySchema = z.iso.date()
 const taskZoneNameSchema = z
   .string()
   .min(1)
@@ -43,7 +42,7 @@ export function checkTaskDay(
   if (!input?.dueOn) return { ok: true, day: { ...NO_TASK_DAY } }
   const { dueOn, dueTime = null } = input
   const dueZone = dueTime === null ? null : (input.dueZone ?? null)
-  if (!taskDaySchema.safeParse(dueOn).success) return refused(dueOn, 'a day')
+  if (!isDayKey(dueOn)) return refused(dueOn, 'a day')
   if (dueTime !== null && !TASK_TIME_PATTERN.test(dueTime)) return refused(dueTime, 'a time')
   if (dueZone !== null && !taskZoneNameSchema.safeParse(dueZone).success) {
     return refused(dueZone, 'a time zone')

@@ -113,5 +113,8 @@ export const noteSourceSchema = z.object({
 
 export type NoteSource = z.infer<typeof noteSourceSchema>
 
+/** Headings of an article begin with it. */
+export const ARTICLE_HEADING = '## '
+
 /** What the server keeps of the words of a note's page, paragraphs parted by blank lines. */
 export const sourceWordsSchema = z.object({ text: z.string().nullable() })

@@ -1,5 +1,8 @@
 import { StyleSheet } from 'react-native'
+import Animated from 'react-native-reanimated'
 import { PlainPressable } from '../motion/PlainPressable'
+import { useHeldPress } from '../motion/useHeldPress'
+import { useWorkingBreath } from '../motion/useWorkingBreath'
 import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
@@ -18,27 +21,30 @@ type Props = {
 /** A small button beside what it is about: "Mark read", "Check now". */
 export function ActionPill({ label, onPress, accessibilityLabel, testID, ...state }: Props) {
   const { disabled = false, busy = false, accent = false } = state
-  const isStill = disabled || busy
   const { color } = useTheme()
+  const breathing = useWorkingBreath(busy)
   const [ground, words] = accent ? [color.accentSoft, color.accent] : [color.stone, color.ink]
   return (
     <PlainPressable
+      {...useHeldPress()}
       target="chip"
       onPress={onPress}
-      disabled={isStill}
+      disabled={disabled || busy}
       aria-label={accessibilityLabel ?? label}
       aria-busy={busy}
       testID={testID}
       style={[
         styles.pill,
-        isStill
+        disabled
           ? { borderColor: color.hairline }
           : { borderColor: 'transparent', backgroundColor: ground },
       ]}
     >
-      <AppText type="caption" numberOfLines={1} color={isStill ? color.tertiary : words}>
-        {label}
-      </AppText>
+      <Animated.View style={breathing}>
+        <AppText type="caption" numberOfLines={1} color={disabled ? color.tertiary : words}>
+          {label}
+        </AppText>
+      </Animated.View>
     </PlainPressable>
   )
 }

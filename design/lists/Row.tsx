@@ -22,6 +22,8 @@ type Props = {
   trailing?: string
   /** Stands at the end in place of `trailing`. */
   trailingSlot?: ReactNode
+  /** It goes below the words where both have no room beside each other. */
+  wrapsSlot?: boolean
   chevron?: boolean
   onPress?(): void
   accessibilityLabel?: string
@@ -36,9 +38,9 @@ type Props = {
 
 /** One row of a `ListGroup`. */
 export function Row({ onPress, radio = false, selected = false, ...props }: Props) {
-  const { dense = false, testID, accessibilityLabel } = props
+  const { dense = false, wrapsSlot = false, testID, accessibilityLabel } = props
   const content = <RowContent {...props} />
-  const shape = [styles.row, dense && styles.dense]
+  const shape = [styles.row, dense && styles.dense, wrapsSlot && styles.wrapping]
   if (!onPress)
     return (
       <View
@@ -68,12 +70,13 @@ export function Row({ onPress, radio = false, selected = false, ...props }: Prop
 type ContentProps = Omit<Props, 'onPress' | 'radio' | 'selected' | 'accessibilityLabel'>
 
 function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentProps) {
-  const { titleStyle = 'subhead', titleColor, trailingSlot, chevron = false, last = false } = props
+  const { titleStyle = 'subhead', titleColor, trailingSlot, wrapsSlot = false } = props
+  const { chevron = false, last = false } = props
   const { color } = useTheme()
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
-      <View style={styles.words}>
+      <View style={[styles.words, wrapsSlot && styles.wordsFirst]}>
         <AppText type={titleStyle} color={titleColor ?? color.ink} numberOfLines={2}>
           {title}
         </AppText>
@@ -122,6 +125,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s3,
   },
+  wrapping: { flexWrap: 'wrap' },
   dense: { minHeight: layout.rowDense, paddingVertical: space.s2 },
   lead: {
     width: size.rowLead,
@@ -130,5 +134,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flex: 1, gap: 2 },
+  wordsFirst: { flexBasis: 140 },
   trailing: { flexShrink: 1, maxWidth: '50%', textAlign: 'right' },
 })

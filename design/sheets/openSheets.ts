@@ -1,18 +1,13 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useEffect } from 'react'
 
-let openSheets = 0
-
-/** A sheet has its buttons at the foot of the window. */
-export function isSheetOpen(): boolean {
-  return openSheets > 0
-}
+/** How many there are. A sheet has its buttons at the foot of the window. */
+export const openSheets = createWatchedValue(0)
 
 export function useOpenSheet(isOpen: boolean): void {
   useEffect(() => {
     if (!isOpen) return
-    openSheets += 1
-    return () => {
-      openSheets -= 1
-    }
+    openSheets.set(openSheets.get() + 1)
+    return () => openSheets.set(openSheets.get() - 1)
   }, [isOpen])
 }

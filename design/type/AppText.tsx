@@ -15,7 +15,7 @@ type Props = TextProps & {
 export function AppText({ type, color, tabular = false, style, ...text }: Props) {
   const { ink } = useTheme().color
   const ownStyle = [
-    type && [textStyle(type), { color: ink }],
+    type && [styles.text, textStyle(type), { color: ink }],
     color !== undefined && { color },
     tabular && styles.tabular,
     style,
@@ -24,4 +24,8 @@ export function AppText({ type, color, tabular = false, style, ...text }: Props)
   return <Text {...scaling} style={[ownStyle, useEnlargedText(ownStyle, scaling)]} />
 }
 
-const styles = StyleSheet.create({ tabular: { fontVariant: ['tabular-nums'] } })
+const styles = StyleSheet.create({
+  // In browsers a very long word would else push what stands beside it out of sight.
+  text: { minWidth: 0 },
+  tabular: { fontVariant: ['tabular-nums'] },
+})

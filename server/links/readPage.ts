@@ -94,7 +94,8 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
     meta('og:video:duration', 'video:duration', 'duration') ?? textIn(film?.duration, 'name'),
   )
   const kind = kindOf({ url, type: meta('og:type') ?? '', main, hasPicture: pictureUrl !== null })
-  const title = titles.find((name) => name && !isGenericLinkTitle(name, url, { siteName })) ?? null
+  const named = titles.filter((name) => name && !isGenericLinkTitle(name, url, { siteName }))
+  const title = named.find((name) => name !== asName(siteName)) ?? named[0] ?? null
   const description = meta('og:description', 'description', 'twitter:description')
   return {
     url,

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { isOnlyReadAgain } from '@fendles/core/recipes/changes/isOnlyReadAgain'
 import { planAgain } from '@fendles/core/recipes/changes/planAgain'
 import { recipeActionProblem } from '@fendles/core/recipes/changes/recipeActionProblem'
 import type { RecipeProblem } from '@fendles/core/recipes/changes/recipeProblem'
@@ -105,7 +106,8 @@ function addFirstVersion(
 
 /**
  * What an action writes, over the recipe as it is now. A choice is one tap to make again: the last one
- * counts, and none keeps another change out.
+ * counts, and none keeps another change out. Nor does another reading of the source, which corrections
+ * follow.
  */
 function operationsOver(
   { rows, now }: OperationContext,
@@ -118,6 +120,7 @@ function operationsOver(
   if (recipeContextAllowsChange(payload, seen, context)) return operations
   const isFree =
     isRecipeChoice(payload) ||
+    isOnlyReadAgain(payload, seen, context) ||
     recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context))
   if (taskPreconditions.length > 0 || !isFree) {
     throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')

@@ -47,11 +47,14 @@ export function placeInLink(
   }
 }
 
+/** "12.50 8.90" may be anything, and nobody asked for a place. */
+const IS_NO_PRICE = /\.\d{3}|°|\b[NSEW]\b/i
+
 /** Where a note is that says nothing but a position, be it as a link or in numbers. */
 export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Coordinates | null {
   const { content } = note
   if (content.length > 2 * READ_BESIDE) return null
-  const written = coordinatesIn(content)
+  const written = IS_NO_PRICE.test(content) ? coordinatesIn(content) : null
   if (written) return written
   const [link] = addressRanges(content).map(({ start, end }) => content.slice(start, end))
   if (!link || !linkOnlyBody(content, link) || placeInLink(note, link, pageTitle)) return null

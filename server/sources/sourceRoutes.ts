@@ -14,7 +14,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { askForText } from './askForText'
-import { sourceOf, sourceWords } from './sourceRows'
+import { articleText, sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
 /** What people ask of the sources of their notes. */
@@ -47,7 +47,7 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
   routes.get(paths.note.sourceWords(':id'), (c) => {
     const { rows, noteId, isThere } = contextOf(c)
     if (!isThere) return gone(c)
-    return c.json({ text: sourceWords(rows, noteId) } satisfies z.infer<typeof sourceWordsSchema>)
+    return c.json({ text: articleText(rows, noteId) } satisfies z.infer<typeof sourceWordsSchema>)
   })
 
   routes.post(paths.note.retrySource(':id'), (c) => {

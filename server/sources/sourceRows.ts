@@ -7,6 +7,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { cutText } from '@fendles/core/values/cutText'
 import {
+  ARTICLE_HEADING,
   type SourceMedia,
   type SourceSummary,
   sourceAuthorSchema,
@@ -160,6 +161,14 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
 /** The words of a note's page, with a blank line between paragraphs. Null where none are kept. */
 export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
   return textOf(wordsOf(rows, noteId)) || null
+}
+
+/** The same to be read by people, who see where a new part begins. */
+export function articleText(rows: AccountRows, noteId: NoteId): string | null {
+  const blocks = wordsOf(rows, noteId).map(({ type, text }) =>
+    type === 'heading' ? `${ARTICLE_HEADING}${text}` : text,
+  )
+  return blocks.join('\n\n') || null
 }
 
 /** A page as it was read, for when it is gone. */

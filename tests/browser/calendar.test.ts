@@ -2,10 +2,12 @@ import { formatDayKey, shiftDay, shiftMonth } from '@fendles/core/dates/dayKeys'
 import { monthName } from '@fendles/core/dates/dayWording'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { timelineRowHeight } from '../../app/features/calendar/timeline/timelineLayout'
 import { useSample } from './openSample'
 
 const openSample = useSample()
 const today = formatDayKey(new Date())
+const DAY_ROW = timelineRowHeight(1)
 const cell = (page: Page, day: string) => page.getByTestId(`month-day-${day}`)
 
 async function openCalendar(): Promise<Page> {
@@ -69,6 +71,13 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   const row = page.getByTestId(`timeline-day-${today}`)
   await expect.poll(async () => (await row.boundingBox())?.x).toBe(0)
+  // The months go along with the days, and the other way round.
+  await page.mouse.move(200, 450)
+  await page.mouse.wheel(0, 60 * DAY_ROW)
+  await page.getByRole('tab', { name: 'Month' }).tap()
+  await expect.poll(() => isInView(page, shiftDay(today, 60))).toBe(true)
+  await page.getByRole('button', { name: 'Today' }).tap()
+  await page.getByRole('tab', { name: 'Timeline' }).tap()
   await row.tap()
   await page.waitForURL(`**/calendar/day/${today}`)
 })
@@ -93,7 +102,7 @@ async function isInView(page: Page, day: string): Promise<boolean> {
     (await cell(page, day)
       .boundingBox({ timeout: 1000 })
       .catch(() => null)) ?? {}
-  return y > 150 && y < 650
+  return y > 150 && y < 740
 }
 
 /** Two fingers that move apart over the months. */

@@ -109,16 +109,13 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
 test('a double click on a fendle presses nothing on the page that it opens', async () => {
   const page = await openSample()
   const fendle = page.getByRole('link', { name: /^Garden, / })
-  await fendle.waitFor()
-  // What still comes in above it would push it away.
-  await page.waitForTimeout(1000)
   await fendle.evaluate((link) => link.scrollIntoView({ block: 'center' }))
-  await fendle.hover()
   const click = async () => {
     await page.mouse.down()
     await page.mouse.up()
   }
-  await click()
+  // Not before the fendle stands still: more may come in above it.
+  await fendle.click()
   await page.waitForTimeout(100)
   await click()
   await page.waitForTimeout(500)

@@ -55,7 +55,7 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   await card.getByTestId('reading-again').tap()
   await card.getByRole('checkbox', { name: 'Leek pasta' }).tap()
   await card.getByTestId('reading-into').tap()
-  await page.getByText('Dinner', { exact: true }).last().tap()
+  await page.getByRole('dialog').getByText('Dinner', { exact: true }).tap()
   await card.getByText('Another version of “Dinner”').waitFor()
   await page.reload()
   await card.getByText('Another version of “Dinner”').waitFor()

@@ -9,7 +9,10 @@ let provider: TestProvider
 beforeAll(async () => {
   provider = await startTestProvider()
 })
-const { openHome, saveNote } = useDevices(() => ({ ai: provider.settings }))
+const { openHome, saveNote } = useDevices(() => ({
+  ai: provider.settings,
+  transcriber: provider.settings,
+}))
 afterAll(() => provider.stop())
 
 /** The tools that were there before these take a moment to fade. */
@@ -67,6 +70,27 @@ test('an answer that comes late waits for the person, in a new note too', async 
   await page.getByText('Show', { exact: true }).tap()
   await page.getByTestId('ai-proposal').getByText('Keep').tap()
   await expect.poll(() => noteTextOf(page).textContent()).toBe('Feed the cat')
+})
+
+test('what was said into a new note gets better words, and the sheet tells of it', async () => {
+  const page = await openHome('rosa', 'allowed')
+  provider.transcribe = () => ({ text: 'um buy plums' })
+  provider.answer = () => ({ text: 'Buy plums.' })
+  const seen = Promise.withResolvers<void>()
+  await page.route('**/v1/ai/tidy-speech', async (route) => {
+    await seen.promise
+    await route.continue()
+  })
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByTestId('capture-unfurl-note').tap()
+  await page.getByRole('button', { name: 'Record', exact: true }).tap()
+  await expect.poll(() => noteTextOf(page).innerText()).toContain('um buy plums')
+  await page.getByRole('button', { name: 'Done', exact: true }).tap()
+  const work = page.getByTestId('note-work')
+  await work.getByText('Cleaning up your words').waitFor()
+  seen.resolve()
+  await work.getByText('Cleaned up').waitFor()
+  expect(await wordsOf(page)).toBe('Buy plums.')
 })
 
 test('a tool works on the words that were chosen, wherever another device moves them', async () => {

@@ -1,4 +1,4 @@
-import { isSheetOpen } from '@fendles/design/sheets/openSheets'
+import { openSheets } from '@fendles/design/sheets/openSheets'
 import { useEffect, useState } from 'react'
 import type { AppMessage, MessageSide } from './messageRules'
 
@@ -7,7 +7,7 @@ const SHEET_LEAVES_MS = 150
 
 /**
  * Where the message shows; null for the moment until that is known. A sheet that stays open has its
- * buttons at the foot, and the message keeps clear of them.
+ * buttons at the foot, and the message keeps clear of them, also of one that opens later.
  */
 export function useMessageSide(message: AppMessage | null): MessageSide | null {
   const [placed, setPlaced] = useState<{ token: number; side: MessageSide } | null>(null)
@@ -15,9 +15,18 @@ export function useMessageSide(message: AppMessage | null): MessageSide | null {
   const isAtFoot = message?.side === 'foot'
   useEffect(() => {
     if (token === undefined || !isAtFoot) return
+    const isSheetOpen = () => openSheets.get() > 0
     const place = () => setPlaced({ token, side: isSheetOpen() ? 'top' : 'foot' })
     const timer = setTimeout(place, isSheetOpen() ? SHEET_LEAVES_MS : 0)
-    return () => clearTimeout(timer)
+    let known = openSheets.get()
+    const stop = openSheets.subscribe(() => {
+      if (openSheets.get() > known) place()
+      known = openSheets.get()
+    })
+    return () => {
+      clearTimeout(timer)
+      stop()
+    }
   }, [token, isAtFoot])
   if (!isAtFoot) return message?.side ?? null
   return placed !== null && placed.token === token ? placed.side : null

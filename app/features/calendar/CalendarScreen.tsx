@@ -9,6 +9,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useCalendarStoreReads } from '../../parts/phone-calendar/useCalendarStoreReads'
 import { CalendarReading } from './CalendarReading'
 import { CalendarTitle } from './CalendarTitle'
+import type { Moved } from './calendarView'
 import { MonthView } from './month/MonthView'
 import { monthsAround, sameDayOfMonth, weeksOfMonth } from './month/monthList'
 import { NotAllRead } from './NotAllRead'
@@ -32,7 +33,7 @@ const WARM_MS = 1500
 export function CalendarScreen() {
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)
-  const place = useCalendarPlace(todayKey)
+  const place = useCalendarPlace<View>(todayKey)
   const pager = usePager()
   const front = views[pager.page]?.key ?? 'month'
   const [showsYear, setShowsYear] = useState(false)
@@ -65,7 +66,7 @@ export function CalendarScreen() {
   // The tab in front, pressed once more, leads back to today.
   useScrollToTop(top)
 
-  const { month, day, asked, onMove } = place
+  const { month, day, asked, broughtBy, onMove } = place
   const choose = (view: View) => {
     setDrawsAll(true)
     pager.goTo(views.findIndex(({ key }) => key === view))
@@ -74,8 +75,9 @@ export function CalendarScreen() {
     days: read.days,
     todayKey,
     day,
+    follows: broughtBy !== null && broughtBy !== view,
     asked,
-    onMove,
+    onMove: (to: Moved) => onMove(view, to),
     isInFront: view === front,
   })
   return (

@@ -12,7 +12,7 @@ import type { CalendarViewProps } from './calendarView'
 /** A way of more screens than this isn't scrolled, but jumped. */
 const FAR = 3
 
-type Options = Pick<CalendarViewProps, 'day' | 'asked' | 'isInFront'> & {
+type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'asked' | 'isInFront'> & {
   startY: number
   height: number
   /** Where the list stands when one comes to a day, and how near it is already there. */
@@ -46,9 +46,11 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
     }
     list.current?.scrollTo({ y, animated })
   })
-  useEffect(() => {
-    if (!isInFront) goTo(day, false)
-  }, [day, isInFront])
+  const follow = useEffectEvent(() => {
+    if (options.follows) goTo(day, false)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new day is followed.
+  useEffect(() => follow(), [day])
   const answered = useRef(asked)
   useEffect(() => {
     if (answered.current === asked) return

@@ -1,14 +1,18 @@
 import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
 import { useEffect, useRef, useState } from 'react'
+import type { Moved } from './calendarView'
 import { sameDayOfMonth } from './month/monthList'
 
 /** A month is where the calendar is once it has stayed at the top for so long. */
 const REST_MS = 150
 
-/** Where in time the calendar is. All its views share it. */
-export function useCalendarPlace(todayKey: string) {
+/** Where in time the calendar is. All its views share it, each under its name. */
+export function useCalendarPlace<View extends string>(todayKey: string) {
   const [month, setMonth] = useState(monthKeyOfDay(todayKey))
-  const [day, setDay] = useState(todayKey)
+  const [at, setAt] = useState<{ day: string; broughtBy: View | null }>({
+    day: todayKey,
+    broughtBy: null,
+  })
   const [asked, setAsked] = useState({ day: todayKey })
   // Through all months that one scrolls past, also the short ones.
   const dayOfMonth = useRef(Number(todayKey.slice(8)))
@@ -18,21 +22,21 @@ export function useCalendarPlace(todayKey: string) {
   return {
     /** In view now, for the title. */
     month,
-    day,
+    ...at,
     asked,
-    onMove(place: { month: string; day?: string }) {
-      setMonth(place.month)
+    onMove(view: View, to: Moved) {
+      setMonth(to.month)
       clearTimeout(rest.current)
-      if (place.day !== undefined) dayOfMonth.current = Number(place.day.slice(8))
-      const next = place.day ?? sameDayOfMonth(place.month, dayOfMonth.current)
-      rest.current = setTimeout(setDay, REST_MS, next)
+      if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
+      const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
+      rest.current = setTimeout(setAt, REST_MS, { day, broughtBy: view })
     },
-    goTo(next: string) {
+    goTo(day: string) {
       clearTimeout(rest.current)
-      dayOfMonth.current = Number(next.slice(8))
-      setMonth(monthKeyOfDay(next))
-      setDay(next)
-      setAsked({ day: next })
+      dayOfMonth.current = Number(day.slice(8))
+      setMonth(monthKeyOfDay(day))
+      setAt({ day, broughtBy: null })
+      setAsked({ day })
     },
   }
 }

@@ -110,7 +110,7 @@ export function NotePage({ noteId, note, find }: Props) {
               filing={filing.data}
               files={files.data}
               isAiSheetOpen={aiSheet.isOpen}
-              isRecording={voice.state !== null}
+              voice={voice}
               offer={capsule.text}
               onOffer={openAiSheet}
               // Its going tells that the words are safe.

@@ -3,9 +3,10 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
+import { WorkBanner } from '../../parts/notes/work/WorkBanner'
+import type { RecorderOnScreen } from '../../parts/voice/useNoteRecorder'
 import { RecordingStrip } from './recordings/RecordingStrip'
-import { useWorkBanner } from './work/useWorkBanner'
-import { WorkBanner } from './work/WorkBanner'
+import { useNoteWork } from './work/useNoteWork'
 import { OfferCapsule } from './writing/OfferCapsule'
 
 type Props = {
@@ -16,7 +17,7 @@ type Props = {
   filing: FilingProgress | null
   files: readonly NoteFile[]
   isAiSheetOpen: boolean
-  isRecording: boolean
+  voice: RecorderOnScreen
   /** What the note's source has to keep. Work that goes on for the note is told before it. */
   offer: string | null
   onOffer(): void
@@ -27,8 +28,13 @@ type Props = {
 
 /** What stays over the page of a note. */
 export function NotePageBar({ noteId, title, isOverText, onDone, onMore, ...about }: Props) {
-  const { filing, files, isAiSheetOpen, isRecording, offer, onOffer } = about
-  const work = useWorkBanner(noteId, { filing, files, isToolSheetOpen: isAiSheetOpen })
+  const { filing, files, isAiSheetOpen, voice, offer, onOffer } = about
+  const work = useNoteWork(noteId, {
+    filing,
+    files,
+    tidying: voice.tidying,
+    isToolSheetOpen: isAiSheetOpen,
+  })
   const news = work ? (
     <WorkBanner {...work} />
   ) : (
@@ -44,7 +50,7 @@ export function NotePageBar({ noteId, title, isOverText, onDone, onMore, ...abou
         onMore={onMore}
         news={news}
       />
-      {!isRecording && <RecordingStrip noteId={noteId} />}
+      {voice.state === null && <RecordingStrip noteId={noteId} />}
     </>
   )
 }

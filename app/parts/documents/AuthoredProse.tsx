@@ -1,3 +1,4 @@
+import { ARTICLE_HEADING } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -13,19 +14,24 @@ type Props = {
 export function AuthoredProse({ paragraphs, onPlace }: Props) {
   return (
     <View style={[documentStyles.margins, styles.prose]}>
-      {paragraphs.map((paragraph, at) => (
-        <AppText
-          // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
-          key={at}
-          type="body"
-          selectable
-          onLayout={onPlace && (({ nativeEvent }) => onPlace(at, nativeEvent.layout.y))}
-        >
-          {paragraph}
-        </AppText>
-      ))}
+      {paragraphs.map((paragraph, at) => {
+        const isHeading = paragraph.startsWith(ARTICLE_HEADING)
+        return (
+          <AppText
+            // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
+            key={at}
+            type={isHeading ? 'headline' : 'body'}
+            role={isHeading ? 'heading' : undefined}
+            selectable
+            style={isHeading && at > 0 && styles.heading}
+            onLayout={onPlace && (({ nativeEvent }) => onPlace(at, nativeEvent.layout.y))}
+          >
+            {isHeading ? paragraph.slice(ARTICLE_HEADING.length) : paragraph}
+          </AppText>
+        )
+      })}
     </View>
   )
 }
 
-const styles = StyleSheet.create({ prose: { gap: space.s4 } })
+const styles = StyleSheet.create({ prose: { gap: space.s4 }, heading: { marginTop: space.s3 } })

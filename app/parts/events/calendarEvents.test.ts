@@ -210,6 +210,18 @@ test('the page of a date finds it when its series moves, and ends when it is del
   expect(await opened({ eventId: second.id })).toBeNull()
 })
 
+test('a series opens at its next date, and once it is over at its first one', async () => {
+  await addEvents({
+    ...timed('choir', '2026-05-04T17:00:00.000Z', '2026-05-04T19:00:00.000Z'),
+    repeat_rule: 'FREQ=WEEKLY;COUNT=3',
+  })
+  const openedAt = (now: string) => opened({ eventId: idFrom('choir') }, new Date(now))
+  const [first, second] = ['2026-05-04T17:00:00.000Z', '2026-05-11T17:00:00.000Z']
+  expect(await openedAt('2026-05-04T18:00:00Z')).toMatchObject({ startsAt: first })
+  expect(await openedAt('2026-05-04T20:00:00Z')).toMatchObject({ startsAt: second })
+  expect(await openedAt('2027-01-01T00:00:00Z')).toMatchObject({ startsAt: first })
+})
+
 test('a series opens at the first date that is left', async () => {
   await addEvents(
     {

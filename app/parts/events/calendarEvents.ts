@@ -17,7 +17,7 @@ import type { Fendle } from '../fendles/fendleReads'
 /** What works out the dates of series, and remembers them. */
 export type EventDatesEngine = Pick<
   Awaited<ReturnType<typeof loadRepeatEngine>>,
-  'eventDatesInRange'
+  'eventDatesInRange' | 'nextDateOf'
 > & { cache: EventDatesCache }
 
 /** What events show besides their own rows. */

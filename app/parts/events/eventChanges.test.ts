@@ -3,7 +3,7 @@ import { updateSeries } from '@fendles/client/writes/events/updateSeries'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { changeEvent, removeEvent } from './eventChanges'
+import { changeEvent, type EventChanges, removeEvent } from './eventChanges'
 import { BERLIN, openTestCalendar } from './testCalendar'
 
 type Calendar = Awaited<ReturnType<typeof openTestCalendar>>
@@ -53,6 +53,23 @@ test.each([
   const same = { event, changes: { name: 'Choir' }, dates, zone: BERLIN }
   expect(await changeEvent(calendar, same)).toBeNull()
 })
+
+test.each(['this', 'all'] as const)(
+  'an undo of %s leaves what was changed since',
+  async (dates) => {
+    const change = async (changes: EventChanges) => {
+      const event = await eventOn('2026-05-12').catch(() => eventOn('2026-05-11'))
+      return changeEvent(calendar, { event, changes, dates, zone: BERLIN })
+    }
+    const undo = await change({ name: 'Gala', when: later })
+    const undoName = await change({ name: 'Concert' })
+    await undo?.()
+    expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Concert' })
+    await change({ name: 'Recital' })
+    await expect(undoName?.()).rejects.toThrow('changed since')
+    expect(await eventOn('2026-05-11')).toMatchObject({ name: 'Recital' })
+  },
+)
 
 test('a change is undone on its own date though the series has moved since', async () => {
   const event = await eventOn('2026-05-11')

@@ -6,8 +6,9 @@ import type { EventFacts } from '@fendles/client/writes/events/eventFacts'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { updateEventForAll } from '@fendles/client/writes/events/phoneSeries'
 import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
-import { updateEvent } from '@fendles/client/writes/events/updateEvent'
+import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { updateSeries } from '@fendles/client/writes/events/updateSeries'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { type EventTimes, type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
 import type { ThingId } from '@fendles/core/ids/recordId'
@@ -44,11 +45,15 @@ export async function changeEvent(
   }
   if (repeat) {
     const { after, before, eventId: dateId } = await write(updateDate, { date: repeat, changes })
-    return isEmpty(after) ? null : () => write(undoDateChange, { dateId, before })
+    return isEmpty(after) ? null : () => write(undoDateChange, { dateId, before, after })
   }
   const update = dates === 'all' ? updateEventForAll : updateEvent
-  const { after, before } = await write(update, { eventId, changes })
-  return isEmpty(after) ? null : () => write(update, { eventId, changes: before })
+  const change = await write(update, { eventId, changes })
+  if (isEmpty(change.after)) return null
+  return () =>
+    write(async (ctx: WriteContext) => {
+      await update(ctx, { eventId, changes: await factsToUndo(ctx.tx, eventId, change) })
+    })
 }
 
 const isEmpty = (facts: object) => Object.keys(facts).length === 0

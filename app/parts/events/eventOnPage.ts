@@ -18,7 +18,7 @@ export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string |
 export type EventAddress = {
   /** An event or a series. */
   eventId: ThingId
-  /** One date of the series; without it, its first one. */
+  /** One date of the series; without it the next one, or the first of a series that is over. */
   date?: ThingId
   /** The start that the date had in the repeat when the address was made. */
   at?: string
@@ -26,13 +26,14 @@ export type EventAddress = {
 
 type Asked = EventSurroundings & {
   address: EventAddress
+  now: Date
   zone: string
   engine: EventDatesEngine | null
 }
 
 /** Null when it isn't there any more. `rows` are the event, and its series with all stored dates. */
 export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOnPage | null {
-  const { address, zone, engine, ...surroundings } = asked
+  const { address, now, zone, engine, ...surroundings } = asked
   const row = rows.find(({ id }) => id === address.eventId)
   if (!row) return null
   if (!repeats(row)) {
@@ -41,11 +42,11 @@ export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOn
     const single = { id: row.id, row, series: null, dateRow: null, occurrenceStart: null, ...times }
     return { ...calendarEventOf(single, surroundings), startsAt }
   }
-  const date = engine && dateOfSeries(rows, row, { address, zone, engine })
+  const date = engine && dateOfSeries(rows, row, { address, now, zone, engine })
   return date && calendarEventOf(date, surroundings)
 }
 
-type Search = { address: EventAddress; zone: string; engine: EventDatesEngine }
+type Search = { address: EventAddress; now: Date; zone: string; engine: EventDatesEngine }
 
 /** How many days around its last known start a date is looked for. Further off only if it has moved. */
 const REACHES = [1, 366]
@@ -56,12 +57,16 @@ const STRETCHES = [40, 9 * 366]
 function dateOfSeries(
   rows: readonly StoredEvent[],
   row: StoredEvent,
-  { address, zone, engine }: Search,
+  { address, now, zone, engine }: Search,
 ): EventDate<StoredEvent> | null {
   const datesIn = (fromDay: string, toDay: string) =>
     engine.eventDatesInRange({ rows, fromDay, toDay, viewerZone: zone, cache: engine.cache })
   const isSeries = row.occurrenceOf === null
-  const wanted = isSeries ? address.date : row.id
+  const next =
+    isSeries && address.date === undefined
+      ? engine.nextDateOf(row, rows, { now, viewerZone: zone })
+      : null
+  const wanted = isSeries ? (address.date ?? next?.id) : row.id
   if (wanted === undefined) {
     const [first] = rows.flatMap(({ startsAt }) => dayIn(startsAt)).sort()
     if (first === undefined) return null
@@ -73,7 +78,14 @@ function dateOfSeries(
   }
   // It may have got a row since the address was made, and been moved by that.
   const stored = rows.find(({ id }) => id === wanted)
-  const days = [stored?.startsAt, stored?.occurrenceStart, address.at, row.startsAt].flatMap(dayIn)
+  const starts = [
+    stored?.startsAt,
+    stored?.occurrenceStart,
+    next?.startsAt,
+    address.at,
+    row.startsAt,
+  ]
+  const days = starts.flatMap(dayIn)
   for (const reach of REACHES) {
     for (const day of new Set(days)) {
       const dates = datesIn(shiftDay(day, -reach), shiftDay(day, reach))

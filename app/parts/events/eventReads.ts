@@ -47,13 +47,14 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
 
 /** One event, as it is now. Null once it is gone, or the date of the series that was asked for. */
 export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
-  const zone = useActiveTimezone()
+  const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)
   const repeat = useRepeatEngine(read.data.some(repeats))
   const surroundings = useEventSurroundings()
   const { fendles, connections } = surroundings
   const asked = {
     address: { eventId, date, at },
+    now,
     zone,
     engine: repeat.engine,
     fendles,

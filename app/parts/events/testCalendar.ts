@@ -54,9 +54,9 @@ export async function openTestCalendar() {
       const read = eventsInRange(rows, { range, zone, ...(await surroundings()) })
       return { ...read, events: [...new Set([...read.byDay.values()].flat())] }
     },
-    async opened(address: EventAddress) {
+    async opened(address: EventAddress, now = new Date('2026-05-04T08:00:00Z')) {
       const rows = (await readOnce(db, eventWithSeriesRead(address.eventId))).map(eventFromRead)
-      return eventOnPage(rows, { address, zone: BERLIN, ...(await surroundings()) })
+      return eventOnPage(rows, { address, now, zone: BERLIN, ...(await surroundings()) })
     },
     write: <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
       runWrite(db, change, args, { userId: TEST_USER }),

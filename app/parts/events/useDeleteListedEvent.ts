@@ -8,6 +8,7 @@ import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { useClient } from '../../base/library/useClient'
+import { clockNow } from '../../base/platform/clock'
 import { deleteThingWithUndo } from '../things/thingChanges'
 import { useEventActions } from './eventActions'
 import { eventOnPage } from './eventOnPage'
@@ -25,6 +26,7 @@ export function useDeleteListedEvent() {
     const connections = await readOnce(client.db, calendarConnectionsRead())
     const event = eventOnPage(rows.map(eventFromRead), {
       address: { eventId },
+      now: new Date(clockNow()),
       zone: activeTimezone(),
       // Without it, a series has no dates.
       engine: null,

@@ -64,9 +64,10 @@ async function isReadingBegun(
 
 /** What the person had removed doesn't come back by itself. */
 async function tellRemoved(client: LibraryClient, noteId: NoteId): Promise<void> {
+  const read = () => readOnce(client.db, noteReadingsRead(noteId))
+  if ((await read()).every(({ isInNote }) => isInNote)) return
   await sentAndDownloaded(client)
-  const readings = noteReadingsOf(await readOnce(client.db, noteReadingsRead(noteId)))
-  if (readings.every(({ isInNote }) => isInNote)) return
+  if (noteReadingsOf(await read()).every(({ isInNote }) => isInNote)) return
   showMessage({
     kind: 'receipt',
     text: 'This note has a recipe that you removed',

@@ -1,6 +1,6 @@
-import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
 import { GLYPHS } from '@fendles/core/recipes/amounts/writtenNumbers'
 import { type Amount, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { typedNumber } from './typedNumber'
 
 type Typed<Value> = { status: 'ok'; value: Value } | { status: 'invalid' }
 
@@ -34,9 +34,8 @@ export function typedAmount(typed: string, locale: string): Typed<Amount> {
   const text = typed.trim()
   const groups = AMOUNT.exec(text)?.groups
   if (!groups?.first) return { status: 'ok', value: { ...NO_AMOUNT, text } }
-  const number = (typedNumber: string) => parseRecipeAmount(typedNumber, locale, STORABLE)
-  const first = number(groups.first)
-  const second = groups.second === undefined ? null : number(groups.second)
+  const first = typedNumber(groups.first, locale, STORABLE)
+  const second = groups.second === undefined ? null : typedNumber(groups.second, locale, STORABLE)
   if (first.status === 'invalid' || second?.status === 'invalid') return INVALID
   if (second && second.value < first.value) return INVALID
   const unit = groups.unit?.trim() || null
@@ -47,6 +46,6 @@ export function typedAmount(typed: string, locale: string): Typed<Amount> {
 /** Null without any. */
 export function typedSeconds(minutes: string, locale: string): Typed<number | null> {
   if (minutes.trim() === '') return { status: 'ok', value: null }
-  const parsed = parseRecipeAmount(minutes, locale, { maximum: STORABLE.maximum / 60 })
+  const parsed = typedNumber(minutes, locale, { maximum: STORABLE.maximum / 60 })
   return parsed.status === 'valid' ? { status: 'ok', value: parsed.value * 60 } : INVALID
 }

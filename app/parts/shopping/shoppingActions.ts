@@ -4,7 +4,7 @@ import {
   type ShoppingPlan,
 } from '@fendles/client/writes/shopping/changeShoppingList'
 import { planPutBack } from '@fendles/core/shopping/putBack'
-import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { tellWithUndo } from '../../base/frame/changeWithUndo'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { SHOPPING_WORDING } from './shoppingWording'
 
@@ -18,11 +18,11 @@ export async function takeOff(
   client: LibraryClient,
   { plan, did }: { plan: ShoppingPlan; did: string },
 ): Promise<boolean> {
-  const done = await changeWithUndo({
-    change: () => client.write(changeShoppingList, plan),
-    undo: (change) => client.write(changeShoppingList, (context) => planPutBack(change, context)),
-    did,
-    failed: SHOPPING_WORDING.couldNotSave,
-  })
-  return done !== null
+  const changing = client.write(changeShoppingList, plan)
+  if (!(await succeedsOrTells(changing, SHOPPING_WORDING.couldNotSave))) return false
+  const change = await changing
+  const undo = () => client.write(changeShoppingList, (context) => planPutBack(change, context))
+  // A second tap finds nothing more to take off, and must not cover the way back of the first.
+  if (change.writes.length > 0) tellWithUndo({ did, undo })
+  return true
 }

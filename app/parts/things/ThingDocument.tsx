@@ -13,11 +13,13 @@ type Props = Pick<
 > & {
   page: ThingOnPage
   menu?: OwnMenu
+  /** Where a new note may be about something else than this thing. */
+  onAddNote?(): void
   children: ReactNode
 }
 
 /** The frame of every thing's page, with the menu and the way to a new note that all of them share. */
-export function ThingDocument({ page, menu, children, ...frame }: Props) {
+export function ThingDocument({ page, menu, onAddNote, children, ...frame }: Props) {
   const { thingId, kind, name } = page.thing
   return (
     <DocumentScreen
@@ -33,7 +35,7 @@ export function ThingDocument({ page, menu, children, ...frame }: Props) {
           {
             label: 'Add a note',
             glyph: EditIcon,
-            onPress: () => openNewNote({ thingId }),
+            onPress: onAddNote ?? (() => openNewNote({ thingId })),
             testID: 'thing-add-note',
           },
         ]}

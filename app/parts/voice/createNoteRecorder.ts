@@ -24,6 +24,9 @@ export type SpokenNote = {
 
 export type NoteRecorder = ReturnType<typeof createNoteRecorder>
 
+/** Whether what was said last gets better words, or has them. */
+export type Tidying = 'under way' | 'done' | null
+
 type Running = {
   voice: Voice
   note: SpokenNote
@@ -35,6 +38,7 @@ type Running = {
 export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'>) {
   const { subscribe, tell } = createListeners()
   let running: Running | null = null
+  let tidying: Tidying = null
 
   function follow(recording: Running): void {
     const { voice, transcript } = recording
@@ -65,13 +69,24 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
       // A note that is being saved doesn't wait for better words. They still go into it.
-      void tidy(settled, transcript).then(note.leave)
+      void improve(settled, transcript).then(note.leave)
     } catch (error) {
       appLog.error('voice.save', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_SAVED })
       note.leave?.()
     }
     leave(recording)
+  }
+
+  async function improve(heard: string, transcript: TranscriptWriter): Promise<void> {
+    if (heard === '') return
+    setTidying('under way')
+    setTidying((await tidy(heard, transcript)) ? 'done' : null)
+  }
+
+  function setTidying(next: Tidying): void {
+    tidying = next
+    tell()
   }
 
   function leave(recording: Running): void {
@@ -83,6 +98,7 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
   return {
     /** Null while nobody records. */
     getSnapshot: (): VoiceState | null => running?.voice.getSnapshot() ?? null,
+    getTidying: () => tidying,
     subscribe,
     subscribeLevel: (listener: (level: number) => void): (() => void) =>
       running?.voice.subscribeLevel(listener) ?? (() => {}),
@@ -123,16 +139,17 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
 }
 
 /** People say "um", and no commas. What comes back takes the place of what was heard. */
-async function tidy(heard: string, transcript: TranscriptWriter): Promise<void> {
-  if (heard === '') return
+async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolean> {
   try {
     const { text } = await api.tidySpeech(heard)
     if (text.trim() === '') throw new Error('The answer is empty.')
     transcript.finish(text.trim())
+    return true
   } catch (error) {
     // Without a model nobody expects it.
-    if (error instanceof ApiError && error.status === 501) return
-    showMessage({ kind: 'failure', text: NOT_TIDIED })
+    const isExpected = error instanceof ApiError && error.status === 501
+    if (!isExpected) showMessage({ kind: 'failure', text: NOT_TIDIED })
+    return false
   }
 }
 

@@ -3,7 +3,12 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { AppState } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { voiceMayStart } from '../../base/person/voiceGate'
-import { createNoteRecorder, type NoteRecorder, type SpokenNote } from './createNoteRecorder'
+import {
+  createNoteRecorder,
+  type NoteRecorder,
+  type SpokenNote,
+  type Tidying,
+} from './createNoteRecorder'
 import { recordingPlayer } from './player/recordingPlayer'
 import type { VoiceState } from './recordVoice'
 
@@ -11,6 +16,7 @@ export type RecorderOnScreen = {
   recorder: NoteRecorder
   /** Null while nobody records. */
   state: VoiceState | null
+  tidying: Tidying
   /** `open` gives the note to speak into, once it may be. */
   start(open: () => SpokenNote | null): void
 }
@@ -20,6 +26,7 @@ export function useNoteRecorder(): RecorderOnScreen {
   const client = useClient()
   const [recorder] = useState(() => createNoteRecorder(client))
   const state = useSyncExternalStore(recorder.subscribe, recorder.getSnapshot)
+  const tidying = useSyncExternalStore(recorder.subscribe, recorder.getTidying)
 
   useEffect(() => {
     // A call may have taken the microphone.
@@ -35,6 +42,7 @@ export function useNoteRecorder(): RecorderOnScreen {
   return {
     recorder,
     state,
+    tidying,
     start(open) {
       const note = voiceMayStart() ? open() : null
       if (!note) return

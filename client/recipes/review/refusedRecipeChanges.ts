@@ -10,9 +10,9 @@ import { makeRead, type Read } from '../../reads/makeRead'
 import { payloadFieldSql } from '../../schema/unsentNote'
 
 /** `action` is null for a change that this version of the app can't read. */
-export type RefusedRecipeChange = { opId: string; action: RecipeActionPayload | null }
+type RefusedRecipeChange = { opId: string; action: RecipeActionPayload | null }
 
-export type RefusedRecipeRow = {
+type RefusedRecipeRow = {
   opId: string
   entity: 'recipe_record' | 'recipe_action'
   entityId: string

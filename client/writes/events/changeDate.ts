@@ -8,7 +8,7 @@ import type { EventFacts } from './eventFacts'
 import { liveEvent } from './liveEvent'
 import { releaseFields } from './releaseFields'
 import { ensureDate, type SeriesDate } from './seriesDates'
-import { type EventChange, updateEvent } from './updateEvent'
+import { type EventChange, factsToUndo, updateEvent } from './updateEvent'
 
 /** Changes one date of a repeating event. The others stay. */
 export async function updateDate(
@@ -27,9 +27,10 @@ export async function updateDate(
 /** By the date's row: its series may have moved since. */
 export async function undoDateChange(
   ctx: WriteContext,
-  { dateId, before }: { dateId: ThingId; before: Partial<EventFacts> },
+  { dateId, ...change }: { dateId: ThingId } & Pick<EventChange, 'before' | 'after'>,
 ): Promise<void> {
-  await updateEvent(ctx, { eventId: dateId, changes: before })
+  const changes = await factsToUndo(ctx.tx, dateId, change)
+  await updateEvent(ctx, { eventId: dateId, changes })
   await releaseFields(ctx, dateId)
 }
 

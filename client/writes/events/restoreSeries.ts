@@ -8,12 +8,13 @@ import type { WriteContext } from '../runWrite'
 import { fileThing } from '../things/thingFilings'
 import type { EventFacts } from './eventFacts'
 import { liveSeries, storedDatesOf } from './seriesDates'
-import { updateEvent } from './updateEvent'
+import { factsToUndo, updateEvent } from './updateEvent'
 
 /** What it takes to undo the change of a repeating event. */
 export type SeriesUndo = {
   seriesId: ThingId
   before: Partial<EventFacts>
+  after: Partial<EventFacts>
   /** The dates with rows of their own that changed too, as they were. */
   dates: readonly StoredRow<typeof things>[]
   /** The fendle of the date from which the series was changed, if that date had one of its own. */
@@ -23,10 +24,11 @@ export type SeriesUndo = {
 /** Undoes the change of a repeating event. */
 export async function restoreSeries(
   ctx: WriteContext,
-  { seriesId, before, dates, filing }: SeriesUndo,
+  { seriesId, dates, filing, ...change }: SeriesUndo,
 ): Promise<void> {
   await liveSeries(ctx.tx, seriesId)
-  await updateEvent(ctx, { eventId: seriesId, changes: before })
+  const changes = await factsToUndo(ctx.tx, seriesId, change)
+  await updateEvent(ctx, { eventId: seriesId, changes })
   const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
   for (const row of await storedDatesOf(ctx.tx, seriesId)) {
     const old = dates.find(({ id }) => id === row.id)

@@ -41,6 +41,25 @@ export async function updateEvent(
   return { before: changedFacts(wanted, now), after, opId }
 }
 
+/**
+ * What undoes a change, without the facts that were changed again since, maybe on another device:
+ * those stay as they are now.
+ */
+export async function factsToUndo(
+  tx: LibraryReader,
+  eventId: ThingId,
+  { before, after }: Pick<EventChange, 'before' | 'after'>,
+): Promise<Partial<EventFacts>> {
+  const now = await factsOf(tx, await liveEvent(tx, eventId))
+  const changedSince = changedFacts(now, { ...now, ...after })
+  const facts = Object.entries(before)
+  const left = facts.filter(([fact]) => !(fact in changedSince))
+  if (facts.length > 0 && left.length === 0) {
+    throw new EventRuleError('This event changed since. It was left as it is.')
+  }
+  return Object.fromEntries(left)
+}
+
 export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
   const { venueName } = libraryJson(event.attributes)
   const [fendleId = null] = await fendlesOf(tx, event.id)

@@ -47,7 +47,7 @@ export async function updateSeries(
 
   const dates = await storedDatesOf(tx, seriesId)
   const ofSeries = { eventId: seriesId, changes: { ...after, times: seriesTimes } }
-  const { before } = await updateEvent(ctx, ofSeries)
+  const changed = await updateEvent(ctx, ofSeries)
   const filing = stored && (await changeStoredDate(ctx, stored.id, after))
 
   const seriesAfter = eventFieldsOf(await liveSeries(tx, seriesId))
@@ -56,7 +56,13 @@ export async function updateSeries(
     before: changedFacts(wanted, now),
     after,
     movedTo,
-    undo: { seriesId, before, dates: await withoutUnchanged(tx, seriesId, dates), filing },
+    undo: {
+      seriesId,
+      before: changed.before,
+      after: changed.after,
+      dates: await withoutUnchanged(tx, seriesId, dates),
+      filing,
+    },
   }
 }
 

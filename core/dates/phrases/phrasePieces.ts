@@ -26,8 +26,9 @@ const FIRST_WORDS = [
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
+// Behind a slash only another weekday begins: "Mon/Wed/Fri".
 const WORD_START = new RegExp(
-  `(?<![a-z\\d@#$€£+\\\\/.]|\\d[–,:-])(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
+  `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-])(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',
 )
 const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')

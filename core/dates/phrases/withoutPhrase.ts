@@ -3,7 +3,7 @@ export function withoutPhrase(
   text: string,
   { start, end }: { start: number; end: number },
 ): string {
-  const before = text.slice(0, start).replace(/\b(?:by|before|due|from|on|at)\s+$/i, '')
+  const before = text.slice(0, start).replace(/(?:\b(?:by|before|due|from|on|at|this)\s+)+$/i, '')
   return `${before} ${text.slice(end)}`
     .replace(/\s+/g, ' ')
     .replace(/ (?=[,.;:!?])/g, '')

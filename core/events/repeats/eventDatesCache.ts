@@ -1,11 +1,12 @@
+import type { DayRange } from '../../dates/dayRange'
 import type { ThingId } from '../../ids/recordId'
 import type { EventTimes } from '../eventTimes'
 import type { RepeatProblem } from './expandSeries'
 
 export const EVENT_DATES_CACHE_ENTRIES = 4000
 
-/** The dates of one series in one half-year, as one viewer zone sees them. */
-export type SeriesPeriod = {
+/** The dates of one series on those days of a half-year that were asked for, in a viewer's zone. */
+export type SeriesPeriod = DayRange & {
   problem: RepeatProblem | null
   dates: (EventTimes & {
     id: ThingId

@@ -93,9 +93,22 @@ test('the cache gives the same dates until a row changes', () => {
   expect(cache.size).toBe(4)
 })
 
+test('days around the remembered ones are worked out too', () => {
+  const cache = createEventDatesCache()
+  const rows = [daily]
+  for (const [fromDay, toDay] of [
+    ['2027-07-10', '2027-07-10'],
+    ['2027-07-01', '2027-07-31'],
+    ['2027-06-20', '2027-07-02'],
+  ] as const) {
+    const asked = { rows, fromDay, toDay }
+    expect(eventDatesInRange({ ...asked, cache })).toEqual(eventDatesInRange(asked))
+  }
+})
+
 test('a full cache drops its oldest entry', () => {
   const cache = createEventDatesCache(2)
-  const period = { problem: null, dates: [] }
+  const period = { from: '2027-07-01', to: '2027-07-01', problem: null, dates: [] }
   for (const key of ['a', 'b', 'a', 'c']) cache.put(key, '1', period)
   expect(['a', 'b', 'c'].map((key) => cache.take(key, '1') !== null)).toEqual([true, false, true])
   expect(cache.take('a', '2')).toBeNull()

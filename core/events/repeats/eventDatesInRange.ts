@@ -1,10 +1,11 @@
+import type { DayRange } from '../../dates/dayRange'
 import { DAY_MS } from '../../dates/zones'
 import type { ThingId } from '../../ids/recordId'
 import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
 import { eventReadWindow } from '../eventDays'
 import type { EventTimes } from '../eventTimes'
-import { type Period, periodsBetween } from '../readPeriods'
+import { periodsBetween } from '../readPeriods'
 import type { EventDatesCache, SeriesPeriod } from './eventDatesCache'
 import {
   expandSeries,
@@ -100,11 +101,17 @@ function datesOfSeries<Row extends EventRow>(
 ): EventDate<Row>[] {
   const rowsById = new Map(dateRows.map((row) => [row.id, row]))
   const fingerprint = fingerprintOf(series, dateRows, viewerZone)
-  const periods = periodsBetween(fromDay, toDay).map((period) => {
-    const key = [series.id, period.key, viewerZone].join('\0')
+  const periods = periodsBetween(fromDay, toDay).map(({ key: periodKey, firstDay, lastDay }) => {
+    const key = [series.id, periodKey, viewerZone].join('\0')
     const held = cache?.take(key, fingerprint)
-    if (held) return held
-    const fresh = expandPeriod(series, dateRows, period, viewerZone)
+    const from = fromDay > firstDay ? fromDay : firstDay
+    const to = toDay < lastDay ? toDay : lastDay
+    if (held && held.from <= from && held.to >= to) return held
+    // Only what somebody looked at: a calendar opens with a few weeks of hundreds of series.
+    const fresh = expandDays(series, dateRows, viewerZone, {
+      from: held && held.from < from ? held.from : from,
+      to: held && held.to > to ? held.to : to,
+    })
     cache?.put(key, fingerprint, fresh)
     return fresh
   })
@@ -122,19 +129,19 @@ function datesOfSeries<Row extends EventRow>(
     })
 }
 
-function expandPeriod(
+function expandDays(
   series: EventRow,
   occurrenceRows: readonly EventRow[],
-  { firstDay, lastDay }: Period,
   viewerZone: string,
+  days: DayRange,
 ): SeriesPeriod {
-  const window = eventReadWindow(firstDay, lastDay, viewerZone)
+  const window = eventReadWindow(days.from, days.to, viewerZone)
   const { occurrences, problem } = expandSeries({ series, occurrenceRows, ...window, viewerZone })
   const dates = occurrences.map(({ row, series: _series, ...date }) => ({
     ...date,
     rowId: row?.id ?? null,
   }))
-  return { problem, dates }
+  return { ...days, problem, dates }
 }
 
 /** Differs whenever the dates of a series may differ. */

@@ -1,16 +1,15 @@
 import { DAY_MS } from '../../dates/zones'
-import type { EventTimes } from '../eventTimes'
-import { expandSeries, type OccurrenceRow, type Series } from './expandSeries'
+import { expandSeries, type Occurrence, type OccurrenceRow, type Series } from './expandSeries'
 
 /** Most series have a date soon, and few dates have to be counted for it. */
 const STRETCHES = [40 * DAY_MS, 9 * 366 * DAY_MS]
 
 /** The first date of a series that isn't over by `now`; null after the last one. */
-export function nextDateOf(
-  series: Series,
-  occurrenceRows: readonly OccurrenceRow[],
+export function nextDateOf<S extends Series, Row extends OccurrenceRow>(
+  series: S,
+  occurrenceRows: readonly Row[],
   { now, viewerZone }: { now: Date; viewerZone: string },
-): EventTimes | null {
+): Occurrence<S, Row> | null {
   for (const stretch of STRETCHES) {
     const { occurrences } = expandSeries({
       series,

@@ -44,7 +44,7 @@ export function convertRecipeExpression(
       return parts.every((part) => part !== null) ? { ...expression, parts } : null
     }
     case 'package': {
-      const size = convertPart(expression.size, reading)
+      const size = convertSize(expression.size, reading)
       return size && { ...expression, size }
     }
     case 'unknown':
@@ -58,6 +58,18 @@ function convertPart(part: QuantityPart, reading: Reading): QuantityPart | null 
   if (!unit || isUnitOf(reading.system, unit)) return part
   const measure = isPositive(value) ? convertMeasure({ value, unit }, reading) : null
   return measure && { ...part, ...measure }
+}
+
+/** Cans and bottles are sold by the ounce, not by the cup. */
+function convertSize(size: QuantityPart, reading: Reading): QuantityPart | null {
+  const { value: amount, unit } = size
+  const isVolume = MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind === 'volume'
+  if (!unit || !isVolume || reading.system !== 'us' || isUnitOf('us', unit)) {
+    return convertPart(size, reading)
+  }
+  const { volumeConvention } = reading
+  const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
+  return result.status === 'converted' ? { ...size, value: result.amount, unit: 'fl oz' } : null
 }
 
 /** In the unit of the lower end: "2–5 cups" would begin in millilitres and end in litres. */

@@ -42,8 +42,10 @@ const TIME = new RegExp(
   [
     String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five)|to\s|or\s)\s*)?`,
     String.raw`(?<number>${NUMBER})(?<more>\s+and\s+a\s+half)?[\s-]?\s*`,
-    '(?:(?<hours>h|hrs?|hours?)|(?<minutes>mins?|minutes?)|secs?|seconds?)',
-    String.raw`(?<half>\s+and\s+a\s+half)?(?!\p{L})`,
+    // "1h30", as much of Europe writes it
+    String.raw`(?:(?<hours>h(?<past>[0-5]\d)(?:\s?m(?:in)?)?|h|hrs?|hours?)`,
+    '|(?<minutes>mins?|minutes?)|secs?|seconds?)',
+    String.raw`(?<half>\s+and\s+a\s+half)?(?![\p{L}\p{N}])`,
   ].join(''),
   'giu',
 )
@@ -90,9 +92,9 @@ type WrittenTime = StepTime & { unit: number }
 
 function writtenTimes(text: string): WrittenTime[] {
   return Array.from(text.matchAll(TIME), ({ 0: words, index, groups = {} }) => {
-    const { lower, number = '', more, half, hours, minutes } = groups
+    const { lower, number = '', more, half, hours, past = '0', minutes } = groups
     const unit = hours ? 3600 : minutes ? 60 : 1
-    const last = (numberOf(number) + (more || half ? 0.5 : 0)) * unit
+    const last = (numberOf(number) + (more || half ? 0.5 : 0)) * unit + Number(past) * 60
     const first = lower === undefined ? last : numberOf(lower) * unit
     const upperSeconds = last > first ? last : null
     return { start: index, end: index + words.length, seconds: first, upperSeconds, unit }

@@ -11,7 +11,6 @@ import {
 import { loadRecipeReader } from './loadRecipe'
 import { automaticNutritionState, estimateNutrition } from './nutritionEstimate'
 import { adoptLegacy, prepareLegacy } from './olderRecipes'
-import { artMatches, saveArtMatches } from './pictures'
 import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
@@ -32,7 +31,7 @@ export function createRecipeReader(store: RecipeStore) {
       ...{ recordCook, changeOccurrence, updateOccurrence },
       ...{ saveIngredientFood, saveIngredientWeight, setIngredientVolumeConvention },
       setIssueAcknowledged,
-      ...{ automaticNutritionState, estimateNutrition, artMatches, saveArtMatches },
+      ...{ automaticNutritionState, estimateNutrition },
       ...{ sourceReading, startSourceJob, refreshSourceJob, cancelSourceJob },
       ...{ prepareLegacy, adoptLegacy, readingPosition, setReadingPosition },
     }),

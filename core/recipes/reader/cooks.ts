@@ -27,7 +27,7 @@ import type { RecipeStore } from './recipeStore'
 import { selectionWrite } from './selections'
 
 /** What the person sees and is going to cook. */
-export type CookInput = SeenVersion & {
+type CookInput = SeenVersion & {
   /** Of the new or the running cook. */
   sessionId: string
   selection: RecipeSelection

@@ -29,9 +29,9 @@ type Outcome = z.infer<typeof outcomeSchema>['status']
  * "waiting": not before the server has the whole recipe. "changed": it changed meanwhile, and can be
  * tried again.
  */
-export type EstimateResult = Outcome | 'waiting' | 'changed'
+type EstimateResult = Outcome | 'waiting' | 'changed'
 
-export type EstimateState = {
+type EstimateState = {
   status: Outcome | 'waiting' | 'unattempted' | 'running'
   /** How many foods another try may better. */
   improvable: number

@@ -17,7 +17,7 @@ const sourceReadingSchema = z.union([
   z.intersection(readingAnswerSchema, z.object({ requestId })),
 ])
 
-export type SourceReading = z.infer<typeof sourceReadingSchema>
+type SourceReading = z.infer<typeof sourceReadingSchema>
 
 /** Requests on their way now. Those of a run of the app that ended never get their answer. */
 const underWay = new Set<string>()

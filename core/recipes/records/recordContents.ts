@@ -177,7 +177,7 @@ const statedNutritionSchema = fields({
   facts: listOf(fields({ nutrient: shortText, value: number, unit: shortText.nullish() })),
 })
 
-export const versionFields = {
+const versionFields = {
   title: shortText,
   /** In servings. */
   yield: number.nullable(),

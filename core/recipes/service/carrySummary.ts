@@ -3,7 +3,7 @@ import { liveRecordsOf } from '../records/liveRecords'
 import type { CarryEntry, RecipeRecord } from '../records/recordContents'
 
 /** What became of the person's changes on the way to the version shown. */
-export type CarrySummary = {
+type CarrySummary = {
   status: 'done' | 'failed'
   /** Null while there is news for the person. */
   seenAt: string | null

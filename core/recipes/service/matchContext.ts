@@ -3,7 +3,7 @@ import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
 /** What the server matches foods and pictures to. Servings aren't in it, so they may change meanwhile. */
-export type MatchContext = {
+type MatchContext = {
   /** Null for a recipe from before there were versions. */
   versionId: string | null
   title: string

@@ -108,8 +108,8 @@ export const KITCHEN_FOODS = `
   1053  | cream, heavy cream, double cream, whipping cream | cup 238, tbsp 15
   1056  | sour cream, crème fraîche                       | cup 230, tbsp 12
   1116  | yoghurt, yogurt, plain yogurt, natural yoghurt  | cup 245, tbsp 15
-  1293  | greek yoghurt, greek yogurt                     | cup 240, tbsp 15
-  1256  | nonfat greek yoghurt, nonfat greek yogurt, fat free greek yoghurt, fat free greek yogurt | cup 240, tbsp 15
+  1293  | Greek yoghurt, Greek yogurt                     | cup 240, tbsp 15
+  1256  | nonfat Greek yoghurt, nonfat Greek yogurt, fat free Greek yoghurt, fat free Greek yogurt | cup 240, tbsp 15
   1033  | parmesan, parmesan cheese, parmigiano, parmigiano reggiano, pecorino | cup 100, tbsp 5
   1026  | mozzarella, mozzarella cheese                   | cup 112, ball 125
   1009  | cheddar, cheddar cheese                         | cup 113, slice 28

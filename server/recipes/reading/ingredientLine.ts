@@ -20,8 +20,16 @@ const TO_NUMBER = new RegExp(`^\\s*(?:-|–|—|to\\b|or\\b)\\s*(${NUMBER})`, 'i
 const PLUS_NUMBER = new RegExp(`^\\s*(?:(?:\\+|&|(?:plus|and)\\b)\\s*)?(${NUMBER})`, 'i')
 const TIMES = /^\s*[x×]\s*(?=\d)/i
 const UNIT = /^\s*-?\s*(fl(?:uid|\.)?\s*(?:oz|ounces?)|["″]|\p{L}+)\.?(?![\p{L}\p{N}])/iu
-/** The same measure again, in the other system. */
-const AGAIN = new RegExp(`^\\s*/\\s*${NUMBER}\\s*(\\p{L}+)`, 'u')
+/** The same measure again, in the other system: "/9oz", "/1 lb 2 oz", "/12 fl oz". */
+const AGAIN = new RegExp(
+  `^\\s*/\\s*${NUMBER}\\s*(fl\\.?\\s*oz|\\p{L}+)\\.?(?:\\s*${NUMBER}\\s*(?:oz|ounces?)\\b)?`,
+  'iu',
+)
+/** "1 heaped tablespoon": what comes between the number and its spoon. */
+const FILLED = new RegExp(
+  `^(${NUMBER})\\s+(heaped|heaping|rounded|level|scant|generous)\\s+(\\p{L}.*)$`,
+  'iu',
+)
 const IN_BRACKETS = new RegExp(
   `^\\s*(\\((?:about |approx\\.? |~ ?)?${NUMBER}\\s*-?\\s*(\\p{L}+)\\))`,
   'iu',
@@ -67,6 +75,8 @@ export function readIngredient(
 
 /** "Two eggs", "half a lemon", "a pinch of salt" and "2x milk" as numbers, so that they follow the servings. */
 function withDigits(text: string): string {
+  const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
+  if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
   const times = /^(\d+)\s*[x×]\s+(\p{L}.*)$/u.exec(text)
   if (times) return `${times[1]} ${times[2]}`
   const [, word = '', rest = ''] = /^(\p{L}+)\s+(.*)$/u.exec(text) ?? []
@@ -175,8 +185,10 @@ function partAt(text: string): PartAt | null {
   if (!unit && /^(?:-?\p{L}|\s?%)/u.test(rest) && !TIMES.test(rest)) return null
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
+  // Nobody weighs so exactly: it parts the thousands, as in much of Europe.
+  const isThousands = /^[1-9]\d{0,2}\.\d{3}$/.test(written) && /^(?:g|ml)$/.test(unit.unit)
   const part = {
-    value,
+    value: isThousands ? value * 1000 : value,
     unit: unit.unit,
     text: `${written} ${unitText}`,
     numberText: written,
@@ -196,6 +208,8 @@ function numberAfter(pattern: RegExp, text: string) {
 
 /** Units of weight, volume and length, and words such as "cloves". */
 function unitAt(text: string): { unit: string; written: string; rest: string } | null {
+  // French spoons, and no cups.
+  if (/^\s*c\.?\s*à\s/iu.test(text)) return null
   const [whole = '', word = ''] = UNIT.exec(text) ?? []
   if (isMeasure(word)) {
     return { unit: recipeUnitName(word), written: word, rest: text.slice(whole.length) }

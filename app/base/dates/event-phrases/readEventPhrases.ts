@@ -1,4 +1,5 @@
 import type { DayMinute } from '@fendles/core/dates/dayMinutes'
+import { WEEKDAY_NAMES } from '@fendles/core/dates/phrases/datePatterns'
 import type { Point } from '@fendles/core/dates/phrases/phrasePoints'
 import { type DatePhrase, readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import {
@@ -39,8 +40,15 @@ const PART_HOURS: Record<string, number> = {
 // "Friday until midnight" says nothing of its start.
 const ENDS_BEFORE = /\b(?:until|till|til)\s$/i
 
+// An event is on one day or on days in a row. These say neither, and stay in its name.
+const SEVERAL_DAYS = new RegExp(
+  `\\b(?:(?:every|each)\\s(?:other\\s)?(?:${WEEKDAY_NAMES})|(?:${WEEKDAY_NAMES})(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?(?:${WEEKDAY_NAMES}))+)s?\\b`,
+  'gi',
+)
+
 /** Reads the time of an event from the one line that a person types for it. */
-export function readEventPhrases(text: string, context: EventLineContext): EventReading | null {
+export function readEventPhrases(line: string, context: EventLineContext): EventReading | null {
+  const text = line.replace(SEVERAL_DAYS, (days) => '|'.repeat(days.length))
   const { now, zone, startingSpan = null } = context
   const day = startingSpan?.startDay
   const phrases = readDatePhrases(text, { now, zone, day, saysWhen: true }).filter(

@@ -1,4 +1,5 @@
 import { useHeldFocus } from '@fendles/design/layers/useHeldFocus'
+import { useOpenSheet } from '@fendles/design/sheets/openSheets'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
 import { useEffect, useRef, useState } from 'react'
@@ -28,6 +29,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
   }
   useScreenBack(isOpen, close)
   useHeldFocus(layer, isOpen)
+  useOpenSheet(isOpen)
   useEffect(() => {
     captureUnfurledSignal.set(isOpen)
     return () => captureUnfurledSignal.set(false)

@@ -4,6 +4,7 @@ import { useScrollToTop } from 'expo-router'
 import { type ReactElement, type RefObject, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
+import { ListCell } from './ListCell'
 import { ScrollThumb } from './ScrollThumb'
 import { screenColumn } from './screenColumn'
 import { useFrameInsets } from './useFrameInsets'
@@ -67,6 +68,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         ref={scroll}
         {...list}
         {...useFrameScroller({ isInFront, list: scroll })}
+        CellRendererComponent={ListCell}
         renderItem={({ item }) => <View style={styles.column}>{renderRow(item)}</View>}
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}

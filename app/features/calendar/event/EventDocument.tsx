@@ -15,6 +15,7 @@ import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerShe
 import { RenameThingSheet } from '../../../parts/things/RenameThingSheet'
 import { ThingDocument } from '../../../parts/things/ThingDocument'
 import { savedLine } from '../../../parts/things/thingBase'
+import { useThing } from '../../../parts/things/useThing'
 import { MoveEventSheet } from '../MoveEventSheet'
 import { EventExtrasBand } from './EventExtrasBand'
 import { EventFacts } from './EventFacts'
@@ -25,8 +26,15 @@ import { useEventPageActions } from './eventPageActions'
 
 type Sheet = 'rename' | 'day' | 'time' | 'move' | 'fendle'
 
+type Props = {
+  event: EventOnPage
+  /** Of the event, or of the series that it is a date of. */
+  page: ThingOnPage
+}
+
 /** All that is known of an event, with what can be done with it. */
-export function EventDocument({ event, page }: { event: EventOnPage; page: ThingOnPage }) {
+export function EventDocument({ event, page: named }: Props) {
+  const page = useThing(event.id).data ?? named
   const moment = useMoment()
   const { zone } = moment
   const today = dayKeyInZone(moment.now, zone)
@@ -51,10 +59,11 @@ export function EventDocument({ event, page }: { event: EventOnPage; page: Thing
       ? [{ id: 'moveToDay', label: 'Move to another day', onPress: afterMenu('move') }]
       : []),
   ]
-  const saved = savedLine(page.thing.createdAt, moment)
+  const saved = savedLine(named.thing.createdAt, moment)
   return (
     <ThingDocument
       page={page}
+      onAddNote={() => void actions.addNote()}
       menu={{
         beforeDelete: [
           ...(isReadOnly ? [] : changes),

@@ -4,21 +4,29 @@ import { EmptyState } from '@fendles/design'
 import { CalendarIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
 import { thingListAddress } from '../../../base/frame/navigation/openThingList'
 import { StillToCome } from '../../../base/library/StillToCome'
 import { WorkingView } from '../../../base/library/WorkingView'
 import { DocumentScreen } from '../../../parts/documents/DocumentScreen'
+import type { EventAddress } from '../../../parts/events/eventOnPage'
 import { useEvent } from '../../../parts/events/eventReads'
 import { EventDocument } from './EventDocument'
 
 const EVENTS = thingListAddress('event')
 
-/** The page of an event. Of one that repeats, the address names the date, or the first one shows. */
+/** The page of an event. Of one that repeats, the address names the date, or the next one shows. */
 export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
-  const address = { eventId: page.thing.thingId, date: date || undefined, at: at || undefined }
+  const eventId = page.thing.thingId
+  const [found, setFound] = useState<EventAddress | null>(null)
+  const address = found ?? { eventId, date: date || undefined, at: at || undefined }
   const { data: event, isFetched, isError, refetch } = useEvent(address)
+  // The page stays with that date, wherever it is moved, and also once it is over.
+  if (!found && event?.repeat) {
+    setFound({ eventId, date: event.id, at: event.repeat.occurrenceStart })
+  }
   if (event) return <EventDocument event={event} page={page} />
   return (
     <DocumentScreen title="" back={EVENTS} testID="thing-page">

@@ -1,3 +1,4 @@
+import { ensureDate } from '@fendles/client/writes/events/seriesDates'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -9,9 +10,11 @@ import { chipWording } from '../../../base/dates/whenWording'
 import { showMessage } from '../../../base/frame/appMessage'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
 import { openEvent } from '../../../base/frame/navigation/openEvent'
+import { openNewNote } from '../../../base/frame/navigation/openNewNote'
 import { thingListAddress } from '../../../base/frame/navigation/openThingList'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
+import { askWhichDates } from '../../../parts/events/askWhichDates'
 import { useEventActions } from '../../../parts/events/eventActions'
 import type { EventOnPage } from '../../../parts/events/eventOnPage'
 import { fendleChangeWording } from '../../../parts/fendles/fendleChangeWording'
@@ -26,6 +29,17 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
   const { create, change, move, remove } = useEventActions()
   return {
     move,
+
+    async addNote(): Promise<void> {
+      const { id, repeat } = event
+      const dates = repeat ? await askWhichDates() : 'this'
+      if (dates === null) return
+      if (!repeat) return openNewNote({ thingId: id })
+      if (dates === 'all') return openNewNote({ thingId: repeat.seriesId })
+      // A note about one date needs that to have a row of its own.
+      const adding = client.write(ensureDate, repeat)
+      if (await succeedsOrTells(adding)) openNewNote({ thingId: await adding })
+    },
 
     async rename(typed: string): Promise<void> {
       const name = typed.trim()

@@ -25,7 +25,7 @@ type Props = {
 export function YearSheet({ visible, onClose, ...year }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
-      {visible && <Year {...year} />}
+      <Year {...year} />
     </AppSheet>
   )
 }

@@ -20,6 +20,7 @@ import { useNoteAiSheet } from '../../../parts/writing/useNoteAiSheet'
 import { DraftFileViewer } from '../files/DraftFileViewer'
 import type { ComposerView, PagePresentation } from './composerViews'
 import { DraftAiSheet } from './DraftAiSheet'
+import { DraftWork } from './DraftWork'
 import { EarlyLetters } from './EarlyLetters'
 import { NotePageFoot } from './NotePageFoot'
 
@@ -60,6 +61,16 @@ export function NotePage({ composer, presentation }: Props) {
           onBack={page.onBack}
           onDone={hasDone ? page.onSave : undefined}
           doneLabel="Save the note"
+          news={
+            editor.text &&
+            !isSheet && (
+              <DraftWork
+                noteId={editor.text.noteId}
+                tidying={voice.tidying}
+                isToolSheetOpen={aiSheet.isOpen}
+              />
+            )
+          }
         >
           {page.onDiscard && <Discard onPress={page.onDiscard} />}
         </NoteNavBar>

@@ -3,6 +3,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
@@ -14,7 +15,6 @@ import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useAiConsent } from '../../../base/person/aiConsent'
 import { openAiSettings } from '../../../base/person/aiOffMessage'
 import { noteDateLine } from '../../../parts/notes/noteDateLine'
-import { CardPill } from '../cards/kit/CardPill'
 import { PeekRow } from '../cards/kit/PeekRow'
 import { type RecordingState, recordingState, WRITING } from './recordingState'
 import { Transcript } from './Transcript'
@@ -76,9 +76,9 @@ function WithoutTranscript({ state, onRetry }: WithoutProps) {
           {state.line}
         </AppText>
       </Animated.View>
-      {remedy === 'settings' && <CardPill label={ACTION.openSettings} onPress={openAiSettings} />}
+      {remedy === 'settings' && <ActionPill label={ACTION.openSettings} onPress={openAiSettings} />}
       {(remedy === 'send' || remedy === 'transcribe') && (
-        <CardPill label={ACTION.tryAgain} onPress={() => onRetry(remedy)} />
+        <ActionPill label={ACTION.tryAgain} onPress={() => onRetry(remedy)} />
       )}
     </View>
   )

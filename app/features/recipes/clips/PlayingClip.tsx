@@ -1,6 +1,7 @@
 import { failure } from '@fendles/core/wording/failure'
 import { useQuery } from '@tanstack/react-query'
 import { useEvent } from 'expo'
+import { useIsFocused } from 'expo-router'
 import { useVideoPlayer, type VideoPlayer, VideoView } from 'expo-video'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -56,6 +57,12 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
     // Some phones forget a moment that is asked for before they know the video.
     if (isReady) playFrom(player, startSeconds)
   }, [player, isReady, startSeconds])
+
+  // The page stays there, and would be heard, below whatever opens over it.
+  const isCovered = !useIsFocused()
+  useEffect(() => {
+    if (isCovered && isPlaying) player.pause()
+  }, [player, isCovered, isPlaying])
 
   const isOver = isClipOver(clip, seconds)
   const end = useEffectEvent(onEnd)

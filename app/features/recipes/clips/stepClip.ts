@@ -4,11 +4,6 @@ import type { ClipStep } from '@fendles/core/recipes/service/recipeNetwork'
 /** Where a step can be seen: a stretch of a video that the recipe's note has. */
 export type StepClip = ClipStep & NonNullable<StepLine['video']>
 
-/** Names the clip that plays: at most one does. */
-export function clipKey({ revisionId, stepId }: Pick<StepClip, 'revisionId' | 'stepId'>): string {
-  return `${revisionId}:${stepId}`
-}
-
 /** How much of it has been seen at a moment of the video, from 0 to 1. */
 export function clipProgress({ startSeconds, endSeconds }: StepClip, seconds: number): number {
   const length = endSeconds - startSeconds

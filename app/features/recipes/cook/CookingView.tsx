@@ -36,6 +36,8 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   useKeepScreenOn()
   const [hasIngredients, setHasIngredients] = useState(false)
   const step = steps[place]
+  // Who comes back to a step hasn't asked to see it again.
+  if (playingId !== null && playingId !== step?.id) setPlayingId(null)
   const back = () => goTo(place - 1)
   const next = () => goTo(place + 1)
   const isInFront = useIsFocused() && !hasIngredients
@@ -65,7 +67,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
             <ClipView
               clip={each.clip}
               size="cook"
-              isPlaying={playingId === each.id && each.id === step?.id}
+              isPlaying={playingId === each.id}
               onPlay={() => setPlayingId(each.id)}
               onEnd={() => setPlayingId(null)}
             />

@@ -4,20 +4,10 @@ import { activeRows, type EditForm, type IngredientRow, isEdited } from './editF
 import { ingredientLineOf } from './formLines'
 
 /** All that a recipe without a version can hold, beside its name. */
-export type OlderFields = {
+type OlderFields = {
   servings: number | null
   ingredients: { text: string; qty?: number; unit?: string }[]
   steps: string[]
-}
-
-export function olderFieldsOf(form: EditForm, locale: string): OlderFields {
-  return {
-    servings: form.servings,
-    ingredients: activeRows(form.ingredients).map((row) => ingredientOf(row, locale)),
-    steps: activeRows(form.steps).map((row) =>
-      row.base && !isEdited(row, 'text') ? row.base.text : row.typed.text.trim(),
-    ),
-  }
 }
 
 /** The recipe's attributes with what differs between the form and how it began. */
@@ -35,6 +25,16 @@ export function withOlderFields(
     else changed[field] = value
   }
   return changed
+}
+
+function olderFieldsOf(form: EditForm, locale: string): OlderFields {
+  return {
+    servings: form.servings,
+    ingredients: activeRows(form.ingredients).map((row) => ingredientOf(row, locale)),
+    steps: activeRows(form.steps).map((row) =>
+      row.base && !isEdited(row, 'text') ? row.base.text : row.typed.text.trim(),
+    ),
+  }
 }
 
 function ingredientOf(row: IngredientRow, locale: string): OlderFields['ingredients'][number] {

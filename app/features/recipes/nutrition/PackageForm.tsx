@@ -1,9 +1,13 @@
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 import { type ChosenFood, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { AppText } from '@fendles/design'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
+import { StyleSheet } from 'react-native'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { type PackageField, packageFood, type TypedPackage } from './packageFood'
 
@@ -28,6 +32,7 @@ const FIELDS: [field: PackageField, label: string][] = [
 /** A food as its package describes it. */
 export function PackageForm({ name, food, onSave, onCancel }: Props) {
   const locale = phoneLocale()
+  const { danger } = useTheme().color
   const [typed, setTyped] = useState<TypedPackage>(() => {
     const written = (field: PackageField) =>
       food ? localeNumber(food[field], locale, { useGrouping: false }) : ''
@@ -41,6 +46,7 @@ export function PackageForm({ name, food, onSave, onCancel }: Props) {
     }
   })
   const read = packageFood(typed, locale)
+  const isFilled = Object.values(typed).every((text) => text.trim() !== '')
   return (
     <SheetShell
       look="editor"
@@ -76,6 +82,15 @@ export function PackageForm({ name, food, onSave, onCancel }: Props) {
           testID={`package-${field}`}
         />
       ))}
+      {isFilled && !read && (
+        <AppText type="footnote" color={danger} aria-live="polite" style={styles.line}>
+          These figures can’t all be right. Is the energy in kcal, not in kJ?
+        </AppText>
+      )}
     </SheetShell>
   )
 }
+
+const styles = StyleSheet.create({
+  line: { marginTop: space.s2, marginHorizontal: layout.gutter },
+})

@@ -1,9 +1,9 @@
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
-import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
+import { typedNumber } from '../../../parts/recipes/typedNumber'
 
 type Props = {
   title: string
@@ -24,7 +24,7 @@ export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: 
       ? ''
       : localeNumber(grams, locale, { maximumFractionDigits: 1, useGrouping: false }),
   )
-  const read = parseRecipeAmount(typed, locale, { maximum: MOST_GRAMS })
+  const read = typedNumber(typed, locale, { maximum: MOST_GRAMS })
   return (
     <SheetShell
       look="editor"

@@ -1,5 +1,5 @@
-import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
+import { typedNumber } from '../../../parts/recipes/typedNumber'
 
 export type PackageField = 'servingGrams' | 'calories' | 'fat' | 'carbs' | 'protein'
 
@@ -11,7 +11,7 @@ const MOST_KCAL_PER_GRAM = 9.5
 /** The food that somebody typed off a package; null while that can't be one. */
 export function packageFood(typed: TypedPackage, locale: string): ChosenFood | null {
   const number = (field: PackageField) => {
-    const read = parseRecipeAmount(typed[field], locale, { allowZero: true, maximum: 1e5 })
+    const read = typedNumber(typed[field], locale, { allowZero: true, maximum: 1e5 })
     return read.status === 'valid' ? read.value : Number.NaN
   }
   const label = typed.label.trim()

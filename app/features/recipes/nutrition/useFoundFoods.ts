@@ -1,5 +1,5 @@
 import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../../base/frame/appLog'
 import { useClient } from '../../../base/library/useClient'
 import { useOnline } from '../../../base/platform/useOnline'
@@ -21,12 +21,16 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
   const isOnline = useOnline()
   const recipe = opened?.recipe
   const [search, setSearch] = useState<Search>({ status: 'done', improvable: 0 })
+  const hasTried = useRef(false)
 
-  async function find({ force }: { force: boolean }): Promise<void> {
+  async function find(wanted: { force: boolean }): Promise<void> {
     if (!opened) return
     const { reader, thing } = opened
     const state = () => reader.automaticNutritionState(thing.thingId)
     const { status, improvable } = await state()
+    // The last try may have lost its connection: whoever opens the recipe again has another.
+    const force = wanted.force || (status === 'failed' && !hasTried.current)
+    hasTried.current = true
     const isNew = force || status === 'unattempted' || status === 'running'
     if (isNew) setSearch({ status: 'looking', improvable })
     const request = { network: openRecipeNetwork(client), force }

@@ -19,11 +19,19 @@ export function IngredientsPanel({ sections }: { sections: readonly IngredientSe
   const hasDrawings = sections.some((section) => section.kind === 'row' && section.row.art)
   return (
     <View style={[styles.panel, cardSurface(theme)]}>
-      {sections.map((section) => {
+      {sections.map((section, index) => {
         if (section.kind === 'group')
           return <GroupHeading key={section.key} label={section.label} />
         if (section.kind === 'rest') {
-          return <RestLine key={section.key} rows={section.rows} isIndented={hasDrawings} />
+          const isUnderOthers = sections[index - 1]?.kind === 'row'
+          return (
+            <RestLine
+              key={section.key}
+              rows={section.rows}
+              isIndented={hasDrawings}
+              isUnderOthers={isUnderOthers}
+            />
+          )
         }
         return <Ingredient key={section.key} row={section.row} hasDrawings={hasDrawings} />
       })}
@@ -67,11 +75,14 @@ function Ingredient({ row, hasDrawings }: RowProps) {
   )
 }
 
+type RestProps = { rows: readonly IngredientRow[]; isIndented: boolean; isUnderOthers: boolean }
+
 /** Those without an amount, in one quiet line: "Salt · Pepper, freshly ground". */
-function RestLine({ rows, isIndented }: { rows: readonly IngredientRow[]; isIndented: boolean }) {
+function RestLine({ rows, isIndented, isUnderOthers }: RestProps) {
   const { secondary, tertiary, hairlineOnCard } = useTheme().color
+  const line = { borderTopWidth: 1, borderColor: hairlineOnCard }
   return (
-    <View style={[styles.rest, isIndented && styles.indented, { borderColor: hairlineOnCard }]}>
+    <View style={[styles.rest, isIndented && styles.indented, isUnderOthers && line]}>
       <AppText type={RECIPE_TYPE.ingredient}>
         {rows.map(({ key, name, preparation }, index) => (
           <AppText key={key} testID={`ingredient-${key}`}>
@@ -108,7 +119,7 @@ const styles = StyleSheet.create({
   art: { width: RECIPE_LAYOUT.ingredientArt, alignItems: 'center' },
   dot: { width: space.s2, height: space.s2, borderRadius: radius.pill },
   words: { flex: 1, paddingVertical: space.s2 },
-  rest: { marginTop: space.s1, paddingVertical: space.s3, borderTopWidth: 1 },
+  rest: { marginTop: space.s1, paddingVertical: space.s3 },
   // Under the names of the others.
   indented: { marginLeft: RECIPE_LAYOUT.ingredientArt + space.s3 },
   group: { marginTop: space.s4, marginBottom: space.s1 },

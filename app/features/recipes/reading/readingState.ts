@@ -10,8 +10,8 @@ type ReadingState = {
 }
 
 /** How the reading of a recipe stands, in a sentence. */
-export function readingState({ job, isInNote }: NoteReading): ReadingState {
-  if (!job) return { kind: 'over', line: SAVED }
+export function readingState({ job, isInNote, isRead }: NoteReading): ReadingState {
+  if (!job) return { kind: 'over', line: isRead ? SAVED : 'Its source was never read.' }
   const { status, error, issues, recipes } = job.content
   switch (status) {
     case 'queued':

@@ -42,6 +42,7 @@ function PdfRecipe({ recipe, stored }: Props & { recipe: PdfCatalogRecipe }) {
           />
         )
       }
+      wrapsSlot
       testID={`pdf-recipe-${key}`}
     />
   )

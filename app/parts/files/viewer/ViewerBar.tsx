@@ -1,10 +1,7 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
-import { AppText } from '@fendles/design'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import {
   AlertIcon,
-  CaretLeftIcon,
-  CaretRightIcon,
   ClearIcon,
   DeleteIcon,
   FindInTextIcon,
@@ -19,6 +16,7 @@ import { useClient } from '../../../base/library/useClient'
 import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
 import { FileTextSheet, useStoredFile } from './FileTextSheet'
 import { ViewerMark } from './ViewerMark'
+import { ViewerSteps } from './ViewerSteps'
 
 type Props = {
   file: NoteFile
@@ -40,25 +38,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
     <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
       <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
       <View style={styles.centre}>
-        {count > 1 && (
-          <>
-            <ViewerMark
-              label="Previous file"
-              glyph={CaretLeftIcon}
-              isDisabled={at === 0}
-              onPress={() => onShow(at - 1)}
-            />
-            <AppText type="subhead" tabular testID="attachment-viewer-counter">
-              {at + 1} of {count}
-            </AppText>
-            <ViewerMark
-              label="Next file"
-              glyph={CaretRightIcon}
-              isDisabled={at === count - 1}
-              onPress={() => onShow(at + 1)}
-            />
-          </>
-        )}
+        <ViewerSteps noun="file" at={at} count={count} onShow={onShow} />
       </View>
       {file.upload === 'failed' && (
         <ViewerMark

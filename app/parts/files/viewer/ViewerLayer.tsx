@@ -8,10 +8,16 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ViewerMark } from './ViewerMark'
 
-type Props = { onClose(): void; testID: string; children: ReactNode }
+type Props = {
+  onClose(): void
+  testID: string
+  /** Stands in the middle of the top. */
+  steps?: ReactNode
+  children: ReactNode
+}
 
 /** Shows something as large as the screen. What is under it stays open. */
-export function ViewerLayer({ onClose, testID, children }: Props) {
+export function ViewerLayer({ onClose, testID, steps, children }: Props) {
   const { top } = useSafeAreaInsets()
   useBack(true, onClose)
   return (
@@ -25,6 +31,7 @@ export function ViewerLayer({ onClose, testID, children }: Props) {
       <ThemeProvider mode="dark">
         <GestureHandlerRootView style={styles.screen}>
           {children}
+          <View style={[styles.steps, { top }]}>{steps}</View>
           <View style={[styles.close, { top }]}>
             <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
           </View>
@@ -36,5 +43,6 @@ export function ViewerLayer({ onClose, testID, children }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: 'black' },
+  steps: { position: 'absolute', alignSelf: 'center' },
   close: { position: 'absolute', left: space.s2 },
 })

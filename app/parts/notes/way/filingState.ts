@@ -22,6 +22,11 @@ export function hasFilingFailed({ status, step }: FilingState): boolean {
   return status === 'failed' || step === 'failed'
 }
 
+/** The note is where it belongs, for all that the server knows. */
+export function hasFilingEnded(filing: FilingState): boolean {
+  return !isInFlight(filing.status) && !hasFilingFailed(filing)
+}
+
 function isInFlight(status: string): boolean {
   return status === 'pending' || status === 'processing'
 }

@@ -13,8 +13,11 @@ import { TIMER_ALARM } from './timerAlarms'
 
 /** Shows in the app what the system doesn't show by itself. */
 export function tellTimer({ title, body, data }: Alarm): void {
-  const open = { label: 'Open', onPress: () => openTimer(data) }
-  const action = phoneClientIfOpen() && open
+  // Its library may still be opening, or be open in another window. Without anything to press, the
+  // message would give way to any other.
+  const action = phoneClientIfOpen()
+    ? { label: 'Open', onPress: () => openTimer(data) }
+    : { label: 'OK', onPress: stopRinging }
   showMessage({ kind: 'receipt', text: `${title}. ${body}`, action })
 }
 

@@ -1,3 +1,4 @@
+import { readOnce } from '@fendles/client/reads/makeRead'
 import { recipeTimersRead, type TimerRecord, timersOf } from '@fendles/client/recipes/timersRead'
 import { changeTimer } from '@fendles/client/writes/recipes/changeTimer'
 import { writeRecipeRecord } from '@fendles/client/writes/recipes/writeRecipeRecord'
@@ -13,7 +14,7 @@ import { useRead } from '../../../base/library/useRead'
 import { stopRinging } from '../../../base/platform/alarmSound'
 import { prepareCook } from '../cook/prepareCook'
 import { useRecipeReader } from '../useRecipeReader'
-import { readTimerClock } from './timerClock'
+import { readTimerClock, secondsLeftOf } from './timerClock'
 import { warnIfUnheard } from './warnIfUnheard'
 
 type Asked = {
@@ -42,6 +43,13 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
   async function startTimer({ stepId, seconds, upperSeconds }: StepTimer): Promise<void> {
     // Preparing a cook may take a while, and the time counts from the tap.
     const clock = await readTimerClock()
+    // It may run already: on a page that just opened, timers show a moment later than steps.
+    const saved = timersOf(await readOnce(client.db, recipeTimersRead(recipeId)))
+    const runs = ({ id, content }: TimerRecord) =>
+      content.stepId === stepId &&
+      content.state === 'running' &&
+      secondsLeftOf(id, content, clock) > 0
+    if (saved.some(runs)) return
     const cookId = sessionId ?? (await openCookOf(recipeId))
     const isRange = upperSeconds !== null && upperSeconds > seconds
     const timer = createRecipeTimer({

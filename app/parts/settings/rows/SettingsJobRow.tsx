@@ -18,6 +18,7 @@ export function SettingsJobRow({ title, detail, action, last }: Props) {
       title={title}
       fact={detail}
       trailingSlot={action.kind === 'rest' ? <Start {...action} /> : <Working {...action} />}
+      wrapsSlot
       last={last}
     />
   )

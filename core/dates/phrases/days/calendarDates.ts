@@ -29,7 +29,7 @@ const NUMBERED = [
   'step|stage|phase|part|section|module|unit|chapter|volume|vol|episode|ep|season|level|round',
   'page|pages|pg|slide|sheet|figure|fig|item|task|question|exercise|problem|try|attempt|batch',
   'room|flat|apartment|apt|floor|gate|platform|track|seat|row|number|no|nr',
-  'ratio|aspect|format|scale|score|scored|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
+  'ratio|aspect|format|scale|score|scored|uploaded|downloaded|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
 ].join('|')
 
 /** Dates with the number of their day. A longer reading stands before what it begins with. */
@@ -51,6 +51,11 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${DATE}\\.${MONTH_NUMBER}\\.${SAYS_WHEN}`, namedMonth],
 
   [`(?<=\\b(?:${NUMBERED})\\.?:? )${SLASH}`, () => null],
+  // "Photos uploaded (9/12)" tells how far something is.
+  [
+    `(?<=\\()${SLASH}(?=\\))`,
+    (words, today) => (isInOrder(words) ? null : slashDate(words, today)),
+  ],
   [`${SLASH}${TO}(?<lastA>[0-3]?\\d)/(?<lastB>[0-3]?\\d)${NO_NOUN}`, slashRange],
   [`${WITH_WEEKDAY}${SLASH}/${NUMBER_YEAR}`, slashDate],
   [`(?<a>[0-3]?\\d)-(?<b>[0-3]?\\d)-(?<year>20\\d\\d)`, slashDate],
@@ -103,8 +108,11 @@ function between(from: WrittenDate, to: WrittenDate, today: string): NamedDays |
 
 /** "3/4" and "iOS 10/11", but not "7/3" or "6/20". */
 function isShare({ a, b }: Groups): boolean {
-  const isInOrder = Number(a) <= Number(b)
-  return isInOrder && (/^(?:[2-68]|10)$/.test(b ?? '') || Number(b) === Number(a) + 1)
+  return isInOrder({ a, b }) && (/^(?:[2-68]|10)$/.test(b ?? '') || Number(b) === Number(a) + 1)
+}
+
+function isInOrder({ a, b }: Groups): boolean {
+  return Number(a) <= Number(b)
 }
 
 type WrittenDate = { month?: string | number; date?: string; year?: string }

@@ -16,24 +16,30 @@ const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [
 ]
 
 const HOURS = 'hours?|hrs?|h'
+const DAYS = 'days?'
 const WEEKS = 'weeks?|wks?'
 const YEARS = 'years?|yrs?'
 
-/** The rest of a distance in its next smaller unit: "1h 30m", "an hour and 20 min", "1 week and 2 days". */
+/** The rest of a distance in its next smaller unit: "1h 30m", "2 days and 3 hours", "1 week and 2 days". */
 const REST = [
   `(?<=${HOURS}),?(?: and)?(?: ?(?<minutes>[1-5]?\\d) ?m(?:in(?:ute)?s?)?| ?(?<glued>[0-5]\\d)(?! ?[a-z\\d]))`,
+  `(?<=${DAYS}),?(?: and)? (?<hours>1?\\d|2[0-3]|an?|${NUMBERS.join('|')}) ?(?:${HOURS})`,
   `(?<=${WEEKS}),?(?: and)? (?<days>[1-6]) days?`,
   `(?<=${YEARS}),?(?: and)? (?<months>\\d\\d?) months?`,
 ].join('|')
 
-export const DISTANCE = `(?<amount>\\d{1,3}(?:\\.\\d)?|half an?|an?(?: couple(?: of)?| few)?|couple of|${NUMBERS.join('|')}) ?(?<unit>min(?:ute)?s?|${HOURS}|days?|${WEEKS}|fortnights?|months?|${YEARS})(?:(?<half> and a half)|${REST})?`
+export const DISTANCE = `(?<amount>\\d{1,3}(?:\\.\\d)?|half an?|an?(?: couple(?: of)?| few)?|couple of|${NUMBERS.join('|')}) ?(?<unit>min(?:ute)?s?|${HOURS}|${DAYS}|${WEEKS}|fortnights?|months?|${YEARS})(?:(?<half> and a half)|${REST})?`
 
 export function distanceOf(words: Groups): Distance | null {
   const { amount = '', unit: unitName = '', half } = words
   const [, unit, size] = UNITS.find(([name]) => name.test(unitName)) ?? []
   if (!unit || !size) return null
-  const { minutes = words.glued, days, months } = words
+  const { minutes = words.glued, hours, days, months } = words
   const rest = Number(minutes ?? days ?? months ?? 0)
+  if (hours) {
+    const allHours = amountOf(amount.toLowerCase()) * 24 + amountOf(hours.toLowerCase())
+    return { unit: 'minute', count: Math.round(allHours * 60) }
+  }
   const count = (amountOf(amount.toLowerCase()) + (half ? 0.5 : 0)) * size + rest
   return unit === 'minute' || Number.isInteger(count) ? { unit, count: Math.round(count) } : null
 }

@@ -15,6 +15,7 @@ import { CaptureChips } from '../../chips/CaptureChips'
 import { DraftFiles } from '../../files/DraftFiles'
 import { SendButton } from '../../quick-add/SendButton'
 import type { SheetView } from '../composerViews'
+import { DraftWork } from '../DraftWork'
 import { DockMark } from './DockMark'
 
 type Props = SheetView & {
@@ -33,6 +34,11 @@ export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }:
       {draft && <DraftFiles draft={draft} />}
       {draft && <DraftRecordings draft={draft} />}
       {draft && <CaptureChips draft={draft} />}
+      {draft && !voice.state && (
+        <View style={styles.work}>
+          <DraftWork noteId={draft.noteId} tidying={voice.tidying} />
+        </View>
+      )}
       {voice.state ? (
         <DraftRecorder {...voice} state={voice.state} />
       ) : (
@@ -73,6 +79,7 @@ export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }:
 }
 
 const styles = StyleSheet.create({
+  work: { paddingTop: space.s2, paddingHorizontal: space.s5 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -38,6 +38,11 @@ test.each<[string, EventContext, string | null, string]>([
   ['Choir at 7pm', onThe8th, 'Choir', 'Wed 8, 7–8pm'],
   ['Choir', at2pm, 'Choir', 'Wed 8, 2–3pm'],
   ['Choir tomorrow', at2pm, 'Choir', 'Thu 2, 2–3pm'],
+  ['Lunch 12-1 tomorrow with Ana', wednesday, 'Lunch with Ana', 'Thu 2, 12–1pm'],
+  ['Call on this Friday', wednesday, 'Call', 'Fri 3'],
+  ['Gym Mon/Wed/Fri', wednesday, 'Gym Mon/Wed/Fri', 'Today'],
+  ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
+  ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Today'],
   ['  ', wednesday, null, 'Today'],
 ])('%s', (text, context, name, when) => {
   expect(read(typed(text), context)).toEqual([name, when])

@@ -3,6 +3,7 @@ import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
 import { type ScrollViewProps, StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
+import { ListCell } from '../../../../base/frame/chrome/ListCell'
 import { FollowedScroll } from './FollowedScroll'
 import type { NameListProps } from './NameListProps'
 import { PreviewStack } from './PreviewStack'
@@ -41,6 +42,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
           decelerationRate="fast"
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
+          CellRendererComponent={ListCell}
           renderItem={({ item }) =>
             renderRow(item, {
               isSelected: item.id === selectedId,

@@ -3,6 +3,7 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useReducedMotion } from 'react-native-reanimated'
+import { ListCell } from '../../../../base/frame/chrome/ListCell'
 import { useFrameInsets } from '../../../../base/frame/chrome/useFrameInsets'
 import { useScrollEnd } from '../../../../base/frame/chrome/useScrollEnd'
 import type { NameListProps } from './NameListProps'
@@ -52,6 +53,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
       onScrollEndDrag={keepScroll}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{ paddingBottom: bottom }}
+      CellRendererComponent={ListCell}
       renderItem={({ item }) => (
         <View>
           {props.renderRow(item, {

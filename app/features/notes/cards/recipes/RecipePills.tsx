@@ -1,9 +1,9 @@
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openLink } from '../../../../base/links/openLink'
 import { openAiSettings } from '../../../../base/person/aiOffMessage'
 import { RECIPE_WORDING } from '../../../../parts/recipes/recipeWording'
-import { CardPill } from '../kit/CardPill'
 import type { RecipeRow } from './recipeRow'
 
 export function hasPills({ waitsForAi, canTryAgain, creator }: RecipeRow): boolean {
@@ -17,12 +17,12 @@ export function RecipePills({ row, onTryAgain }: { row: RecipeRow; onTryAgain():
   const { tryAgain, openSettings } = RECIPE_WORDING
   return (
     <View style={styles.pills}>
-      {waitsForAi && <CardPill label={openSettings} onPress={openAiSettings} />}
+      {waitsForAi && <ActionPill label={openSettings} onPress={openAiSettings} />}
       {canTryAgain && (
-        <CardPill label={tryAgain} accessibilityLabel={ofRecipe(tryAgain)} onPress={onTryAgain} />
+        <ActionPill label={tryAgain} accessibilityLabel={ofRecipe(tryAgain)} onPress={onTryAgain} />
       )}
       {creator && (
-        <CardPill
+        <ActionPill
           label={creator.label}
           accessibilityLabel={ofRecipe(creator.label)}
           onPress={() => void openLink(creator.url)}

@@ -1,10 +1,10 @@
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet } from 'react-native'
-import { CardPill } from '../kit/CardPill'
 import { CardRow } from '../kit/CardRow'
 import { RelatedPicture } from './RelatedPicture'
 import { relatedMenu } from './relatedMenu'
@@ -29,7 +29,7 @@ export function RelatedRow({ note, day, actions, last }: Props) {
       lead={<RelatedPicture note={note} />}
       trailing={
         note.merge && (
-          <CardPill
+          <ActionPill
             label="Merge"
             accessibilityLabel={`Merge: ${title}`}
             busy={actions.mergingId === note.merge.id}

@@ -2,11 +2,11 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useAddToNote } from '../../additions/useAddToNote'
-import { CardPill } from '../kit/CardPill'
 import { PeekRow } from '../kit/PeekRow'
 import type { NoteCardProps } from '../noteCardProps'
 import { PictureTextList } from './PictureTextList'
@@ -48,7 +48,7 @@ function CardOfSource({ noteId, source }: Props) {
       <SourceHeader noteId={noteId} source={source} title={headline} line={reason} />
       <PeekRow>
         <View style={styles.retry}>
-          <CardPill label={ACTION.tryAgain} busy={isAsking} onPress={() => retry()} />
+          <ActionPill label={ACTION.tryAgain} busy={isAsking} onPress={() => retry()} />
         </View>
       </PeekRow>
     </>

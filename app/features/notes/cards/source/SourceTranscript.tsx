@@ -1,5 +1,6 @@
 import type { SourceTranscript as Transcript } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { LongRows } from '@fendles/design/lists/LongRows'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
@@ -9,7 +10,6 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { quoteText } from '../../../../parts/notes/addedText'
-import { CardPill } from '../kit/CardPill'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { MomentRow } from './MomentRow'
 import { momentToKeep } from './sourcePlayback'
@@ -86,7 +86,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
           )}
           {view.languageSwitch !== null && (
             <View style={styles.language}>
-              <CardPill
+              <ActionPill
                 label={view.languageSwitch}
                 onPress={() => setChoices({ ...choices, isTranslated: !isTranslated })}
               />

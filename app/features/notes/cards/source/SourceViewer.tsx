@@ -1,9 +1,10 @@
 import type { SourceMedia } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ViewerLayer } from '../../../../parts/files/viewer/ViewerLayer'
-import { ViewerPages } from '../../../../parts/files/viewer/ViewerPages'
+import { ViewerPages, type ViewerPagesHandle } from '../../../../parts/files/viewer/ViewerPages'
+import { ViewerSteps } from '../../../../parts/files/viewer/ViewerSteps'
 import { ZoomablePicture } from '../../../../parts/files/viewer/ZoomablePicture'
 
 type Props = {
@@ -15,13 +16,25 @@ type Props = {
 
 /** The pictures of a source, each as large as the screen. */
 export function SourceViewer({ pictures, first, onClose }: Props) {
+  const pages = useRef<ViewerPagesHandle>(null)
+  const [at, setAt] = useState(first)
   const [isZoomed, setZoomed] = useState(false)
+  const steps = (
+    <ViewerSteps
+      noun="picture"
+      at={at}
+      count={pictures.length}
+      onShow={(index) => pages.current?.goTo(index)}
+    />
+  )
   return (
-    <ViewerLayer onClose={onClose} testID="source-viewer">
+    <ViewerLayer onClose={onClose} testID="source-viewer" steps={steps}>
       <ViewerPages
+        ref={pages}
         pages={pictures}
         first={first}
         isZoomed={isZoomed}
+        onTurn={setAt}
         renderPage={({ url }, at) => (
           <ZoomablePicture
             address={url ?? ''}

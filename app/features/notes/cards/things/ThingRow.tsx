@@ -1,5 +1,6 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useHeldPress } from '@fendles/design/motion/useHeldPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -8,7 +9,6 @@ import type { ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { openLink } from '../../../../base/links/openLink'
 import { useNotePageActions } from '../../pageActions'
-import { CardPill } from '../kit/CardPill'
 import { CardRow } from '../kit/CardRow'
 import { PlusButton } from '../kit/PlusButton'
 import { ThingPicture } from './ThingPicture'
@@ -79,11 +79,11 @@ function Trailing({ action, title, onPress }: TrailingProps) {
     case 'add':
       return <PlusButton label={`Add to note: ${title}`} onPress={onPress} />
     case 'search':
-      return <CardPill label="Search" accessibilityLabel={`Search: ${title}`} onPress={onPress} />
+      return <ActionPill label="Search" accessibilityLabel={`Search: ${title}`} onPress={onPress} />
     case 'copy':
-      return <CardPill label="Copy" accessibilityLabel="Copy password" onPress={onPress} />
+      return <ActionPill label="Copy" accessibilityLabel="Copy password" onPress={onPress} />
     case 'settings':
-      return <CardPill label={ACTION.openSettings} onPress={onPress} />
+      return <ActionPill label={ACTION.openSettings} onPress={onPress} />
   }
 }
 

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
-import { doneWording, type NoteWork, noteWork } from './noteWork'
+import { type NoteWork, noteWork } from './noteWork'
 import { nextWorkBanner, type WorkBanner } from './workBanner'
 
-const idle = { tool: null, upload: { done: 0, total: 0 }, way: null }
 const sorting = { kind: 'sorting', step: null } as const
 const upload = { done: 1, total: 3 }
 
-test.each<[Partial<Parameters<typeof noteWork>[0]>, string | undefined]>([
+test.each<[Parameters<typeof noteWork>[0], string | undefined]>([
   [{}, undefined],
   [{ way: { kind: 'waiting' } }, undefined],
   [{ way: sorting }, 'Sorting'],
   [{ way: { ...sorting, step: 'enriching' } }, 'Reading the link'],
   [{ way: sorting, upload }, 'Uploading 2 of 3'],
   [{ upload: { done: 3, total: 3 } }, undefined],
-  [{ way: sorting, upload, tool: 'list' }, 'Making a list'],
+  [{ way: sorting, upload, isTidying: true }, 'Cleaning up your words'],
+  [{ way: sorting, upload, isTidying: true, tool: 'list' }, 'Making a list'],
 ])('of %j one thing is told: %s', (underWay, wording) => {
-  expect(noteWork({ ...idle, ...underWay })?.wording).toBe(wording)
+  expect(noteWork(underWay)?.wording).toBe(wording)
 })
 
 const sort: NoteWork = { kind: 'filing', wording: 'Sorting' }
@@ -23,7 +23,7 @@ const read: NoteWork = { kind: 'filing', wording: 'Reading the link' }
 
 function wordingOf(banner: WorkBanner | null): string {
   if (!banner) return 'nothing'
-  return banner.isDone ? doneWording(banner.kind, ['Kitchen']) : banner.wording
+  return banner.isDone ? 'done' : banner.wording
 }
 
 /** Lets time pass as the page does: with each change of the work, and when the banner asks for it. */
@@ -50,7 +50,7 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
       [0, sort],
       [200, null],
     ],
-    ['0 Sorting', '700 Filed to Kitchen', '1900 nothing'],
+    ['0 Sorting', '700 done', '1900 nothing'],
   ],
   [
     'a quick next step',
@@ -59,7 +59,7 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
       [300, read],
       [2000, null],
     ],
-    ['0 Sorting', '700 Reading the link', '2000 Filed to Kitchen', '3200 nothing'],
+    ['0 Sorting', '700 Reading the link', '2000 done', '3200 nothing'],
   ],
   [
     'new work while the last is still told',
@@ -68,7 +68,7 @@ test.each<[string, [number, NoteWork | null][], string[]]>([
       [1000, null],
       [1500, read],
     ],
-    ['0 Sorting', '1000 Filed to Kitchen', '1500 Reading the link'],
+    ['0 Sorting', '1000 done', '1500 Reading the link'],
   ],
 ])('%s can be read', (_, changes, wording) => {
   expect(shown(changes)).toEqual(wording)

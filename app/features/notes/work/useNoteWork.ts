@@ -1,50 +1,44 @@
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { useEffect, useEffectEvent, useState } from 'react'
-import { clockNow } from '../../../base/platform/clock'
+import { settled } from '@fendles/core/wording/settled'
+import { useState } from 'react'
+import { hasFilingEnded } from '../../../parts/notes/way/filingState'
 import { useNoteWays } from '../../../parts/notes/way/useNoteWays'
+import { noteWork } from '../../../parts/notes/work/noteWork'
+import { useWorkBanner } from '../../../parts/notes/work/useWorkBanner'
+import type { Tidying } from '../../../parts/voice/createNoteRecorder'
 import { useWritingWork } from '../../../parts/writing/writingWork'
 import { useWayAgain } from '../filing/useFilingAgain'
-import { doneWording, noteWork } from './noteWork'
-import { nextWorkBanner, type WorkBanner } from './workBanner'
 
 type Note = {
   filing: FilingProgress | null
   files: readonly NoteFile[]
+  tidying: Tidying
   /** The sheet of the writing tools tells of them itself. */
   isToolSheetOpen: boolean
 }
 
 /** What the open note's bar tells of the work that goes on for it. */
-export function useWorkBanner(
-  noteId: NoteId,
-  note: Note,
-): { wording: string; isDone: boolean } | null {
-  const { filing, files, isToolSheetOpen } = note
-  const { running } = useWritingWork(noteId)
+export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWorkBanner> {
+  const { filing, files, tidying, isToolSheetOpen } = note
+  const { running, proposal } = useWritingWork(noteId)
   const wayAgain = useWayAgain(noteId, filing)
   const way = useNoteWays().get(noteId) ?? wayAgain
-  const work = noteWork({
-    tool: (!isToolSheetOpen && running?.action) || null,
-    upload: useUploads(files),
-    way,
+  const upload = useUploads(files)
+  const tool = isToolSheetOpen ? null : running?.action
+  return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, way }), {
+    tool: proposal?.kind === 'answer' ? 'Done' : null,
+    tidying: tidying === 'done' ? 'Cleaned up' : null,
+    upload: files.some((file) => file.upload === 'failed') ? null : 'Uploaded',
+    filing: filing && filedWording(filing),
   })
+}
 
-  const [banner, setBanner] = useState<WorkBanner | null>(null)
-  const update = useEffectEvent(() => setBanner((now) => nextWorkBanner(now, work, clockNow())))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each change of the work
-  useEffect(() => update(), [work?.wording])
-  const nextAt = banner?.nextAt ?? null
-  useEffect(() => {
-    if (nextAt === null) return
-    const timer = setTimeout(() => update(), Math.max(0, nextAt - clockNow()))
-    return () => clearTimeout(timer)
-  }, [nextAt])
-  if (!banner) return null
-  const { kind, isDone } = banner
-  const fendleNames = filing?.fendles.map(({ name }) => name) ?? []
-  return { wording: isDone ? doneWording(kind, fendleNames) : banner.wording, isDone }
+function filedWording(filing: FilingProgress): string | null {
+  if (!hasFilingEnded(filing)) return null
+  const names = filing.fendles.map(({ name }) => name)
+  return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
 }
 
 /** Counts the files that were on their way since the note was opened. */

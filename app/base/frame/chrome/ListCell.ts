@@ -1,0 +1,2 @@
+/** Phones tell a row's size in time, so the list's own rows will do. */
+export const ListCell = undefined

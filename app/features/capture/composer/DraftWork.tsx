@@ -1,0 +1,22 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { noteWork } from '../../../parts/notes/work/noteWork'
+import { useWorkBanner } from '../../../parts/notes/work/useWorkBanner'
+import { WorkBanner } from '../../../parts/notes/work/WorkBanner'
+import type { Tidying } from '../../../parts/voice/createNoteRecorder'
+import { useWritingWork } from '../../../parts/writing/writingWork'
+
+type Props = { noteId: NoteId; tidying: Tidying; isToolSheetOpen?: boolean }
+
+/** Tells what goes on for a new note by itself. */
+export function DraftWork({ noteId, tidying, isToolSheetOpen = false }: Props) {
+  const { running, proposal } = useWritingWork(noteId)
+  const tool = isToolSheetOpen ? null : running?.action
+  const banner = useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way' }), {
+    tool: proposal?.kind === 'answer' ? 'Done' : null,
+    tidying: tidying === 'done' ? 'Cleaned up' : null,
+    // Both begin once it is saved.
+    upload: null,
+    filing: null,
+  })
+  return banner && <WorkBanner {...banner} />
+}

@@ -1,0 +1,36 @@
+import type { ReadingChoice } from '@fendles/client/recipes/readingChoices'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import type { ReadingChoices } from '@fendles/core/wire/recipes'
+import { expect, test } from 'vitest'
+import { foundRecipes, selectionOf } from './foundRecipes'
+
+const [soup, gone] = [idFrom<ThingId>('soup'), idFrom<ThingId>('gone')]
+const candidate = { recipeKey: 'leek', sourceOrigin: 'person' } as const
+const saved = { recipeId: soup, title: 'Soup', expected: 'as seen' }
+const job = { recipes: [{ key: 'leek', title: 'Leek soup', sourceOrigin: 'person' as const }] }
+const found = '["person","leek"]'
+
+const compared = (given: object = {}): ReadingChoices => ({
+  ...{ status: 'ready', jobRevision: 2 },
+  candidates: [{ candidate, savedRecipes: [saved], ...given }],
+})
+const existingRecipe = { recipeId: soup, expected: 'as seen', candidate, jobRevision: 2 }
+
+test.each<[string, ThingId | null | undefined, ReadingChoices | undefined, object | null]>([
+  ['as its own', null, compared(), { key: 'leek', sourceOrigin: 'person' }],
+  [
+    'into a saved recipe',
+    soup,
+    compared(),
+    { key: 'leek', sourceOrigin: 'person', existingRecipe },
+  ],
+  ['not chosen', undefined, compared(), null],
+  ['into one that is gone meanwhile', gone, compared(), null],
+  ['removed meanwhile', null, compared({ unavailableReason: 'removed_recipe' }), null],
+  ['not compared yet', soup, undefined, null],
+  ['with another state of its note', soup, { status: 'changed' }, null],
+])('a found recipe %s', (_, into, choices, sent) => {
+  const choice: ReadingChoice = into === undefined ? {} : { [found]: into }
+  const selection = selectionOf(foundRecipes(job, { choice, choices }), choices)
+  expect(selection).toEqual(sent && { choices: [sent] })
+})

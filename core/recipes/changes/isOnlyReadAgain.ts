@@ -1,0 +1,42 @@
+import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/recipeAction'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+
+/**
+ * Whether a correction can follow the recipe to a newer reading, as the ones that the server had by then
+ * did: nobody has changed the recipe since but its source.
+ */
+export function isOnlyReadAgain(
+  { operations }: RecipeActionPayload,
+  seen: RecipeContext,
+  current: RecipeContext,
+): boolean {
+  const isCorrection = operations.every(({ payload }) => {
+    const kind = 'content' in payload ? payload.content.kind : ''
+    return kind === 'personal_change' || kind === 'selection'
+  })
+  const known = ofKinds(seen, 'source_revision', 'legacy_revision')
+  const isKnown = (versionId: unknown) => known.some(({ id }) => id === versionId)
+  const before = ofKinds(seen, 'personal_change', 'legacy_change')
+  const after = ofKinds(current, 'personal_change', 'legacy_change')
+  const isSame = (one: SeenRecord) => current.records.some((now) => recipeValuesEqual(now, one))
+  const isCarried = ({ content, deleted }: SeenRecord) =>
+    !deleted && before.some((one) => recipeValuesEqual(one.content.target, content.target))
+  const shown = ofKinds(seen, 'selection').map(({ content }) => content.sourceRevisionId)
+  const made = after.filter(({ content }) => isKnown(content.sourceRevisionId))
+  const carried = after.filter(({ content }) => !isKnown(content.sourceRevisionId))
+  return (
+    isCorrection &&
+    [...known, ...before].every(isSame) &&
+    made.length === before.length &&
+    carried.every(isCarried) &&
+    ofKinds(current, 'selection').every(
+      ({ content: { sourceRevisionId: id } }) => !isKnown(id) || shown.includes(id),
+    )
+  )
+}
+
+type SeenRecord = RecipeContext['records'][number]
+
+function ofKinds({ records }: RecipeContext, ...kinds: string[]): SeenRecord[] {
+  return records.filter(({ content }) => kinds.includes(content.kind))
+}
