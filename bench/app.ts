@@ -1,14 +1,11 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame, Page } from 'playwright-core'
 import type { ConsoleTools } from '../app/dev/ConsolePage'
 import type { SqlParams } from '../client/database/port'
 import { buildWeb, OFFLINE, TEST_BUILD } from '../scripts/buildWeb'
-import { launchProfile } from '../scripts/chromium'
 import { startTestServer } from '../server/testServer'
-import { downloadLibrary } from './downloadLibrary'
+import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
@@ -20,11 +17,7 @@ const NOTE = '[data-testid^="note-"]'
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })
 const empty = await startTestServer({ appFolder: buildEmptyPage() })
-const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
-const browser = await launchProfile(profile)
-
-const app = await browser.newPage()
-await downloadLibrary(app, { server, person })
+const { browser, app, close } = await browserWithLibrary({ server, person })
 const emptyPage = await browser.newPage()
 const toNotes: number[] = []
 const toEmptyPage: number[] = []
@@ -74,8 +67,7 @@ await compareWithBareList(browser, {
   count: 5000,
 })
 
-await browser.close()
-await rm(profile, { recursive: true })
+await close()
 for (const { stop } of [server, empty]) await stop()
 
 /**

@@ -1,10 +1,6 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { WEEK_COUNT } from '../app/features/calendar/month/monthList'
 import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
-import { launchProfile } from '../scripts/chromium'
-import { downloadLibrary } from './downloadLibrary'
+import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
@@ -12,10 +8,7 @@ import { serverWithLibrary } from './serverWithLibrary'
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })
-const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
-const browser = await launchProfile(profile)
-const app = await browser.newPage()
-await downloadLibrary(app, { server, person })
+const { browser, app, close } = await browserWithLibrary({ server, person })
 await app.close()
 
 await compareWithBareList(browser, {
@@ -26,6 +19,5 @@ await compareWithBareList(browser, {
   count: WEEK_COUNT,
 })
 
-await browser.close()
-await rm(profile, { recursive: true })
+await close()
 await server.stop()

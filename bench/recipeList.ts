@@ -1,6 +1,3 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
 import {
   testIngredient,
@@ -11,10 +8,9 @@ import {
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { Page } from 'playwright-core'
 import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
-import { launchProfile } from '../scripts/chromium'
 import { noteOp, openTestAccount, type TestOp, thingOp } from '../server/operations/testAccount'
 import { startTestServer } from '../server/testServer'
-import { downloadLibrary } from './downloadLibrary'
+import { browserWithLibrary } from './browserWithLibrary'
 import { timeToOpen, timeToScroll } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
@@ -52,10 +48,7 @@ await push(
 )
 for (const [number, id] of recipeIds.entries()) saveVersion(idFrom(id), number)
 
-const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
-const browser = await launchProfile(profile)
-const app = await browser.newPage()
-await downloadLibrary(app, { server, person })
+const { app, close } = await browserWithLibrary({ server, person })
 
 const lists = [
   {
@@ -95,8 +88,7 @@ reportRatio(`opening the list of ${against}`, opening.map(median))
 reportRatio(`a frame of fast scrolling through ${against}`, scrolling.map(median))
 reportRatio(`finding one of ${against}`, searching.map(median))
 
-await browser.close()
-await rm(profile, { recursive: true })
+await close()
 await server.stop()
 
 async function push(ops: TestOp[]): Promise<void> {

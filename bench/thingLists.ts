@@ -1,9 +1,5 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
-import { launchProfile } from '../scripts/chromium'
-import { downloadLibrary } from './downloadLibrary'
+import { browserWithLibrary } from './browserWithLibrary'
 import { compareWithBareList } from './longList'
 import { serverWithLibrary } from './serverWithLibrary'
 
@@ -11,10 +7,7 @@ import { serverWithLibrary } from './serverWithLibrary'
 
 buildWeb(TEST_BUILD)
 const { server, person } = await serverWithLibrary('many-saved', { appFolder: TEST_BUILD.folder })
-const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
-const browser = await launchProfile(profile)
-const app = await browser.newPage()
-await downloadLibrary(app, { server, person })
+const { browser, app, close } = await browserWithLibrary({ server, person })
 await app.getByTestId('home-face').getByText('Library').click()
 await app.getByTestId('kind-tile-book').waitFor()
 await app.close()
@@ -34,6 +27,5 @@ await compareWithBareList(browser, {
   count: 20_000,
 })
 
-await browser.close()
-await rm(profile, { recursive: true })
+await close()
 await server.stop()

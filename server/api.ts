@@ -10,10 +10,12 @@ import type { ServerContext } from './context'
 import { fileRoutes } from './files/fileRoutes'
 import { storageRoutes } from './files/storageRoutes'
 import { refileRoute } from './filing/refileRoute'
+import { actRoutes } from './librarian/acts/actRoutes'
+import { agentRunRoutes } from './librarian/runs/agentRunRoutes'
 import { noteActionRoutes } from './notes/actions/noteActionRoutes'
 import { noteTextRoutes } from './notes/noteTextRoutes'
 import { saveTimingRoute } from './notes/saveTimingRoute'
-import { fendleRestoreRoute } from './operations/fendleRestore'
+import { fendleRestoreRoute } from './operations/fendleRestoreRoute'
 import { createPushes } from './operations/pushes'
 import { pushRoute } from './operations/pushRoute'
 import { shareCaptureRoute } from './operations/shareCaptureRoute'
@@ -95,6 +97,8 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', writingRoutes(context))
   api.route('/', transcriptionRoutes(context))
   api.route(paths.librarian.refile, refileRoute(context))
+  api.route('/', actRoutes(context))
+  api.route('/', agentRunRoutes(context))
   api.route(paths.note.saveTimings, saveTimingRoute(context))
   api.all('/v1/*', (c) =>
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),

@@ -8,6 +8,7 @@ import { createKeptPictures, type KeptPictures } from './files/keptPictures'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
 import { createFiling, type Filing } from './filing/filing'
 import { createJobs, type Jobs } from './jobs/jobs'
+import { createLibrarianActs, type LibrarianActs } from './librarian/acts/acts'
 import { createLinkReader, type LinkReader } from './links/linkReader'
 import { createMentions, type Mentions } from './mentions/mentions'
 import { createLiveNotes, type LiveNotes } from './notes/liveNotes'
@@ -68,6 +69,7 @@ export type ServerContext = {
   /** Null while only towns are known. */
   placeService: PlaceService | null
   related: Related
+  librarian: LibrarianActs
   meaning: Meaning
 }
 
@@ -118,6 +120,7 @@ export function openContext(settings: Settings): ServerContext {
     films: settings.films === null ? null : openFilmCatalogue(settings.films, settings.publicUrl),
     placeService,
     related: createRelated(db, wakeUps),
+    librarian: createLibrarianActs(db, wakeUps),
     meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
   }
   guardAccounts(db)

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { planAddTypedLine } from '@fendles/core/shopping/linesOfList'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -16,8 +17,11 @@ import { note_documents } from './storage/serverTables'
 import { startTestServer, type TestServer } from './testServer'
 
 const [longNote, smallFendle, largeFendle, list] = [newId(), newId(), newId(), newId()]
-const noteIds = Array.from({ length: 1000 }, () => newId())
+const [bookNote, taskNote] = [newId(), newId()]
+const BOOK = 'word '.repeat(790_000)
+const noteIds = Array.from({ length: 3000 }, () => newId())
 const lineIds = Array.from({ length: 1000 }, () => newId())
+const taskIds = Array.from({ length: 3000 }, () => newId())
 
 let server: TestServer
 let anna: TestAccount
@@ -38,6 +42,12 @@ beforeAll(async () => {
     ...lineIds.map((id) =>
       thingOp(id, { kind: 'task', name: 'Line', state: 'open', parentEntityId: list }),
     ),
+    noteOp(bookNote, { content: BOOK, source: 'text' }),
+    noteOp(taskNote, { content: 'Move house', source: 'text' }),
+    ...taskIds.flatMap((id) => [
+      thingOp(id, { kind: 'task', name: 'Box', state: 'open' }),
+      { entity: 'item_entity', entityId: taskNote, payload: { entityId: id } },
+    ]),
   ])
 })
 afterAll(() => server.stop())
@@ -77,8 +87,30 @@ test.each<Heavy>([
   ['a look at a much edited note', 100, paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
   ['a long list that is ticked', 250, paths.sync.push, 'applied', () => pushBody(tickOp())],
   [
+    'the longest note that is duplicated',
+    200,
+    paths.note.duplicate(bookNote),
+    'false',
+    () => json({ id: newId(), title: null, content: BOOK }),
+  ],
+  [
+    'a note with 3,000 tasks that is deleted',
+    200,
+    paths.sync.push,
+    'applied',
+    () => pushBody(noteOp(taskNote, {}, { op: 'delete' })),
+  ],
+  [
+    'a note with 3,000 tasks that comes back',
+    200,
+    paths.sync.push,
+    'applied',
+    () => pushBody(noteOp(taskNote, {})),
+  ],
+  ['a large shopping list', 150, paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
+  [
     'a large fendle that is deleted',
-    350,
+    200,
     paths.sync.push,
     'applied',
     () => pushBody(fendleOp(largeFendle, {}, { op: 'delete' })),
@@ -145,6 +177,15 @@ function tickOp(): TestOp {
     ...thingOp(id, payload),
   }))
   return { entity: 'task_action', entityId: list, payload: { operations } }
+}
+
+function shoppingOp(lines: number): TestOp {
+  const list = { recipes: [], sources: [], lines: [], aisles: [] }
+  const context = { list, newId, now: new Date().toISOString() }
+  const writes = Array.from({ length: lines }, (_, line) =>
+    planAddTypedLine(`${line} g ${line % 2 ? 'rice' : `beans ${line}`}`, context),
+  )
+  return { entity: 'shopping_change', entityId: newId(), payload: { writes: writes.flat() } }
 }
 
 function lookOp(edits: number): TestOp {

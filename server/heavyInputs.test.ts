@@ -2,13 +2,13 @@ import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { base64, openTestWriter } from './notes/testWriter'
-import { noteOp, openTestAccount, type TestAccount } from './operations/testAccount'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from './operations/testAccount'
 import { ownBucket } from './sync/buckets'
-import { longestTurn } from './testLongestTurn'
 import { startTestServer, type TestServer } from './testServer'
 
 const MB = 1_000_000
@@ -73,11 +73,11 @@ test.each([
       return `# Eggs ${n}\n## Ingredients\n${ingredients}## Steps\n${steps}`
     }, 150_000),
   ],
-  ['Chinese', 220, repeat(() => '我们今天去公园散步', MB)],
+  ['as much Chinese as a note can have', 110, repeat(() => '我们今天去公园散步', 1_330_000)],
 ])('nobody waits for a note of %s', async (_what, cost, content) => {
   const anna = await openAccount()
   const id = newId()
-  const longest = await longestTurn(async () => {
+  const longest = await longestWait(async () => {
     await anna.push(noteOp(id, { content, source: 'text' }))
     await settled(anna)
     await anna.push(noteOp(id, { content: `${content}!`, contentBase: content }))
@@ -91,7 +91,7 @@ test('nobody waits for a pasted list of 2,000 tasks', async () => {
   const id = newId()
   await anna.push(noteOp(id, { content: 'Buy', source: 'text' }))
   const content = repeat((n) => `- [ ] Buy ${n}\n`, 28_000)
-  const longest = await longestTurn(async () => {
+  const longest = await longestWait(async () => {
     await anna.push(noteOp(id, { content, contentBase: 'Buy' }))
     await settled(anna)
   })
@@ -112,8 +112,47 @@ test('nobody waits for a letter in a note with 50,000 scattered edits', async ()
   writer.write(50, 'y')
   const update = base64(Y.encodeStateAsUpdate(writer.document, known))
   const stateVector = base64(Y.encodeStateVector(writer.document))
-  const longest = await longestTurn(() => writer.send({ update, stateVector }))
+  const longest = await longestWait(() => writer.send({ update, stateVector }))
   expect(longest).toBeLessThan(5 * 60)
+})
+
+test('nobody waits while 200 long notes come back', async () => {
+  const anna = await openAccount()
+  const ids = Array.from({ length: 200 }, () => newId())
+  const content = 'word '.repeat(20_000)
+  for (let at = 0; at < ids.length; at += 50) {
+    const some = ids.slice(at, at + 50)
+    await anna.push(...some.map((id) => noteOp(id, { content, source: 'text' })))
+    await anna.push(...some.map((id) => noteOp(id, {}, { op: 'delete' })))
+  }
+  const longest = await longestWait(async () => {
+    const answer = await anna.ask(paths.note.restore, { method: 'POST', body: { ids } })
+    expect((await answer.json()).results[199].status).toBe('restored')
+  })
+  expect(longest).toBeLessThan(5 * 40)
+})
+
+test('nobody waits while a phone brings its calendar', async () => {
+  const anna = await openAccount()
+  const connectionId = newId()
+  const provider = { provider: 'apple_calendar', kind: 'device' }
+  await anna.push({ entity: 'connection', entityId: connectionId, payload: provider })
+  const [startsAt, endsAt] = ['2026-03-02T10:00:00.000Z', '2026-03-02T11:00:00.000Z']
+  const event = () => {
+    const id = newId()
+    const copy = { connectionId, localTable: 'entities', localId: id }
+    return [
+      thingOp(id, { kind: 'event', name: 'Choir', startsAt, endsAt }),
+      { entity: 'synced_record', entityId: newId(), payload: copy },
+    ]
+  }
+  const longest = await longestWait(async () => {
+    for (let push = 0; push < 40; push++) {
+      const outcomes = await anna.outcomes(...Array.from({ length: 50 }, event).flat())
+      expect(new Set(outcomes)).toEqual(new Set(['applied']))
+    }
+  })
+  expect(longest).toBeLessThan(5 * 25)
 })
 
 test('nobody waits for the export of a long note', async () => {
@@ -121,7 +160,7 @@ test('nobody waits for the export of a long note', async () => {
   const id = newId()
   await anna.push(noteOp(id, { content: repeat(() => '|a|b|\n|-|-|\n', MB), source: 'text' }))
   await settled(anna)
-  const longest = await longestTurn(async () => {
+  const longest = await longestWait(async () => {
     const answer = await anna.ask(paths.note.export(id))
     expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(MB)
   })
@@ -135,7 +174,7 @@ test('nobody waits for a search through long notes', async () => {
   await anna.push(...notes)
   await settled(anna)
   const q = 'weather Lisbon sentence '.repeat(2000)
-  const longest = await longestTurn(async () => {
+  const longest = await longestWait(async () => {
     const answer = await anna.ask(paths.search.byMeaning, {
       method: 'POST',
       body: { q, limit: 50 },
@@ -160,7 +199,7 @@ test('nobody waits for 300 devices that ask for a large library and never read i
     ...['host: localhost', `authorization: Token ${token}`, 'content-length: 2'],
   ]
   const sockets: Socket[] = []
-  const longest = await longestTurn(async () => {
+  const longest = await longestWait(async () => {
     for (let device = 0; device < 300; device++) {
       const socket = connectToServer()
       socket.write(`${request.join('\r\n')}\r\n\r\n{}`)
@@ -203,7 +242,7 @@ test('nobody waits for a flood on the socket of open notes', async () => {
   socket.write(signIn)
   await once(socket, 'data')
   const moves = Buffer.concat(Array.from({ length: 50_000 }, (_, count) => move(count)))
-  const longest = await longestTurn(async () => {
+  const longest = await longestWait(async () => {
     socket.write(moves)
     await setTimeout(1000)
   })

@@ -5,6 +5,7 @@ import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
 import { giveUpFile, readFileText } from './files/reading/readFileText'
 import type { JobWorkers } from './jobs/jobs'
+import { changeLibrary, giveUpRun } from './librarian/acts/longWork'
 import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
 import { SAMPLE_FILMS } from './sample/sampleSite'
@@ -59,6 +60,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   takeUpRecordings(context)
   const { jobs, filing, sources, mentions, recipes } = context
   context.earlierPages.readWaiting()
+  context.librarian.takeUp()
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
@@ -75,12 +77,14 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     read_file: (job, stopped) => readFileText(context, job, stopped),
     transcribe: (job, stopped) => transcribeRecording(context, job, stopped),
     embed_note: context.meaning.embedNote,
+    change_library: (job, stopped) => changeLibrary(context, job, stopped),
   }
   const working = jobs.start(workers, {
     read_note: sources.giveUp,
     read_file: (job) => giveUpFile(context, job),
     read_recipe: recipes.giveUpRecipe,
     transcribe: (job) => giveUpRecording(context, job),
+    change_library: (job) => giveUpRun(context, job),
   })
   return {
     url,
@@ -91,6 +95,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
       relating.stop()
       indexing.stop()
       await working.stop()
+      await context.librarian.stop()
       context.liveNotes.stop()
       context.liveTranscription.stop()
       await new Promise((resolve) => {

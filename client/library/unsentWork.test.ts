@@ -78,6 +78,8 @@ test('everything that the server lacks is counted, and each piece once', async (
   const sent = { ...draft, submittedOperationId: 'o' }
   await remember('recipe-reader:["a","draft","s"]', JSON.stringify(sent))
   await remember('recipe-reader:["a","reading-position","r"]', '300')
+  // Of a recipe that is gone.
+  await remember('recipe-reader:["a","typed-edit","r"]', '{}')
 
   expect(await countUnsent(db)).toEqual({
     changes: 1,

@@ -10,7 +10,7 @@ import { updateEvent } from '../writes/events/updateEvent'
 import { runWrite } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneCalendar, PhoneEvent } from './phoneCalendarPort'
-import { externalIdOf } from './phoneFields'
+import { externalIdOf, splitExternalId } from './phoneFields'
 import { createPlayedCalendar } from './playedCalendar'
 import { readPhoneCalendar } from './readPhoneCalendar'
 
@@ -100,7 +100,11 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
   }
   const { port, hand } = createPlayedCalendar({ now: () => now, zone: () => zone })
   hand.setPermission('allowed')
-  const calendars = [hand.addCalendar({ title: 'Home' }), hand.addCalendar({ title: 'Work' })]
+  const calendars = [
+    hand.addCalendar({ title: 'Home' }),
+    hand.addCalendar({ title: 'Work' }),
+    hand.addCalendar({ title: 'Office', sourceName: 'Exchange' }),
+  ]
   await library.write(connectPhoneCalendar, {
     installId: 'phone',
     label: null,
@@ -150,6 +154,8 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
   const words = () => `Event ${chance.below(5)}`
   /** Those that the library has heard of: until then a change could not be told from a new event. */
   let settled: PhoneEvent[] = []
+  /** What the app made there, it knows again even if it was ended right then. */
+  const justMade = () => hand.dates().filter(({ mark }) => mark !== null)
 
   const steps: Record<string, () => unknown> = {
     addThere: () =>
@@ -171,13 +177,15 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
         repeat: { everyDays: 2, count: 3 },
       }),
     changeThere() {
-      const event = chance.of(settled)
+      const event = chance.of([...settled, ...justMade()])
       if (event)
         hand.changeEvent(event, chance.below(2) ? { title: words() } : { when: someTime() })
     },
     moveThere() {
       const event = chance.of(settled)
       if (event) hand.moveToCalendar(event.id, chance.of(calendars) ?? '')
+      const ids = new Set(hand.dates().map(({ id }) => id))
+      settled = settled.filter(({ id }) => ids.has(id))
     },
     removeThere() {
       const event = chance.of(settled)
@@ -205,6 +213,10 @@ test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)'
     async removeHere() {
       const event = chance.of(await eventsHere())
       if (!event || chance.below(3) > 0) return
+      const { id } = splitExternalId(event.externalId)
+      const namesake = hand.dates().find(({ location }) => location === event.tag)
+      // It went to another account. If it was changed too, it is a new event, which stays.
+      if (namesake && namesake.id !== id && !event.externalId.startsWith('pending')) return
       const isGoneThere =
         !event.externalId.startsWith('pending') &&
         !hand.dates().some((date) => externalIdOf(date) === event.externalId)

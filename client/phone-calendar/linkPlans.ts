@@ -74,7 +74,7 @@ export function planOfLink(
 
 /** A clock that was set back must not make the phone's changes the later ones for ever. */
 export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
-  const { calendarId, id, originalStart, modifiedAt } = event
+  const { calendarId, id, originalStart, modifiedAt, mark } = event
   const isFromLater = modifiedAt !== null && Date.parse(modifiedAt) > now
   return {
     externalId: externalIdOf(event),
@@ -82,6 +82,7 @@ export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
     seriesId: originalStart === null ? null : id,
     fields: fieldsOfPhoneEvent(event),
     modifiedAt: isFromLater ? new Date(now).toISOString() : modifiedAt,
+    linkId: mark,
     event,
   }
 }

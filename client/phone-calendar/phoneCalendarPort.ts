@@ -16,7 +16,9 @@ export type PhoneCalendar = {
   /** The first date of a repeating event. */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
-  createEvent(calendarId: string, fields: PhoneEventFields): Promise<PhoneEvent>
+  /** The event carries the mark until `removeMark`, whatever becomes of it there. */
+  createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
+  removeMark(event: PhoneEventRef): Promise<void>
   /** Changes the given fields of this one date, or of all later ones too. */
   updateEvent(
     event: PhoneEventRef,
@@ -47,7 +49,7 @@ export type ListedCalendar = {
   sourceName: string | null
 }
 
-export type EventsWanted = { calendarIds: readonly string[]; from: string; to: string }
+type EventsWanted = { calendarIds: readonly string[]; from: string; to: string }
 
 export type PhoneEventFields = {
   title: string
@@ -63,6 +65,7 @@ export type PhoneEvent = PhoneEventFields & {
   /** When the series would have this date, as an instant or a day. Null for a single event. */
   originalStart: string | null
   modifiedAt: string | null
+  mark: string | null
 }
 
 /** Names one event, or one date of a repeating one. */

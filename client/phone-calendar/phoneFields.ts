@@ -1,4 +1,5 @@
-import { isDayKey } from '@fendles/core/dates/zones'
+import { startOfDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone, isDayKey } from '@fendles/core/dates/zones'
 import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarFields'
 import { timeFieldsOf, whenOfFields } from '@fendles/core/events/phone-calendar/libraryFields'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
@@ -21,6 +22,19 @@ export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'or
   return isDate
     ? { id: externalId.slice(0, at), originalStart: start }
     : { id: externalId, originalStart: null }
+}
+
+/**
+ * The other name that a date of a series can have: phones go by the day of one that is a whole day now,
+ * and by the time of any other. Null for a single event.
+ */
+export function otherExternalIdOf(externalId: string, zone: string): string | null {
+  const { id, originalStart } = splitExternalId(externalId)
+  if (originalStart === null) return null
+  const other = isDayKey(originalStart)
+    ? new Date(startOfDay(originalStart, zone)).toISOString()
+    : dayKeyInZone(Date.parse(originalStart), zone)
+  return externalIdOf({ id, originalStart: other })
 }
 
 export function fieldsOfPhoneEvent({ title, location, url, when }: PhoneEvent): SyncedFields {

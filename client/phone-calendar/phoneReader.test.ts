@@ -20,7 +20,7 @@ const refresh = vi.fn(async () => true)
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-function openReader({ installId = 'phone', isWhole = true } = {}) {
+function openReader({ installId = 'phone', isReady = true } = {}) {
   return createPhoneReader({
     library: { phase: 'ready', db, write },
     phone: port,
@@ -28,7 +28,7 @@ function openReader({ installId = 'phone', isWhole = true } = {}) {
     zone: () => 'UTC',
     rest: async () => {},
     installId: async () => installId,
-    isWhole: () => isWhole,
+    isReady: () => isReady,
     shownDays: () => [],
     countWaiting: async () => waiting,
     send,
@@ -92,7 +92,7 @@ test('unseen, it reads only into a library that is up to date', async () => {
 
 test.each([
   ['another phone reads', () => openReader({ installId: 'tablet' })],
-  ['the library is not whole yet', () => openReader({ isWhole: false })],
+  ['the library is not whole yet', () => openReader({ isReady: false })],
   [
     'it was disconnected',
     async () => {

@@ -1,5 +1,5 @@
 import { shiftDay, startOfDay } from '@fendles/core/dates/dayKeys'
-import { DAY_MS, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
+import { DAY_MS, dayKeyInZone, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
 import type { EventWhen } from '@fendles/core/events/eventTimes'
 import { newId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
@@ -28,6 +28,7 @@ export type PlayedEvent = PhoneEventFields & {
   /** The dates of a repeating event that differ from it, by their turn; null for one that is deleted. */
   dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
   guests: PhoneGuest[]
+  mark?: string | null
 }
 
 export type PlayedState = {
@@ -53,6 +54,7 @@ type NewEvent = Partial<PhoneEventFields> &
     calendarId: string
     repeat?: Repeat | null
     guests?: PhoneGuest[]
+    mark?: string
   }
 
 export function emptyPlayedState(): PlayedState {
@@ -93,15 +95,21 @@ export function createPlayedCalendar({
     if (calendar.readOnly) throw new PhoneCalendarError('store', 'This calendar can’t be changed.')
   }
 
-  function datesOf(event: PlayedEvent): PhoneEvent[] {
-    const { repeat, dates, zone: home, guests: _, ...single } = event
-    if (!repeat) return [{ ...single, originalStart: null }]
+  const datesOf = (event: PlayedEvent) => turnsOf(event).map(({ date }) => date)
+
+  function turnsOf(event: PlayedEvent): { turn: number; date: PhoneEvent }[] {
+    const { repeat, dates, zone: home, guests: _, mark = null, ...single } = event
+    if (!repeat) return [{ turn: 0, date: { ...single, mark, originalStart: null } }]
+    const here = zone()
     return Array.from({ length: repeat.count }, (_date, turn) => turn).flatMap((turn) => {
       const own = dates[turn]
       if (own === null) return []
-      const when = movedWhen(event.when, turn * repeat.everyDays, home)
-      const originalStart = when.allDay ? when.day : when.startsAt
-      return [{ ...single, when, originalStart, ...own }]
+      const planned = movedWhen(event.when, turn * repeat.everyDays, home)
+      const when = own?.when ?? planned
+      // Phones say when a date was planned as the date now is: by its day or by its time.
+      const { start } = spanOf(planned, here)
+      const originalStart = when.allDay ? dayKeyInZone(start, here) : new Date(start).toISOString()
+      return [{ turn, date: { ...single, mark, ...own, when, originalStart } }]
     })
   }
 
@@ -112,12 +120,9 @@ export function createPlayedCalendar({
   }
 
   function turnOf(event: PlayedEvent, { originalStart }: PhoneEventRef): number {
-    const { repeat, when, zone: home } = event
-    for (let turn = 0; repeat && turn < repeat.count; turn++) {
-      const date = movedWhen(when, turn * repeat.everyDays, home)
-      if ((date.allDay ? date.day : date.startsAt) === originalStart) return turn
-    }
-    throw new PhoneCalendarError('not_found', 'The event has no such date.')
+    const found = turnsOf(event).find(({ date }) => date.originalStart === originalStart)
+    if (!found) throw new PhoneCalendarError('not_found', 'The event has no such date.')
+    return found.turn
   }
 
   /** Changes an event, or one date of it. */
@@ -162,11 +167,12 @@ export function createPlayedCalendar({
     async listEvents({ calendarIds, from, to }) {
       need()
       const [start, end] = [Date.parse(from), Date.parse(to)]
+      const here = zone()
       return state.events
         .filter(({ calendarId }) => calendarIds.includes(calendarId))
         .flatMap(datesOf)
         .filter(({ when }) => {
-          const span = spanOf(when, zone())
+          const span = spanOf(when, here)
           return span.start < end && (span.end > start || span.start >= start)
         })
     },
@@ -182,11 +188,16 @@ export function createPlayedCalendar({
       need()
       return eventOf(id).guests
     },
-    async createEvent(calendarId, fields) {
+    async createEvent(calendarId, fields, mark) {
       need()
       writableCalendar(calendarId)
-      const id = addEvent({ ...fields, calendarId })
-      return { ...fields, id, calendarId, originalStart: null, modifiedAt: stamp() }
+      const id = addEvent({ ...fields, calendarId, mark })
+      return { ...fields, id, calendarId, originalStart: null, modifiedAt: stamp(), mark }
+    },
+    async removeMark({ id }) {
+      need()
+      eventOf(id).mark = null
+      changed()
     },
     async updateEvent(ref, fields, dates) {
       need()
@@ -220,8 +231,14 @@ export function createPlayedCalendar({
       addEvent,
       changeEvent,
       removeEvent,
+      /** From one account to another, phones make an event anew. */
       moveToCalendar(id: string, calendarId: string): void {
-        Object.assign(eventOf(id), { calendarId, modifiedAt: stamp() })
+        const event = eventOf(id)
+        const [from, to] = [event.calendarId, calendarId].map(
+          (one) => state.calendars.find((calendar) => calendar.id === one)?.sourceName,
+        )
+        const newPlace = { calendarId, id: from === to ? id : newId() }
+        Object.assign(event, { ...newPlace, modifiedAt: stamp() })
         changed()
       },
       addCalendar(calendar: Partial<ListedCalendar> & { title: string }): string {

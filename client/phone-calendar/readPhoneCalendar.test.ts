@@ -9,6 +9,7 @@ import { updateEventForAll } from '../writes/events/phoneSeries'
 import { updateEvent } from '../writes/events/updateEvent'
 import { runWrite } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
+import type { PhoneEvent } from './phoneCalendarPort'
 import { createPlayedCalendar, type PlayedCalendar } from './playedCalendar'
 import { readPhoneCalendar } from './readPhoneCalendar'
 
@@ -21,6 +22,7 @@ let now: number
 let zone: string
 let played: PlayedCalendar
 let home: string
+let office: string
 
 beforeEach(async () => {
   now = Date.parse('2026-03-02T08:00:00Z')
@@ -38,6 +40,7 @@ beforeEach(async () => {
   played = createPlayedCalendar({ now: () => now, zone: () => zone })
   played.hand.setPermission('allowed')
   home = played.hand.addCalendar({ title: 'Home' })
+  office = played.hand.addCalendar({ title: 'Office', sourceName: 'Exchange' })
   await library.write(connectPhoneCalendar, {
     installId: 'phone',
     label: null,
@@ -58,6 +61,16 @@ async function read(days: string[] = []) {
   const free = { rest: async () => {}, mayRead: async () => true }
   await readPhoneCalendar({ ...ports, ...free }, days)
   now += 1000
+}
+
+/** Each Thursday evening, in the phone's calendar. */
+function addYoga({ times }: { times: number }) {
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Yoga',
+    when: hour('2026-03-05', '18:00', '19:00'),
+    repeat: { everyDays: 7, count: times },
+  })
 }
 
 type Row = { id: ThingId; name: string; startsAt: string; attributes: string }
@@ -94,12 +107,7 @@ test('events come in once, with their place, link and guests', async () => {
     title: 'Trip',
     when: { allDay: true, day: '2026-03-04', lastDay: '2026-03-06' },
   })
-  played.hand.addEvent({
-    calendarId: home,
-    title: 'Yoga',
-    when: hour('2026-03-05', '18:00', '19:00'),
-    repeat: { everyDays: 7, count: 3 },
-  })
+  addYoga({ times: 3 })
   await read()
   await read()
   expect(await failure()).toBeNull()
@@ -135,12 +143,7 @@ test('what is made, changed and deleted here reaches the phone, on any day', asy
 })
 
 test('a change of one date leaves the others; one of all reaches all', async () => {
-  played.hand.addEvent({
-    calendarId: home,
-    title: 'Yoga',
-    when: hour('2026-03-05', '18:00', '19:00'),
-    repeat: { everyDays: 7, count: 2 },
-  })
+  addYoga({ times: 2 })
   await read()
   const [, second] = await events()
   await library.write(updateEvent, { eventId: second?.id as ThingId, changes: { name: 'Pilates' } })
@@ -160,7 +163,7 @@ test('a change of one date leaves the others; one of all reaches all', async () 
   ])
 })
 
-test('what is gone from the phone goes here after a while, unless it is long over or much at once', async () => {
+test('what is gone from the phone goes here after a while, unless it is long over; much at once waits for a day', async () => {
   const add = (title: string, day: string) =>
     played.hand.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })
   const gone = add('Gone', '2026-03-10')
@@ -182,6 +185,20 @@ test('what is gone from the phone goes here after a while, unless it is long ove
   expect(await names()).toEqual(['Old', 'Moved'])
   expect((await events())[1]?.startsAt).toContain('2035-03-11')
 
+  // All dates of a series that somebody deleted.
+  const series = played.hand.addEvent({
+    calendarId: home,
+    title: 'Class',
+    when: hour('2026-03-20', '10:00', '11:00'),
+    repeat: { everyDays: 1, count: 40 },
+  })
+  await read()
+  for (const date of played.hand.dates()) if (date.id === series) played.hand.removeEvent(date)
+  await read()
+  now += 11 * MINUTE_MS
+  await read()
+  expect(await names()).toEqual(['Old', 'Moved'])
+
   const many = Array.from({ length: 30 }, (_, n) => add(`Many ${n}`, '2026-04-01'))
   await read()
   for (const id of many) played.hand.removeEvent(ref(id))
@@ -190,6 +207,98 @@ test('what is gone from the phone goes here after a while, unless it is long ove
   await read()
   expect(await names()).toHaveLength(32)
   expect(await failure()).toMatch(/^Many events vanished/)
+  now += DAY_MS
+  await read()
+  await read()
+  expect(await names()).toEqual(['Old', 'Moved'])
+  expect(await failure()).toBeNull()
+})
+
+test('what was deleted here alone stays so when the phone can’t reach it for a moment', async () => {
+  played.hand.addEvent({
+    calendarId: home,
+    title: 'Call',
+    when: hour('2026-03-03', '10:00', '11:00'),
+  })
+  await read()
+  await library.write(deleteEvent, { eventId: await eventNamed('Call'), choice: 'keep_there' })
+  const { listEvents, findEvent } = played.port
+  Object.assign(played.port, { listEvents: async () => [], findEvent: async () => null })
+  await read()
+  Object.assign(played.port, { listEvents, findEvent })
+  await read()
+  expect(await names()).toEqual([])
+})
+
+test.each<[string, (date: PhoneEvent) => void]>([
+  ['is moved to another account', ({ id }) => played.hand.moveToCalendar(id, office)],
+  [
+    'takes a whole day now',
+    (date) => played.hand.changeEvent(date, { when: { allDay: true, day: '2026-03-05' } }),
+  ],
+  [
+    'is at another time',
+    (date) => played.hand.changeEvent(date, { when: hour('2026-03-07', '10:00', '11:00') }),
+  ],
+])('a date stays the same event when it %s', async (_case, change) => {
+  addYoga({ times: 2 })
+  await read()
+  const before = await events()
+  change(played.hand.dates()[0] as PhoneEvent)
+  await read()
+  await read()
+  expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
+})
+
+test('what the app had just made when it ended is not made again, wherever it was moved', async () => {
+  await read()
+  await library.write(createEvent, {
+    name: 'Party',
+    times: { ...hour('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
+    calendarId: home,
+  })
+  const { createEvent: make } = played.port
+  played.port.createEvent = async (...event) => {
+    await make(...event)
+    throw new Error('The app has ended.')
+  }
+  await read()
+  played.port.createEvent = make
+  const [made] = played.hand.dates()
+  played.hand.changeEvent(made as PhoneEvent, {
+    title: 'Garden party',
+    when: hour('2027-08-08', '20:00', '23:00'),
+  })
+  await read()
+  await read()
+  expect(titles()).toEqual(['Garden party'])
+  expect(await names()).toEqual(['Garden party'])
+  expect(played.hand.dates()[0]?.mark).toBeNull()
+})
+
+test('what was made and then changed here is there once, if the app ends at both', async () => {
+  await read()
+  const eventId = await library.write(createEvent, {
+    name: 'Party',
+    times: { ...hour('2026-03-08', '20:00', '23:00'), allDay: false, timezone: null },
+    calendarId: home,
+  })
+  const { createEvent: make, updateEvent: change } = played.port
+  const end = async () => {
+    throw new Error('The app has ended.')
+  }
+  played.port.createEvent = async (...event) => {
+    await make(...event)
+    return end()
+  }
+  await read()
+  await library.write(updateEvent, { eventId, changes: { name: 'Big party' } })
+  Object.assign(played.port, { createEvent: make, updateEvent: end })
+  await read()
+  await read()
+  played.port.updateEvent = change
+  await read()
+  expect([titles(), await names()]).toEqual([['Big party'], ['Big party']])
 })
 
 test('whole days stay whole days on a journey', async () => {

@@ -46,8 +46,14 @@ import {
   planOfPhoneEvent,
   withKnownAddress,
 } from './linkPlans'
-import { type PhoneCalendar, PhoneCalendarError } from './phoneCalendarPort'
-import { externalIdOf, newPhoneEvent, phoneFieldsOf, phoneRefOf } from './phoneFields'
+import { type PhoneCalendar, PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
+import {
+  externalIdOf,
+  newPhoneEvent,
+  otherExternalIdOf,
+  phoneFieldsOf,
+  phoneRefOf,
+} from './phoneFields'
 import { readGuests } from './readGuests'
 import {
   noteReading,
@@ -66,11 +72,14 @@ const TURN_MS = 8
 const ITEMS_A_TURN = 50
 /** Phones can be set to keep only the last weeks of a calendar. What they drop is not deleted. */
 const KEPT_ONCE_OVER_MS = 14 * 86_400_000
+/** As far as phones list at once. */
+const MADE_WITHIN_MS = 700 * 86_400_000
 /** For so long an event must be gone before it goes here too. */
 const MISSED_FOR_MS = 600_000
-/** So many at once, and half of all, rather means that the phone can't reach them. */
+/** So many at once, and half of all, rather means that the phone can't reach them for a while. */
 const MANY_GONE = 20
 const MANY_GONE_SHARE = 0.5
+const MANY_MISSED_FOR_MS = 86_400_000
 const PROGRESS_GAP_MS = 400
 const PROGRESS_SHOWN_FROM = 100
 
@@ -128,15 +137,16 @@ export async function readPhoneCalendar(
     isWhole = false
   }
   const finishedAt = new Date(now()).toISOString()
-  await noteReading(library.db, {
-    progress: null,
-    failure,
-    ...(isWhole && { finishedAt, unwritten: null }),
-  })
+  // Before its facts, or whoever ends the app in between would have a calendar that takes no events.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
     readAt: isWhole ? finishedAt : null,
+  })
+  await noteReading(library.db, {
+    progress: null,
+    failure,
+    ...(isWhole && { finishedAt, unwritten: null }),
   })
 }
 
@@ -189,6 +199,7 @@ function createReading(
     await noteReading(db, { unwritten: unwritten.length > 0 ? unwritten : null })
 
     const found = await listEvents([...windows.values()])
+    await findMade(links, found)
     const taken = links.filter(
       (link) => found.has(link.externalId) || isIn(link, [...windows.values()]),
     )
@@ -205,6 +216,7 @@ function createReading(
       ({ externalId, calendarId }) => !otherIds.has(externalId) && isShown(calendarId),
     )
     await save(merges, fresh, unwritten)
+    for (const { event } of found.values()) await removeMark(event)
     if (gone.linkIds.length > 0) {
       await inSlices(gone.linkIds, {
         write: (linkIds) => library.write(removeVanishedEvents, linkIds),
@@ -277,6 +289,21 @@ function createReading(
     return found
   }
 
+  /** What the app had just made when it ended may have been moved anywhere since. */
+  async function findMade(links: readonly LinkedPlan[], found: Map<string, FoundPlan>) {
+    const marks = new Set([...found.values()].map(({ linkId }) => linkId))
+    const tried = links.filter(({ isPending, linkId }) => isPending && sending[linkId])
+    const lost = new Set(tried.map(({ linkId }) => linkId).filter((linkId) => !marks.has(linkId)))
+    if (lost.size === 0) return
+    const calendarIds = Object.keys(calendars).filter((id) => !calendars[id]?.gone)
+    const from = new Date(now() - MADE_WITHIN_MS).toISOString()
+    const to = new Date(now() + MADE_WITHIN_MS).toISOString()
+    for (const event of await phone.listEvents({ calendarIds, from, to })) {
+      if (event.mark === null || !lost.delete(event.mark)) continue
+      found.set(externalIdOf(event), planOfPhoneEvent(event, now()))
+    }
+  }
+
   /**
    * Pairs what knows each other by name, then what says the same: a new phone has other names for all
    * events. Only the rest has to be searched as a whole.
@@ -285,12 +312,17 @@ function createReading(
     const plans: Plan[] = []
     const free = new Set(found.values())
     const unnamed: LinkedPlan[] = []
+    const marked = new Map([...found.values()].map((event) => [event.linkId, event]))
+    const eventOf = ({ linkId, externalId }: LinkedPlan) =>
+      found.get(externalId) ??
+      marked.get(linkId) ??
+      found.get(otherExternalIdOf(externalId, zone) ?? '')
     await inTurns(taken, (part) => {
       const pairs = part.flatMap((link) => {
-        const event = found.get(link.externalId)
-        if (event) free.delete(event)
-        else unnamed.push(link)
-        return event ? [pairOf(link, event)] : []
+        const event = eventOf(link)
+        if (event && free.delete(event)) return [pairOf(link, { ...event, linkId: link.linkId })]
+        unnamed.push(link)
+        return []
       })
       const links = pairs.map(({ link }) => link)
       const storeEvents = pairs.map(({ event }) => event)
@@ -348,24 +380,22 @@ function createReading(
       missing.push(...plan.vanished)
     }
 
-    const isGoneHere = ({ fendlesDeletedAt }: LinkedPlan) => fendlesDeletedAt !== null
-    const linkIds = missing.filter(isGoneHere).map(({ linkId }) => linkId)
-    const held = missing.filter((link) => !isGoneHere(link))
-    const all = taken.filter((link) => !link.isPending && !isGoneHere(link))
-    if (held.length >= MANY_GONE && held.length >= all.length * MANY_GONE_SHARE) {
-      fail('guarded')
-      return { pairs, toDelete, linkIds }
-    }
+    const isHere = ({ fendlesDeletedAt }: LinkedPlan) => fendlesDeletedAt === null
+    const all = taken.filter((link) => !link.isPending && isHere(link))
+    const areMany = isManyOf(missing.filter(isHere), all)
+    // The link of an event that was deleted here waits too: without it the event would come back.
+    const linkIds: string[] = []
     const stillMissing: Record<string, string> = {}
-    for (const { linkId } of held) {
+    for (const { linkId } of missing) {
       const since = facts.missing?.[linkId]
       const missedMs = since === undefined ? 0 : now() - Date.parse(since)
-      if (missedMs >= MISSED_FOR_MS) linkIds.push(linkId)
+      if (missedMs >= (areMany ? MANY_MISSED_FOR_MS : MISSED_FOR_MS)) linkIds.push(linkId)
       // A clock that was set back starts the wait anew.
       const isKnown = since !== undefined && missedMs >= 0
       stillMissing[linkId] = isKnown ? since : new Date(now()).toISOString()
     }
-    await noteReading(db, { missing: held.length > 0 ? stillMissing : null })
+    if (areMany && linkIds.length < missing.length) fail('guarded')
+    await noteReading(db, { missing: missing.length > 0 ? stillMissing : null })
     return { pairs, toDelete, linkIds }
   }
 
@@ -387,16 +417,25 @@ function createReading(
     }
   }
 
+  /** Not before the library knows the event by its own name. What fails, the next reading does. */
+  async function removeMark(event: PhoneEvent): Promise<void> {
+    if (event.mark === null) return
+    const [known] = await linkedEventsById(db, [event.mark])
+    if (known?.link.externalId === externalIdOf(event))
+      await phone.removeMark(event).catch(() => {})
+  }
+
   async function create(link: LinkedPlan): Promise<void> {
     const fields = normalizeFields(link.fendles)
     const event = newPhoneEvent(fields)
     if (!event || !isShown(link.calendarId) || link.readOnly) return
     await noteSending(link.linkId, fields)
     await isTaken(async () => {
-      const made = await phone.createEvent(link.calendarId, event)
+      const made = await phone.createEvent(link.calendarId, event, link.linkId)
       const sides = { phone: fields, base: fields, isSent: true }
       const merges = [mergeOf(link, planOfPhoneEvent(made, now()), sides)]
       await library.write(mergePhoneEvents, { merges, zone })
+      await removeMark(made)
     })
   }
 
@@ -419,7 +458,9 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.fendles : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    const isHeld = link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
+    // One that was just found again is tied to its copy first: the note of what was sent tells of both.
+    const isHeld =
+      link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]
     const sent = fieldsToSend(pair)
     await noteSending(link.linkId, sent)
@@ -526,6 +567,13 @@ function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'uncha
     vanished: plans.flatMap(({ vanished }) => vanished),
     unknown,
   }
+}
+
+/** All dates of one series are no sign of trouble: somebody has deleted it. */
+function isManyOf(gone: readonly LinkedPlan[], all: readonly LinkedPlan[]): boolean {
+  const events = new Set(gone.map(({ seriesId, linkId }) => seriesId ?? linkId))
+  const isOneSeries = events.size === 1 && gone.length < all.length
+  return gone.length >= Math.max(MANY_GONE, all.length * MANY_GONE_SHARE) && !isOneSeries
 }
 
 /** Only of these is it known that the phone would list them. */

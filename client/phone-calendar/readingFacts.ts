@@ -87,9 +87,12 @@ export type ReadingState = {
 /** Tells a reading that goes on from one that ended with the app. */
 export const THIS_RUN: string = newId()
 
-/** Whether no reading has begun since the calendar was connected, or the last one ended with the app. */
-export function needsReading({ startedAt, progress }: ReadingFacts, run = THIS_RUN): boolean {
-  return startedAt === undefined || (progress !== undefined && progress.run !== run)
+/**
+ * Where none goes on: whether no reading has come to its end since the calendar was connected, or the
+ * last one was cut off.
+ */
+export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
+  return progress !== undefined || (finishedAt === undefined && failure === undefined)
 }
 
 /** How the last reading went, or how far the present one is. */
@@ -105,4 +108,4 @@ export function readingStateOf({ progress, ...facts }: ReadingFacts, run = THIS_
   return { ...ended, failure: progress ? cutOff : failure }
 }
 
-export const INTERRUPTED = 'interrupted'
+const INTERRUPTED = 'interrupted'

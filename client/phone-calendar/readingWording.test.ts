@@ -33,8 +33,7 @@ test('a reading that ended with the app was cut off', () => {
     'The last read was interrupted.',
   ])
   expect(readingStateOf({ progress }, 'earlier')).toMatchObject({ isReading: true, count: 12 })
-  const startedAt = '2026-03-10T12:00:00.000Z'
-  expect(needsReading({ startedAt, progress }, 'now')).toBe(true)
-  expect(needsReading({ startedAt, progress }, 'earlier')).toBe(false)
-  expect(needsReading({ startedAt })).toBe(false)
+  const finishedAt = '2026-03-10T12:00:00.000Z'
+  expect(needsReading({ finishedAt, progress })).toBe(true)
+  expect(needsReading({ finishedAt })).toBe(false)
 })

@@ -28,8 +28,9 @@ export function withKnownIds(
     findSeriesStart: async ({ calendarId, id }) =>
       withKnownId(await phone.findSeriesStart({ calendarId: toPhone(calendarId), id })),
     readGuests: (ref) => phone.readGuests(refToPhone(ref)),
-    createEvent: async (calendarId, fields) =>
-      withKnownId(await phone.createEvent(toPhone(calendarId), fields)),
+    createEvent: async (calendarId, ...event) =>
+      withKnownId(await phone.createEvent(toPhone(calendarId), ...event)),
+    removeMark: (ref) => phone.removeMark(refToPhone(ref)),
     updateEvent: async (ref, fields, dates) =>
       withKnownId(await phone.updateEvent(refToPhone(ref), fields, dates)),
     deleteEvent: (ref) => phone.deleteEvent(refToPhone(ref)),

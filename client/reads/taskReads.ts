@@ -241,7 +241,7 @@ function dueWithin({ start, end }: DayWindow): Condition {
 /** Null for the tasks of all fendles. */
 type OnFendles = readonly string[] | null
 
-export type DoneOnDaysOptions = { fendleIds?: OnFendles; tasksOnly?: boolean }
+type DoneOnDaysOptions = { fendleIds?: OnFendles; tasksOnly?: boolean }
 
 /**
  * Tasks done from the start day up to the end day, newest first. `doneOnDaysFromRead`

@@ -35,3 +35,14 @@ export function openCookRead(sessionId: string): Read<{ id: string }> {
     [sessionId],
   )
 }
+
+/** The one that was begun first, of a version's cooks that go on. */
+export function firstOpenCookRead(recipeId: ThingId, versionId: string): Read<{ id: string }> {
+  return makeRead(
+    `SELECT id FROM recipe_records
+    WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'cooking_session'
+      AND content ->> '$.sourceRevisionId' = ? AND content ->> '$.finishedAt' IS NULL
+    ORDER BY id LIMIT 1`,
+    [recipeId, versionId],
+  )
+}

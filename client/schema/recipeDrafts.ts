@@ -7,3 +7,7 @@ export const RECIPE_DRAFT_SQL = `(name GLOB 'recipe-reader:[[]"*","draft",*' AND
 
 /** The recipe of such a row. */
 export const RECIPE_OF_DRAFT_SQL = "substr(name, length('recipe-reader:') + 1) ->> '$[2]'"
+
+/** True for the rows with what somebody was typing into a recipe when the app ended. */
+export const TYPED_RECIPE_SQL = `(name GLOB 'recipe-reader:[[]"*","typed-edit",*'
+  AND ${RECIPE_OF_DRAFT_SQL} IN (SELECT id FROM entities WHERE deleted_at IS NULL))`

@@ -1,6 +1,8 @@
+import { TYPED_RECIPE_SQL } from './recipeDrafts'
+
 /**
  * True for the rows of `client_state` with new notes, tasks and recordings that the person hasn't saved
- * yet, and with words in a field that they haven't left.
+ * yet, and with words in a field or a form that they haven't left.
  */
-export const UNFINISHED_WORK_SQL =
-  "(name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*' OR name GLOB 'unfinished-edit:*')"
+export const UNFINISHED_WORK_SQL = `(name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*'
+  OR name GLOB 'unfinished-edit:*' OR ${TYPED_RECIPE_SQL})`

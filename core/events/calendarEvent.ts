@@ -20,7 +20,7 @@ export type CalendarEvent = EventTimes & {
 }
 
 /** Which date of a series. */
-export type RepeatedDate = {
+type RepeatedDate = {
   seriesId: ThingId
   /** The start that the date has in the repeat. It changes when the series moves. */
   occurrenceStart: string

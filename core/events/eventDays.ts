@@ -13,7 +13,7 @@ import { listUnder } from '../values/listUnder'
 import type { EventTimes, EventWhen } from './eventTimes'
 
 /** The most days that are ever listed for one event. */
-export const EVENT_MAX_DAYS = 366
+const EVENT_MAX_DAYS = 366
 
 type Zone = string | null | undefined
 type NamedEvent = EventTimes & { id: string; name: string }
@@ -25,11 +25,6 @@ export function eventFirstDay(event: EventTimes, zone: Zone): string | null {
 
 export function eventLastDay(event: EventTimes, zone: Zone): string | null {
   return daySpan(event, zone)?.last ?? null
-}
-
-export function dayOfInstant(instant: string | Date, zone: Zone): string | null {
-  const time = typeof instant === 'string' ? storedInstant(instant) : instant.getTime()
-  return time === null || Number.isNaN(time) ? null : dayKeyInZone(time, readableZone(zone))
 }
 
 export function eventWhenOf(times: EventTimes): EventWhen | null {
@@ -101,7 +96,20 @@ export function eventReadWindow(
   }
 }
 
-function daySpan(event: EventTimes, zone: Zone): { first: string; last: string } | null {
+type DaySpan = { first: string; last: string } | null
+
+const spans = new WeakMap<EventTimes, { zone: Zone; span: DaySpan }>()
+
+/** Calendars ask for the days of an event many times while they draw. */
+function daySpan(event: EventTimes, zone: Zone): DaySpan {
+  const known = spans.get(event)
+  if (known && known.zone === zone) return known.span
+  const span = findDaySpan(event, zone)
+  spans.set(event, { zone, span })
+  return span
+}
+
+function findDaySpan(event: EventTimes, zone: Zone): DaySpan {
   const start = readInstant(event.startsAt)
   if (start === null) return null
   const end = readInstant(event.endsAt)

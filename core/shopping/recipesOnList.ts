@@ -26,7 +26,7 @@ export type RecipeToBuy = {
   }[]
 }
 
-export type AddedRecipe = {
+type AddedRecipe = {
   recipe: RecipeToBuy
   servings: number | null
   /** What the amounts are multiplied by. */

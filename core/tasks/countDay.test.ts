@@ -32,5 +32,6 @@ test('a task that two reads gave counts once', () => {
   const due = taskRow('due', { dueOn: today })
   const undated = taskRow('undated')
   const byDay = tasksByCountDay([late, due, undated, late], today, zone)
-  expect([...byDay]).toEqual([[today, [late, due]]])
+  expect([...byDay.keys()]).toEqual([today])
+  expect(byDay.get(today)?.map(({ task }) => task)).toEqual([late, due])
 })

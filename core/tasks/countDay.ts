@@ -5,7 +5,7 @@ import { isOverdue } from './taskDay'
 import type { TaskRow } from './taskRow'
 
 /** Where a calendar shows a task. */
-export type CountDay = {
+type CountDay = {
   day: string
   /** The time at which it is due, of a task with a day. */
   dueTime: string | null
@@ -14,7 +14,7 @@ export type CountDay = {
   isLate: boolean
 }
 
-type CountedTask = Pick<
+type TaskFields = Pick<
   TaskRow,
   'state' | 'stateAt' | 'dueOn' | 'dueTime' | 'dueZone' | 'parentTaskId'
 >
@@ -23,7 +23,7 @@ type CountedTask = Pick<
  * An open task counts on its day, and on today once that has passed; a done one on the day it was
  * done. Null for a task that stands on no day.
  */
-export function taskCountDay(task: CountedTask, todayKey: string, zone: string): CountDay | null {
+export function taskCountDay(task: TaskFields, todayKey: string, zone: string): CountDay | null {
   const due = livedDayOf(task, zone)
   if (task.state === 'done') {
     const day = doneTaskDay(task, zone)
@@ -35,13 +35,18 @@ export function taskCountDay(task: CountedTask, todayKey: string, zone: string):
   return { day: isLate ? todayKey : due.key, dueOn: due.key, dueTime: due.time, isLate }
 }
 
+export type TaskOnDay<Task = TaskRow> = CountDay & { task: Task }
+
 /** The tasks of several reads by the day on which each counts. One that two reads gave counts once. */
-export function tasksByCountDay<Task extends CountedTask & Pick<TaskRow, 'id'>>(
+export function tasksByCountDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
   tasks: readonly Task[],
   todayKey: string,
   zone: string,
-): Map<string, Task[]> {
+): Map<string, TaskOnDay<Task>[]> {
   const byId = new Map(tasks.map((task) => [task.id, task]))
-  const byDay = groupBy([...byId.values()], (task) => taskCountDay(task, todayKey, zone)?.day)
-  return new Map([...byDay].flatMap(([day, counted]) => (day ? [[day, counted]] : [])))
+  const counted = [...byId.values()].flatMap((task) => {
+    const count = taskCountDay(task, todayKey, zone)
+    return count ? [{ ...count, task }] : []
+  })
+  return groupBy(counted, ({ day }) => day)
 }

@@ -58,8 +58,8 @@ function refused(value: string, expected: string): { ok: false; message: string 
 export function localDayOf(day: StatedTaskDay, zone: string | null): LocalDay {
   const { dueOn, dueTime = null } = day
   const pinnedZone = zoneOfPinned(day)
-  const wall = wallOf(dueOn, dueTime)
-  if (pinnedZone === null || wall === null) return { dueOn, dueTime }
+  const wall = pinnedZone === null ? null : wallOf(dueOn, dueTime)
+  if (wall === null) return { dueOn, dueTime }
   return dayAndTime(instantToWall(wallToInstant(wall, pinnedZone), zone))
 }
 

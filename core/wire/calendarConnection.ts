@@ -4,7 +4,7 @@ import { parsedJson } from '../values/parsedJson'
 import { timestampSchema } from './timestamp'
 
 /** A calendar of the phone, as the connection knows it. */
-export const calendarEntrySchema = z.looseObject({
+const calendarEntrySchema = z.looseObject({
   name: z.string(),
   colour: z.string(),
   shown: z.boolean(),

@@ -17,7 +17,7 @@ export const sourceKindSchema = z.enum([
 export type SourceKind = z.infer<typeof sourceKindSchema>
 
 /** Why a source couldn't be read. */
-export const sourceFailureSchema = z.enum([
+const sourceFailureSchema = z.enum([
   'login_required',
   'private',
   'not_found',

@@ -111,7 +111,6 @@ export const paths = {
     undoChangeSet: (id: string) => path`/v1/agent/change-sets/${id}/undo`,
     refile: '/v1/agent/refile',
     merges: '/v1/agent/merges',
-    undoMerge: (id: string) => path`/v1/agent/merges/${id}/undo`,
   },
 
   chat: {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { idSchema, thingIdSchema } from '../ids/recordId'
 
-export const pdfDocumentKindSchema = z.enum([
+const pdfDocumentKindSchema = z.enum([
   'single_recipe',
   'recipe_collection',
   'cookbook',
@@ -16,14 +16,14 @@ export const pdfDocumentKindSchema = z.enum([
   'other',
 ])
 
-export const pdfRecipeModeSchema = z.enum(['none', 'auto_extract', 'catalog_only'])
+const pdfRecipeModeSchema = z.enum(['none', 'auto_extract', 'catalog_only'])
 
 const text = z.string().nullable().catch(null)
 const page = z.int().positive().nullable().catch(null)
 const count = z.int().nonnegative().catch(0)
 
 /** A recipe found in a PDF. */
-export const pdfCatalogRecipeSchema = z.object({
+const pdfCatalogRecipeSchema = z.object({
   key: z.string().min(1),
   title: z.string().min(1),
   chapter: text,
@@ -57,7 +57,7 @@ export const extractPdfRecipesRequestSchema = z.object({
   idempotencyKey: idSchema.optional(),
 })
 
-export const extractedPdfRecipeOutcomeSchema = z.object({
+const extractedPdfRecipeOutcomeSchema = z.object({
   key: z.string(),
   title: z.string(),
   status: z.enum(['added', 'already_added', 'not_found', 'failed']),

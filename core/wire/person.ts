@@ -4,7 +4,7 @@ import { DEFAULT_MUSIC_PROVIDER, musicProviderSchema } from './musicProvider'
 import { sharingStatusSchema } from './sharingStatus'
 
 /** The Librarian proposes a change, or makes it by itself. */
-export const autonomyModeSchema = z.enum(['propose', 'auto'])
+const autonomyModeSchema = z.enum(['propose', 'auto'])
 
 export const librarianAutonomySchema = z.object({
   descriptions: autonomyModeSchema,

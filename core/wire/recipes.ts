@@ -14,7 +14,7 @@ import { recipeContextSchema } from './payloads/recipeAction'
 // also where HTTP calls it an error.
 
 /** Whether a recipe comes from the note's page or file, or from the person's own words in it. */
-export const sourceOriginSchema = z.enum(['external', 'person'])
+const sourceOriginSchema = z.enum(['external', 'person'])
 
 export type SourceOrigin = z.infer<typeof sourceOriginSchema>
 
@@ -181,7 +181,7 @@ const readyMatch = {
   context: z.record(z.string(), z.unknown()),
 }
 
-export const foodMatchSchema = z.object({
+const foodMatchSchema = z.object({
   ingredientId: z.string(),
   /** The ingredient's place in the recipe. */
   index: z.int().nonnegative(),
@@ -248,7 +248,7 @@ export const nextRereadRequestSchema = z.strictObject({
   retry: z.boolean(),
 })
 
-export const rereadAnswerSchema = z.discriminatedUnion('status', [
+const rereadAnswerSchema = z.discriminatedUnion('status', [
   z.object({ status: z.enum(['queued', 'running', 'already_running']), jobId: idSchema }),
   z.object({ status: z.literal('failed'), jobId: idSchema.nullable().default(null) }),
   z.object({

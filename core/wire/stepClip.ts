@@ -11,8 +11,6 @@ const captionPieceSchema = z
   })
   .refine(({ startSeconds, endSeconds }) => startSeconds < endSeconds)
 
-export type CaptionPiece = z.infer<typeof captionPieceSchema>
-
 /** The stretch of a video that shows a step of a recipe being done. */
 export const stepClipSchema = z
   .object({

@@ -6,7 +6,10 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
-import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import {
+  listAttachmentsResponseSchema,
+  listNoteAttachmentsResponseSchema,
+} from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -145,7 +148,10 @@ test('files keep their place in the note, and leave the library with it', async 
   const times = attachmentIds.map((id) => rows.find(attachments, id)?.created_at)
   expect(times).toEqual(['2026-05-01T10:00:00.000000Z', '2026-05-01T11:00:00.000000Z'])
 
-  const all = async () => (await (await anna.ask(paths.files.all)).json()).attachments
+  const all = async () => {
+    const answer = await anna.ask(paths.files.all)
+    return listAttachmentsResponseSchema.parse(await answer.json()).attachments
+  }
   expect(await all()).toHaveLength(2)
   rows.update(notes, noteId, { deleted_at: '2026-05-02T10:00:00.000000Z' })
   expect(await all()).toEqual([])

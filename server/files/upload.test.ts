@@ -137,7 +137,7 @@ test('a file follows its note into the one that took it over, and back', async (
   await expect
     .poll(async () => (await filesOf(phone, suggestion.primary_item_id)).map(({ id }) => id))
     .toContain(late)
-  await anna.ask(paths.librarian.undoMerge(suggestion.id), { method: 'POST', body: {} })
+  await decideMerge(suggestion.id, 'pending')
   await expect.poll(() => filesOf(phone, noteId)).toHaveLength(2)
 })
 
@@ -189,16 +189,15 @@ async function mergeInto(candidate_item_id: NoteId) {
   const now = new Date().toISOString()
   const times = { created_at: now, updated_at: now }
   rows.insert(merge_suggestions, { ...suggestion, status: 'pending', ...times })
-  await tablet.write((ctx) =>
-    ctx.queue({
-      entity: 'merge_decision',
-      entityId: suggestion.id,
-      op: 'upsert',
-      payload: { status: 'accepted' },
-    }),
-  )
+  await decideMerge(suggestion.id, 'accepted')
   await expect.poll(() => rows.find(merge_suggestions, suggestion.id)?.status).toBe('accepted')
   return suggestion
+}
+
+async function decideMerge(entityId: string, status: 'accepted' | 'pending') {
+  await tablet.write((ctx) =>
+    ctx.queue({ entity: 'merge_decision', entityId, op: 'upsert', payload: { status } }),
+  )
 }
 
 const filesOf = ({ db }: TestDevice, noteId: NoteId) => readOnce(db, noteFilesRead(noteId))

@@ -4,6 +4,8 @@ import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { placesOf } from '../librarian/acts/places'
+import { recordFiling } from '../librarian/acts/recordFiling'
 import { writeNote } from '../notes/changeNoteText'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { liveFendle } from '../operations/fendleTwins'
@@ -40,7 +42,9 @@ export function fileNewNote(
   const isFound = found.length > 0
   const isMoved = !isChosen && (guess !== null || isLoose)
   if (isMoved) {
+    const before = placesOf(rows, { kind: 'note', id: note.id })
     moveGuess({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
+    if (isFound) recordFiling({ rows, now }, note.id, before)
   }
   const row = {
     // The Inbox is no guess.

@@ -17,6 +17,7 @@ const others = {
   read_recipe: nothing,
   transcribe: nothing,
   embed_note: nothing,
+  change_library: nothing,
 }
 
 afterEach(() => vi.restoreAllMocks())

@@ -4,14 +4,14 @@ import type { WakeUps } from '../sync/wakeUps'
 
 const KINDS = [
   ...['file_notes', 'read_note', 'read_again', 'read_file', 'read_recipes', 'read_recipe'],
-  ...['transcribe', 'embed_note'],
+  ...['transcribe', 'embed_note', 'change_library'],
 ] as const
 
 /** Work that the server does by itself, after it has answered. */
 export type Job = {
   kind: (typeof KINDS)[number]
   account: AccountId
-  /** What it is about: a note, a file, a recording, or the account itself. */
+  /** What it is about: a note, a file, a recording, a run, or the account itself. */
   subject: string
 }
 
@@ -22,7 +22,7 @@ export type JobWorkers = Record<Job['kind'], Worker>
 export type Jobs = ReturnType<typeof createJobs>
 
 /** What becomes of jobs that failed for good, where somebody waits for them. */
-export type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
+type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
 
 /** Of each kind, so that none waits for the slow work of another. */
 const AT_ONCE = 12

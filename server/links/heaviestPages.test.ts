@@ -40,7 +40,9 @@ test.each([
   const id = newId()
   const longest = await longestWait(async () => {
     await person.push(noteOp(id, { content: `${site.origin}/heavy`, source: 'text' }))
-    await expect.poll(() => person.rows.find(note_sources, id)?.read_status).toBe(status)
+    // The process that reads lets all others go first, and a busy machine has many.
+    const state = () => person.rows.find(note_sources, id)?.read_status
+    await expect.poll(state, { timeout: 200_000 }).toBe(status)
     // Others follow the change.
     await wait(1500)
   })

@@ -1,6 +1,6 @@
-import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import * as Y from 'yjs'
+import { isTooLong, NOTE_TOO_LONG } from './noteLength'
 
 /** An update builds on others that the document lacks. */
 export class EarlierUpdatesNeededError extends Error {
@@ -39,10 +39,9 @@ export function applyDeviceUpdate(document: Y.Doc, update: Uint8Array): void {
       'These words have the name of another writer.',
     )
   }
-  const length = lengthOf(document)
-  if (length > NOTE_PUSH_CONTENT_MAX_LENGTH && length > lengthBefore) {
-    const limit = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')
-    throw new UpdateRefusedError('too_long', `A note can have up to ${limit} characters.`)
+  const isLonger = lengthOf(document) > lengthBefore
+  if (isLonger && ['title', 'body'].some((root) => isTooLong(document.getText(root).toString()))) {
+    throw new UpdateRefusedError('too_long', NOTE_TOO_LONG)
   }
 }
 

@@ -21,7 +21,7 @@ import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { wentWithLine } from '../operations/settleTaskLine'
 import { deleteThing } from '../operations/thingDeletion'
-import type { AccountRows } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents, removed_lines } from '../storage/serverTables'
 import { currentNote, writeNote } from './changeNoteText'
 import { keepOpen, openDocument } from './openDocuments'
@@ -79,11 +79,10 @@ function holdsTooMuch(content: string): boolean {
 function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
   const links = rows.where(thingLinks, '"item_id" = ?', noteId)
   const ids = JSON.stringify(links.map(({ entity_id }) => entity_id))
-  const isOne = 'IN (SELECT value FROM json_each(?))'
-  const tasks = rows.where(things, `"kind" = 'task' AND "id" ${isOne}`, ids)
+  const tasks = rows.where(things, `"kind" = 'task' AND "id" ${IS_ONE_OF_SQL}`, ids)
   const byId = new Map(tasks.map((task) => [task.id, task]))
   const children = groupBy(
-    rows.where(things, `"parent_entity_id" ${isOne} AND "deleted_at" IS NULL`, ids),
+    rows.where(things, `"parent_entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, ids),
     ({ parent_entity_id }) => parent_entity_id,
   )
   return links

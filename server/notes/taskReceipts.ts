@@ -135,11 +135,13 @@ function linesOfTasks(
   noteId: NoteId,
   taskIds: readonly ThingId[],
 ): (TaskLine & { taskId: ThingId })[] {
-  return taskIds.flatMap((taskId) => {
-    const link = rows.find(thingLinks, pairId(noteId, taskId))
-    const task = rows.find(things, taskId)
+  const linkIds = taskIds.map((taskId) => pairId(noteId, taskId))
+  const links = new Map(rows.findAll(thingLinks, linkIds).map((link) => [link.entity_id, link]))
+  return rows.findAll(things, taskIds).flatMap((task) => {
+    const taskId = task.id
+    const link = links.get(taskId)
     const anchor = link?.deleted_at === null ? anchorOfLink(link) : null
-    if (!link || !anchor || !task) return []
+    if (!link || !anchor) return []
     const state = task.state === 'done' ? 'done' : 'open'
     const subtask = task.parent_entity_id !== null
     return [{ ...anchor, taskId, lineChar: link.line_char, state, subtask }]

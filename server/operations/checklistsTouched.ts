@@ -1,5 +1,7 @@
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents, removed_lines } from '../storage/serverTables'
 import type { OperationContext } from './outcome'
 
@@ -14,12 +16,17 @@ export function noteChecklistsTouched(context: OperationContext, op: OutboxOp): 
   }
 }
 
-function notesOf(rows: OperationContext['rows'], op: OutboxOp): string[] {
+function notesOf(rows: OperationContext['rows'], op: OutboxOp): NoteId[] {
   if (op.entity === 'item_entity') return [op.entityId]
-  if (op.entity === 'task_action')
-    return op.payload.operations.flatMap((part) => notesOf(rows, part))
-  if (op.entity !== 'entity') return []
-  return rows
-    .where(thingLinks, '"entity_id" = ? AND "line_char" IS NOT NULL', op.entityId)
-    .map(({ item_id }) => item_id)
+  const thingIds = thingsOf(op)
+  if (thingIds.length === 0) return []
+  const lines = `"entity_id" ${IS_ONE_OF_SQL} AND "line_char" IS NOT NULL`
+  const links = rows.where(thingLinks, lines, JSON.stringify(thingIds))
+  // Each once: a row with a whole document takes long to write.
+  return [...new Set(links.map(({ item_id }) => item_id))]
+}
+
+function thingsOf(op: OutboxOp): ThingId[] {
+  if (op.entity === 'entity') return [op.entityId]
+  return op.entity === 'task_action' ? op.payload.operations.flatMap(thingsOf) : []
 }

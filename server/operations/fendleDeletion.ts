@@ -3,27 +3,33 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import type { AccountRows } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Fendle } from './fendleTwins'
-import { fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
-import { type OperationContext, Refusal } from './outcome'
+import { fileNotes, raiseMembershipRevisions } from './noteFilings'
+import { type ChangeContext, Refusal } from './outcome'
 
 /** Deletes a fendle. What other devices put on it meanwhile moves up or to the Inbox too. */
-export function deleteFendle(context: OperationContext, fendle: Fendle): void {
+export function deleteFendle(context: ChangeContext, fendle: Fendle): void {
   const { rows, now, madeAt } = context
   const onFendle = '"category_id" = ? AND "deleted_at" IS NULL'
   const inFendle = '"parent_id" IS ? AND "deleted_at" IS NULL'
+  const filings = rows.where(noteFilings, onFendle, fendle.id)
+  const noteIds = filings.map(({ item_id }) => item_id)
+  const allFilings = rows.where(noteFilings, `"item_id" ${IS_ONE_OF_SQL}`, JSON.stringify(noteIds))
+  const filingsOf = groupBy(allFilings, ({ item_id }) => item_id)
   const result = planFendleDelete({
     fendle: { id: fendle.id, parentId: fendle.parent_id, name: fendle.name },
     children: rows.where(fendles, inFendle, fendle.id),
     siblings: rows.where(fendles, inFendle, fendle.parent_id),
-    notes: rows.where(noteFilings, onFendle, fendle.id).map(({ item_id, assigned_by }) => ({
+    notes: filings.map(({ item_id, assigned_by }) => ({
       noteId: item_id,
       assignedBy: assignedBy(assigned_by),
-      links: rows
-        .where(noteFilings, '"item_id" = ?', item_id)
-        .map(({ category_id, deleted_at }) => ({ fendleId: category_id, deletedAt: deleted_at })),
+      links: (filingsOf.get(item_id) ?? []).map(({ category_id, deleted_at }) => ({
+        fendleId: category_id,
+        deletedAt: deleted_at,
+      })),
     })),
     things: rows.where(thingFilings, onFendle, fendle.id).map((filing) => ({
       thingId: filing.entity_id,
@@ -39,14 +45,11 @@ export function deleteFendle(context: OperationContext, fendle: Fendle): void {
     rows.update(fendles, id, { parent_id: plan.reparentedTo, ...changed })
   }
   for (const { id, name } of plan.renamedChildren) rows.update(fendles, id, { name })
-  for (const noteId of plan.movedToInboxNoteIds) {
-    if (plan.inboxId) fileNote(context, { noteId, fendleId: plan.inboxId, by: 'user' })
-  }
-  for (const { noteId } of plan.removedNoteFilings) {
-    takeNoteOff(context, noteId, fendle.id)
-    raiseMembershipRevision(context, noteId)
-  }
+  const { inboxId, movedToInboxNoteIds } = plan
+  if (inboxId) fileNotes(context, movedToInboxNoteIds, { fendleId: inboxId, by: 'user' })
   const gone = { deleted_at: madeAt, updated_at: now }
+  rows.updateWhere(noteFilings, gone, onFendle, fendle.id)
+  raiseMembershipRevisions(context, noteIds)
   rows.updateWhere(thingFilings, gone, onFendle, fendle.id)
   rows.update(fendles, fendle.id, { deleted_at: madeAt, ...changed })
 }

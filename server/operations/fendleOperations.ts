@@ -15,7 +15,15 @@ import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
 import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
-import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import {
+  APPLIED,
+  type ChangeContext,
+  type OperationContext,
+  type OpOf,
+  type Outcome,
+  Refusal,
+  STALE,
+} from './outcome'
 
 type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
 
@@ -37,7 +45,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
 
 /** Gives the id of a fendle that is already there under that name, and makes none beside it. */
 export function createFendle(
-  { rows, now, madeAt }: OperationContext,
+  { rows, now, madeAt }: ChangeContext,
   id: FendleId,
   payload: FendlePatch,
 ): Outcome {
@@ -77,7 +85,11 @@ function parentLeftOf(rows: AccountRows, id: FendleId | null): Fendle | null {
  * Of two names, places or colours, the one that arrives last counts, and the other is gone. Merged,
  * they would be a choice that nobody made, and each is quickly made again.
  */
-function changeFendle(context: OperationContext, fendle: Fendle, payload: FendlePatch): Outcome {
+export function changeFendle(
+  context: ChangeContext,
+  fendle: Fendle,
+  payload: FendlePatch,
+): Outcome {
   const { rows, now, madeAt } = context
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
   if (onlyIfNoColor && fendle.color !== null) return STALE
@@ -121,7 +133,7 @@ function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | 
 }
 
 /** Whether a fendle lies somewhere below another one. */
-function isInside(rows: AccountRows, outerId: string, { parent_id }: Fendle): boolean {
+export function isInside(rows: AccountRows, outerId: string, { parent_id }: Fendle): boolean {
   if (parent_id === null) return false
   if (parent_id === outerId) return true
   const parent = liveFendle(rows, parent_id)

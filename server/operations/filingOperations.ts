@@ -11,6 +11,7 @@ import { fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+import { fileThing, takeThingOff } from './thingFilings'
 import { thingOf } from './thingOf'
 
 export function applyNoteFiling(context: OperationContext, op: OpOf<'item_category'>): Outcome {
@@ -54,8 +55,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
   const { rows, now, madeAt } = context
   const { categoryId: sentId, assignedBy = 'user', onlyHere } = op.payload
   if (op.op === 'delete') {
-    const id = pairId(op.entityId, keptFendleId(rows, sentId))
-    rows.update(thingFilings, id, { deleted_at: madeAt, updated_at: now })
+    takeThingOff(context, op.entityId, keptFendleId(rows, sentId))
     return APPLIED
   }
   const thing = thingOf(rows, op.entityId)
@@ -66,15 +66,7 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
     const gone = { deleted_at: madeAt, updated_at: now }
     rows.updateWhere(thingFilings, gone, elsewhere, thing.id, fendle.id)
   }
-  rows.save(thingFilings, {
-    id: pairId(thing.id, fendle.id),
-    entity_id: thing.id,
-    category_id: fendle.id,
-    assigned_by: assignedBy,
-    created_at: madeAt,
-    updated_at: now,
-    deleted_at: null,
-  })
+  fileThing(context, { thingId: thing.id, fendleId: fendle.id, by: assignedBy })
   return APPLIED
 }
 

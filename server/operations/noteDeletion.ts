@@ -1,4 +1,4 @@
-import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import {
   keep_offers,
@@ -8,10 +8,12 @@ import {
   note_sources,
   thingLinks,
 } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { currentNote, writeNote } from '../notes/changeNoteText'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
-import { deleteThing, restoreThing } from './thingDeletion'
+import { deleteThings, restoreThings } from './thingDeletion'
 
 const CAME_BACK =
   '\n\n> This note was deleted on one device while another one wrote in it, so it came back.'
@@ -28,6 +30,11 @@ const DEPENDENTS = [
 const TASK_SQL = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
   AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
 
+const IS_ON_LIVE_NOTE_SQL = `EXISTS (SELECT 1 FROM "item_entities" AS link
+  JOIN "items" AS note ON note."account" = link."account" AND note."id" = link."item_id"
+  WHERE link."account" = "entities"."account" AND link."entity_id" = "entities"."id"
+    AND link."deleted_at" IS NULL AND note."deleted_at" IS NULL)`
+
 /**
  * Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. What
  * another device wrote in it before goes along, and comes back with it.
@@ -40,11 +47,9 @@ export function deleteNote(context: ChangeContext, id: string): void {
   const itsTasks = `"item_id" = ? AND "deleted_at" IS NULL AND ${TASK_SQL}`
   const links = rows.where(thingLinks, itsTasks, id)
   rows.updateWhere(thingLinks, gone, itsTasks, id)
-  for (const { entity_id } of links) {
-    // One that was gone before would come back with the note.
-    const isLive = rows.find(things, entity_id)?.deleted_at === null
-    if (isLive && !isOnLiveNote(context, entity_id)) deleteThing(context, entity_id)
-  }
+  // One that was gone before would come back with the note.
+  const left = `"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
+  deleteThings(context, rows.idsWhere(things, left, taskIdsOf(links)))
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, gone, `${itsRows} AND "deleted_at" IS NULL`, id)
   }
@@ -61,12 +66,16 @@ export function restoreNote(context: ChangeContext, id: NoteId): void {
 
 function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string): void {
   const { rows, now } = context
-  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" = ?', noteId, deletedAt)
-  for (const link of links) {
-    rows.update(thingLinks, link.id, { deleted_at: null, updated_at: now })
-    const task = rows.find(things, link.entity_id)
-    if (task?.deleted_at === deletedAt) restoreThing(context, task.id)
-  }
+  const wentWithIt = '"item_id" = ? AND "deleted_at" = ?'
+  const links = rows.where(thingLinks, wentWithIt, noteId, deletedAt)
+  const back = { deleted_at: null, updated_at: now }
+  rows.updateWhere(thingLinks, back, wentWithIt, noteId, deletedAt)
+  const gone = `"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  restoreThings(context, rows.idsWhere(things, gone, taskIdsOf(links), deletedAt), deletedAt)
+}
+
+function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {
+  return JSON.stringify(links.map((link) => link.entity_id))
 }
 
 /** Brings back a note, its sub-notes and what belongs to them. Gives the notes that came back. */
@@ -103,9 +112,4 @@ export function bringBack(context: ChangeContext, id: NoteId): void {
 /** What `bringBack` put under a text, if a device wrote without knowing it: new words go above. */
 export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''
-}
-
-function isOnLiveNote({ rows }: ChangeContext, thingId: ThingId): boolean {
-  const links = rows.where(thingLinks, '"entity_id" = ? AND "deleted_at" IS NULL', thingId)
-  return links.some((link) => rows.find(notes, link.item_id)?.deleted_at === null)
 }

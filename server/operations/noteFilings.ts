@@ -20,11 +20,21 @@ export function chosenFendlesOfNote(
   return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 
+type Filing = { fendleId: FendleId; by: 'user' | 'llm' }
+
 export function fileNote(
-  { rows, now, madeAt }: ChangeContext,
-  { noteId, fendleId, by }: { noteId: NoteId; fendleId: FendleId; by: 'user' | 'llm' },
+  context: ChangeContext,
+  { noteId, ...filing }: Filing & { noteId: NoteId },
 ): void {
-  rows.save(noteFilings, {
+  fileNotes(context, [noteId], filing)
+}
+
+export function fileNotes(
+  { rows, now, madeAt }: ChangeContext,
+  noteIds: readonly NoteId[],
+  { fendleId, by }: Filing,
+): void {
+  const filings = noteIds.map((noteId) => ({
     id: pairId(noteId, fendleId),
     item_id: noteId,
     category_id: fendleId,
@@ -32,7 +42,8 @@ export function fileNote(
     created_at: madeAt,
     updated_at: now,
     deleted_at: null,
-  })
+  }))
+  rows.saveAll(noteFilings, filings)
 }
 
 export function takeNoteOff(
@@ -44,8 +55,14 @@ export function takeNoteOff(
 }
 
 /** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */
-export function raiseMembershipRevision({ rows, now }: ChangeContext, noteId: NoteId): number {
-  const revision = (rows.find(notes, noteId)?.membership_revision ?? 0) + 1
-  rows.update(notes, noteId, { membership_revision: revision, updated_at: now })
-  return revision
+export function raiseMembershipRevision(context: ChangeContext, noteId: NoteId): number {
+  raiseMembershipRevisions(context, [noteId])
+  return context.rows.find(notes, noteId)?.membership_revision ?? 1
+}
+
+export function raiseMembershipRevisions(
+  { rows, now }: ChangeContext,
+  noteIds: readonly NoteId[],
+): void {
+  rows.countUp(notes, noteIds, { column: 'membership_revision', changes: { updated_at: now } })
 }

@@ -1,4 +1,5 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { type MergeDraft, mergedNote, type NoteToMerge } from '@fendles/core/librarian/mergedNote'
 import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -8,7 +9,6 @@ import { things } from '@fendles/core/schema/things'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { currentNote, writeNote } from '../notes/changeNoteText'
-import { sameTextKey } from '../related/noteTerms'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
 import { moveParts, returnParts, withMovedFile } from './mergedParts'
@@ -45,7 +45,7 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   if (!note || !folded || note.deleted_at !== null) {
     throw new Refusal(NOT_FOUND_CODE, 'One of these notes is no longer in your library.')
   }
-  const merged = mergedNote(suggestion, note, folded)
+  const merged = mergedNote(toMerge(note), toMerge(folded), draftOf(suggestion))
   const { content } = note
   writeNote(context, note, {
     title: merged.title,
@@ -77,18 +77,13 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   })
 }
 
-/** The server may have drafted the merged note; a draft counts while neither note has changed. */
-function mergedNote(suggestion: Suggestion, note: Note, folded: Note) {
-  const { draft_content, draft_title, drafted_at } = suggestion
-  const isFresh = [note, folded].every((one) => one.client_updated_at <= (drafted_at ?? ''))
-  if (draft_content !== null && isFresh) {
-    return { title: draft_title ?? note.title, content: draft_content }
-  }
-  const title = note.title ?? folded.title
-  const key = sameTextKey(folded)
-  const isSame = key !== null && key === sameTextKey(note)
-  if (isSame || note.content.includes(folded.content)) return { title, content: note.content }
-  return { title, content: `${note.content}\n\n${folded.content}` }
+function toMerge({ title, content, source_url, client_updated_at }: Note): NoteToMerge {
+  return { title, content, sourceUrl: source_url, changedAt: client_updated_at }
+}
+
+function draftOf({ draft_title, draft_content, drafted_at }: Suggestion): MergeDraft | null {
+  if (draft_content === null || drafted_at === null) return null
+  return { title: draft_title, content: draft_content, draftedAt: drafted_at }
 }
 
 /**
@@ -110,7 +105,7 @@ export function joinMergedNote(
 }
 
 /** Parts two merged notes again. What was written in the merged note since stays there. */
-export function undoMerge(context: MergeContext, suggestion: Suggestion): void {
+function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const accepted = rows.find(accepted_merges, suggestion.id)
   const note = currentNote(rows, suggestion.primary_item_id, now)

@@ -125,6 +125,15 @@ test.each([
   expect(anna.rows.find(notes, id)?.content).toBe('Milk')
 })
 
+test('a note from before the limit can get shorter, and no longer', async () => {
+  const stored = '中'.repeat(1_400_000)
+  await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
+  anna.rows.update(notes, id, { content: stored })
+  const change = (content: string) => noteOp(id, { content, contentBase: stored })
+  const outcomes = await anna.outcomes(change(`${stored}!`), change(stored.slice(1)))
+  expect(outcomes).toEqual(['not_valid', 'applied'])
+})
+
 test('a note whose words come later is there for all that is about it', async () => {
   const task = newId()
   const draft = noteOp(id, { content: '', initialDocument: true, source: 'text' })

@@ -1,4 +1,3 @@
-import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
@@ -6,7 +5,8 @@ import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { writeNote } from '../notes/changeNoteText'
+import { currentNote, writeNote } from '../notes/changeNoteText'
+import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
 import { note_documents } from '../storage/serverTables'
 import { mergeLine } from './mergeLine'
 import { bringBack, deleteNote, restoreNote, unseenNotice } from './noteDeletion'
@@ -27,12 +27,13 @@ type NotePatch = Extract<NoteOp, { op: 'upsert' }>['payload']
 
 export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const { entityId: id } = op
-  const note = context.rows.find(notes, id)
   if (op.op === 'delete') {
-    if (note?.deleted_at === null) deleteNote(context, id)
+    if (context.rows.find(notes, id)?.deleted_at === null) deleteNote(context, id)
     return APPLIED
   }
 
+  // Read once, as it may be as long as a book.
+  const note = currentNote(context.rows, id, context.now)
   const { payload } = op
   // Its words go to the document, which they may have reached before a second try of this.
   if (note && payload.initialDocument) return APPLIED
@@ -40,12 +41,13 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
     createNote(context, id, { ...payload, content: payload.content, source: payload.source })
     return APPLIED
   }
-  const stored = noteOf(context, id)
+  const stored = note ?? noteOf(context, id)
   if (Object.keys(payload).length === 0) {
     restoreNote(context, id)
     return APPLIED
   }
   const outcome = changeNote(context, stored, payload)
+  if (stored.deleted_at === null) return outcome
   const { content, title } = noteOf(context, id)
   if (content !== stored.content || title !== stored.title) bringBack(context, id)
   return outcome
@@ -89,7 +91,7 @@ export function createNote(
  */
 export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
   const { rows, merge } = context
-  refuseTooLong(payload)
+  refuseTooLong(payload, note)
   const { content, contentBase: base = null, title, ...fields } = payload
   const newTitle = title === undefined ? undefined : mergedTitle(context, note, payload)
   const lostTitle = newTitle === undefined && title !== undefined
@@ -141,9 +143,13 @@ export function changedTimes({ now, madeAt }: OperationContext, note: Note) {
   }
 }
 
-function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {
-  const texts = [content, contentBase, title, titleBase]
-  if (texts.every((text) => (text?.length ?? 0) <= NOTE_PUSH_CONTENT_MAX_LENGTH)) return
-  const limit = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')
-  throw new Refusal(NOT_VALID_CODE, `A note can have up to ${limit} characters.`)
+/** A note from before the limit can still get shorter. */
+function refuseTooLong(patch: NotePatch, stored?: Note): void {
+  const { content, contentBase, title, titleBase } = patch
+  const isRefused = (text: string | null | undefined, before = '') =>
+    text != null && text.length > before.length && isTooLong(text)
+  const isBodyRefused = [content, contentBase].some((text) => isRefused(text, stored?.content))
+  if (isBodyRefused || isRefused(title) || isRefused(titleBase)) {
+    throw new Refusal(NOT_VALID_CODE, NOTE_TOO_LONG)
+  }
 }

@@ -51,6 +51,8 @@ export function createPushes({ db, wakeUps, filing }: ServerContext) {
       return null
     }
 
+    // Reading what a push says takes its time too.
+    await setImmediate()
     while (results.length < ops.length && performance.now() < deadline && !gone.aborted) {
       checkSender()
       // The disk takes longer over a transaction than we over an operation, so they share one.

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { testSelection } from '@fendles/core/recipes/records/testRecords'
+import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
+import { testFood, testSelection } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -43,6 +44,28 @@ test('a record takes each change over the revision before it', async () => {
     deleted_at: null,
   })
 })
+
+test.each([
+  ['before', ['person', 'automatic'], ['applied', 'entity_changed']],
+  ['after', ['automatic', 'person'], ['applied', 'applied']],
+] as const)(
+  'a food that a person chose %s one was found elsewhere is theirs',
+  async (_order, origins, expected) => {
+    const thing = anna.rows.find(things, recipe) ?? expect.unreachable()
+    const recipePrecondition = recipeContextOf(thing, [])
+    const choose = (foodOrigin: 'person' | 'automatic'): TestOp => ({
+      entity: 'recipe_action',
+      entityId: recipe,
+      payload: {
+        ...{ recipeId: recipe, recipePrecondition, taskPreconditions: [] },
+        operations: [inner(recordOp(testFood({ foodOrigin }), { expectedRevision: 0 }))],
+      },
+    })
+    expect(await anna.outcomes(...origins.map(choose))).toEqual(expected)
+    const { content } = anna.rows.find(recipe_records, record) ?? {}
+    expect(JSON.parse(content ?? 'null')).toMatchObject({ foodOrigin: 'person' })
+  },
+)
 
 test('a recipe changes together with its task, or not at all', async () => {
   const task = newId()

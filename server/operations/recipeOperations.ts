@@ -117,17 +117,34 @@ function operationsOver(
   if (!seen) return operations
   const stored = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)
-  if (recipeContextAllowsChange(payload, seen, context)) return operations
+  const revisions = new Map(stored.map(({ id, revision }) => [id, revision]))
+  const isOverLatest = operations.every(
+    (op) =>
+      op.entity !== 'recipe_record' ||
+      op.payload.expectedRevision === (revisions.get(op.entityId) ?? 0),
+  )
+  if (isOverLatest && recipeContextAllowsChange(payload, seen, context)) return operations
   const isFree =
-    isRecipeChoice(payload) ||
-    isOnlyReadAgain(payload, seen, context) ||
-    recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context))
+    !hasOnlyFoundFoods(payload) &&
+    (isRecipeChoice(payload) ||
+      isOnlyReadAgain(payload, seen, context) ||
+      recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context)))
   if (taskPreconditions.length > 0 || !isFree) {
     throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
   }
   const records = stored.flatMap((row) => recipeRecordOf(row) ?? [])
   const again = planAgain(payload, { context, records, tasks: new Map() }, { newId, at: now })
   return again?.operations ?? []
+}
+
+/** Nobody chose them, so they never replace what somebody did; the app looks for them again. */
+function hasOnlyFoundFoods({ operations }: RecipeActionPayload): boolean {
+  return operations.every(
+    (op) =>
+      op.entity === 'recipe_record' &&
+      op.payload.content.kind === 'nutrition_evidence' &&
+      op.payload.content.foodOrigin === 'automatic',
+  )
 }
 
 function refuse(problem: RecipeProblem | null): void {

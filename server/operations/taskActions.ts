@@ -6,6 +6,7 @@ import { finishTime } from '@fendles/core/tasks/tickPlan'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { noteOf } from './noteOf'
 import { changedTimes } from './noteOperations'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
@@ -39,7 +40,7 @@ export function applyTaskAction(context: OperationContext, action: TaskAction): 
 /** The last open lines of a list may be finished on several devices, none of which knows of the others. */
 function finishListsOf(context: OperationContext, lineIds: readonly ThingId[]): void {
   const { rows, now } = context
-  const lines = lineIds.flatMap((id) => rows.find(things, id) ?? [])
+  const lines = rows.findAll(things, lineIds)
   const lists = new Map(
     lines
       .filter(({ state }) => state === 'done')
@@ -96,7 +97,9 @@ function tasksOf({ operations }: TaskAction['payload']): ThingId[] {
 }
 
 function notesWithLinesOf({ rows }: OperationContext, taskIds: readonly ThingId[]): string[] {
-  const lines = '"entity_id" = ? AND "deleted_at" IS NULL AND "anchor_text" IS NOT NULL'
-  const ids = taskIds.flatMap((id) => rows.where(thingLinks, lines, id).map((link) => link.item_id))
-  return [...new Set(ids)].filter((id) => rows.find(notes, id)?.deleted_at === null)
+  const lines = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "anchor_text" IS NOT NULL`
+  const links = rows.where(thingLinks, lines, JSON.stringify(taskIds))
+  return [...new Set(links.map((link) => link.item_id))].filter(
+    (id) => rows.find(notes, id)?.deleted_at === null,
+  )
 }

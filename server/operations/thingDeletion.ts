@@ -1,33 +1,51 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
-/**
- * Deletes a thing with its links and filings. All of them get the time of the person's delete,
- * which tells a restore what went together.
- */
-export function deleteThing(context: ChangeContext, id: string): void {
-  const { rows, now, madeAt } = context
-  const gone = { deleted_at: madeAt, updated_at: now }
-  const itsLiveRows = '"entity_id" = ? AND "deleted_at" IS NULL'
-  rows.update(things, id, gone)
-  rows.updateWhere(thingLinks, gone, itsLiveRows, id)
-  rows.updateWhere(thingFilings, gone, itsLiveRows, id)
-  // A date of a series that has a row of its own would stay as a single event.
-  const dates = rows.where(things, '"occurrence_of" = ? AND "deleted_at" IS NULL', id)
-  for (const date of dates) deleteThing(context, date.id)
+export function deleteThing(context: ChangeContext, id: ThingId): void {
+  deleteThings(context, [id])
 }
 
-export function restoreThing(context: ChangeContext, id: string): void {
+/**
+ * Deletes things with their links and filings. All of them get the time of the person's delete,
+ * which tells a restore what went together.
+ */
+export function deleteThings(context: ChangeContext, ids: readonly ThingId[]): void {
+  if (ids.length === 0) return
+  const { rows, now, madeAt } = context
+  const gone = { deleted_at: madeAt, updated_at: now }
+  const list = JSON.stringify(ids)
+  const theirLiveRows = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+  rows.updateWhere(things, gone, `"id" ${IS_ONE_OF_SQL}`, list)
+  rows.updateWhere(thingLinks, gone, theirLiveRows, list)
+  rows.updateWhere(thingFilings, gone, theirLiveRows, list)
+  // A date of a series that has a row of its own would stay as a single event.
+  const theirDates = `"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+  deleteThings(context, rows.idsWhere(things, theirDates, list))
+}
+
+export function restoreThing(context: ChangeContext, id: ThingId): void {
+  const deletedAt = context.rows.find(things, id)?.deleted_at
+  if (deletedAt) restoreThings(context, [id], deletedAt)
+}
+
+/** Brings back things that were deleted at that time, with all that went with them. */
+export function restoreThings(
+  context: ChangeContext,
+  ids: readonly ThingId[],
+  deletedAt: string,
+): void {
+  if (ids.length === 0) return
   const { rows, now } = context
-  const deletedAt = rows.find(things, id)?.deleted_at
-  if (!deletedAt) return
   const back = { deleted_at: null, updated_at: now }
-  const wentWithIt = '"entity_id" = ? AND "deleted_at" = ?'
-  rows.update(things, id, back)
-  rows.updateWhere(thingLinks, back, wentWithIt, id, deletedAt)
-  rows.updateWhere(thingFilings, back, wentWithIt, id, deletedAt)
-  const dates = rows.where(things, '"occurrence_of" = ? AND "deleted_at" = ?', id, deletedAt)
-  for (const date of dates) restoreThing(context, date.id)
+  const list = JSON.stringify(ids)
+  const wentWithThem = `"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  rows.updateWhere(things, back, `"id" ${IS_ONE_OF_SQL}`, list)
+  rows.updateWhere(thingLinks, back, wentWithThem, list, deletedAt)
+  rows.updateWhere(thingFilings, back, wentWithThem, list, deletedAt)
+  const theirDates = `"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
+  restoreThings(context, rows.idsWhere(things, theirDates, list, deletedAt), deletedAt)
 }

@@ -82,7 +82,7 @@ function addDate(
   return APPLIED
 }
 
-export function createThing(
+function createThing(
   { rows, now, madeAt }: OperationContext,
   id: ThingId,
   payload: ThingPatch & { kind: ThingKind },

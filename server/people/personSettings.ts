@@ -8,7 +8,7 @@ import type { LibrarianAutonomy, Person } from '@fendles/core/wire/person'
 export type PersonSettings = Omit<Person, 'sharing' | 'autonomy'> &
   AiPrefs & { autonomy: LibrarianAutonomy; timezone: string | null; locale: string | null }
 
-export type PersonSettingsChanges = Partial<Omit<PersonSettings, 'autonomy'>> & {
+type PersonSettingsChanges = Partial<Omit<PersonSettings, 'autonomy'>> & {
   autonomy?: Partial<LibrarianAutonomy>
 }
 

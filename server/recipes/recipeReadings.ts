@@ -139,7 +139,6 @@ export function createRecipeReadings(parts: Parts) {
     change(context, job, resultOf(context, job, { thing, failure }))
   }
 
-  /** The note that a recipe is from. */
   function noteOf(rows: AccountRows, recipeId: ThingId): Note | null {
     const origins = rows.where(recipe_origins, '"recipe_id" = ?', recipeId)
     const ofNote = `"entity_id" = ? AND "deleted_at" IS NULL`

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { sameText } from '@fendles/core/librarian/mergedNote'
 import { addressesInText } from '@fendles/core/links/addressesInText'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
@@ -27,8 +27,6 @@ export type Term = {
   isSure: boolean
 }
 
-/** Two notes with so little in them are equal by chance. */
-const SAYS_SOMETHING = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
 /** A note that lists more pages is about none of them. */
 const MOST_ADDRESSES = 100
 
@@ -36,11 +34,11 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
   return [...textTerm(note), ...addressTerms(note), ...authorTerm(source), ...subjectTerms(note)]
 }
 
-/** Equal for two notes that say exactly the same, or are nothing but the same link. */
+/** `sameText`, cut short: the index keeps it for each note. */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
-  if (linkOnlyBody(content, source_url)) return addressKey(source_url)
-  if (!SAYS_SOMETHING.test(content)) return null
-  return createHash('sha256').update(collapseWhitespace(content)).digest('base64')
+  const text = sameText({ content, sourceUrl: source_url })
+  if (text === null || linkOnlyBody(content, source_url)) return text
+  return createHash('sha256').update(text).digest('base64')
 }
 
 function textTerm(note: Note): Term[] {

@@ -226,10 +226,8 @@ test('a merge takes all that the other note had, and its undo gives it back', as
     sound: a,
     file: [a, a],
   })
-  const undo = () => anna.ask(paths.librarian.undoMerge(id), { method: 'POST' })
-  expect((await undo()).status).toBe(200)
+  await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'pending' } })
   expect(state()).toEqual(before)
-  expect((await undo()).status).toBe(409)
 })
 
 test('only notes that have held nothing for a day are proposed for deletion', async () => {
@@ -267,6 +265,10 @@ test('in a real library only few notes are related, each for a reason one sees',
   // Read them as a person would whenever a rule changes.
   expect(found.sort()).toMatchInlineSnapshot(`
     [
+      "A speech for Mamma ~ Call Mamma: Mamma",
+      "A speech for Mamma ~ Mamma’s knee is better, the ne: Mamma",
+      "A speech for Mamma ~ Print the photographs for Mamm: Mamma",
+      "A speech for Mamma ~ Where we could celebrate: Mamma turns seventy",
       "Ask Petter for the drainage dr ~ Studio meeting: Petter",
       "Bertil says the pear is a **Gr ~ House meeting, the short versi: Bertil",
       "Bertil says the pear is a **Gr ~ Return Bertil’s ladder: Bertil",

@@ -35,7 +35,7 @@ export type SampleNote = {
 }
 
 /** The file's name in `pictures/` and what it shows. */
-export type SamplePicture = [file: string, description: string]
+type SamplePicture = [file: string, description: string]
 
 /** `starts` has the second at which each word begins. */
 export type SampleSpeech = { speaker: string; text: string; starts: number[]; end: number }

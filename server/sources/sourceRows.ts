@@ -163,11 +163,12 @@ export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
   return textOf(wordsOf(rows, noteId)) || null
 }
 
-/** The same to be read by people, who see where a new part begins. */
+/** The same to be read by people, who know the title and see where a new part begins. */
 export function articleText(rows: AccountRows, noteId: NoteId): string | null {
-  const blocks = wordsOf(rows, noteId).map(({ type, text }) =>
-    type === 'heading' ? `${ARTICLE_HEADING}${text}` : text,
-  )
+  const title = sourceOf(rows, noteId)?.title
+  const blocks = wordsOf(rows, noteId)
+    .filter(({ type, text }, at) => at > 0 || type !== 'heading' || text !== title)
+    .map(({ type, text }) => (type === 'heading' ? `${ARTICLE_HEADING}${text}` : text))
   return blocks.join('\n\n') || null
 }
 

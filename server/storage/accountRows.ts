@@ -8,6 +8,9 @@ import { type SqlValue, storedValues } from '@fendles/core/schema/storedValues'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
+/** Follows a column in a condition whose parameter is a list in JSON. */
+export const IS_ONE_OF_SQL = 'IN (SELECT value FROM json_each(?))'
+
 /** One account's rows. Nothing done here can reach a row of somebody else. */
 export function accountRows(db: DatabaseSync, account: AccountId) {
   return {
@@ -18,10 +21,35 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
       return prepared(db, sql).get(account, id) as StoredRow<T> | undefined
     },
 
+    /** Those of these rows that there are, in the order of the ids. */
+    findAll<T extends Table>(table: T, ids: readonly string[]): StoredRow<T>[] {
+      const found = this.where(table, `"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
+      const byId = new Map<unknown, StoredRow<T>>(found.map((row) => [row.id, row]))
+      return ids.map((id) => byId.get(id)).filter((row) => row !== undefined)
+    },
+
     /** The rows that meet a condition, which is our own SQL with its values as parameters. */
     where<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
       const sql = `${selectSql(table)} WHERE "account" = ? AND (${condition})`
       return prepared(db, sql).all(account, ...params) as StoredRow<T>[]
+    },
+
+    /** The first of the rows that meet a condition, in an order that is our own SQL as well. */
+    first<T extends Table>(
+      table: T,
+      { order, most }: { order: string; most: number },
+      condition: string,
+      ...params: SQLInputValue[]
+    ) {
+      const sql = `${selectSql(table)} WHERE "account" = ? AND (${condition}) ORDER BY ${order} LIMIT ?`
+      return prepared(db, sql).all(account, ...params, most) as StoredRow<T>[]
+    },
+
+    /** Only the ids of the rows that meet a condition: whole rows of thousands take long to read. */
+    idsWhere<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
+      const sql = `SELECT "id" FROM ${quoteIdent(table.name)} WHERE "account" = ? AND (${condition})`
+      const found = prepared(db, sql).all(account, ...params) as Pick<StoredRow<T>, 'id'>[]
+      return found.map(({ id }) => id)
     },
 
     insert<T extends Table>(table: T, row: NewRow<T>): void {
@@ -32,11 +60,20 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
     /** Inserts the row, or sets the given columns in the one that has its id. */
     save<T extends Table>(table: T, row: NewRow<T>): void {
       const values = storedValues(table, row)
-      const sets = [...values.keys()].map(
-        (column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`,
-      )
-      const conflict = `ON CONFLICT ("account", "id") DO UPDATE SET ${sets.join(', ')}`
-      prepared(db, `${insertInto(table, values)} ${conflict}`).run(account, ...values.values())
+      const sql = `${insertInto(table, values)} ${orUpdate(values)}`
+      prepared(db, sql).run(account, ...values.values())
+    },
+
+    /** Saves rows that all give the same columns. One statement takes a third of the time of many. */
+    saveAll<T extends Table>(table: T, rows: readonly NewRow<T>[]): void {
+      const all = rows.map((row) => storedValues(table, row))
+      const [first] = all
+      if (!first) return
+      const names = [...first.keys()].map(quoteIdent)
+      const sql = `INSERT INTO ${quoteIdent(table.name)} ("account", ${names.join(', ')})
+        SELECT ?, ${names.map((_, index) => `value ->> ${index}`).join(', ')}
+        FROM json_each(?) WHERE true ${orUpdate(first)}`
+      prepared(db, sql).run(account, JSON.stringify(all.map((values) => [...values.values()])))
     },
 
     /** Says whether there was such a row. */
@@ -65,6 +102,21 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
       const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND (${condition})`
       prepared(db, sql).run(...values.values(), account, ...params)
     },
+
+    /** Raises a number by one in the rows with these ids, where null counts as 0. */
+    countUp<T extends Table>(
+      table: T,
+      ids: readonly string[],
+      { column, changes }: { column: keyof T['columns'] & string; changes: RowChanges<T> },
+    ): void {
+      const values = storedValues(table, changes)
+      const number = quoteIdent(column)
+      const sets = [...values.keys()].map((name) => `${quoteIdent(name)} = ?`)
+      const sql = `UPDATE ${quoteIdent(table.name)}
+        SET ${[`${number} = coalesce(${number}, 0) + 1`, ...sets].join(', ')}
+        WHERE "account" = ? AND "id" ${IS_ONE_OF_SQL}`
+      prepared(db, sql).run(...values.values(), account, JSON.stringify(ids))
+    },
   }
 }
 
@@ -89,6 +141,13 @@ function selectSql(table: Table): string {
   const sql = `SELECT ${columns} FROM ${quoteIdent(table.name)}`
   selects.set(table, sql)
   return sql
+}
+
+function orUpdate(values: Map<string, SqlValue>): string {
+  const sets = [...values.keys()].map(
+    (column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`,
+  )
+  return `ON CONFLICT ("account", "id") DO UPDATE SET ${sets.join(', ')}`
 }
 
 function insertInto(table: Table, values: Map<string, SqlValue>): string {

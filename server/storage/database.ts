@@ -11,6 +11,8 @@ export function openDatabase(dataFolder: string): DatabaseSync {
   db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
   // What a person deletes would otherwise stay readable in the file.
   db.exec('PRAGMA secure_delete = ON')
+  // Pages that a large change has no room for are written before its end, and then once more.
+  db.exec('PRAGMA cache_size = -64000')
   return db
 }
 

@@ -7,11 +7,15 @@ import { ownBucket } from '../sync/buckets'
 import { transaction } from './database'
 import {
   accepted_merges,
+  agent_runs,
   asked_mentions,
   asked_recipes,
+  change_sets,
   fendle_twins,
   file_words,
   kept_pictures,
+  librarian_acts,
+  librarian_changes,
   note_documents,
   recipe_origins,
   removed_lines,
@@ -39,6 +43,10 @@ export const accountTables: Table[] = [
   file_words,
   kept_pictures,
   thing_pictures,
+  change_sets,
+  librarian_acts,
+  librarian_changes,
+  agent_runs,
 ]
 
 /**
@@ -78,29 +86,21 @@ function createAccountTable(db: DatabaseSync, table: Table): boolean {
   return added.length > 0
 }
 
-function syncTriggers({ name, columns, sync }: SyncedTable): string[] {
-  const type = quoteText(sync.serverTable)
-  const row = Object.keys(columns)
-    .filter((column) => column !== 'id')
-    .map((column) => `${quoteText(column)}, NEW.${quoteIdent(column)}`)
-    .join(', ')
-
-  function trigger(event: 'insert' | 'update' | 'delete', side: 'NEW' | 'OLD', data: string) {
+/** The log says which rows changed. What they hold now, devices get from the rows themselves. */
+function syncTriggers({ name, sync }: SyncedTable): string[] {
+  const events = [
+    ['insert', 'NEW', 'PUT'],
+    ['update', 'NEW', 'PUT'],
+    ['delete', 'OLD', 'REMOVE'],
+  ] as const
+  return events.map(([event, side, op]) => {
     const trigger = quoteIdent(`${name}_sync_${event}`)
-    const op = side === 'NEW' ? 'PUT' : 'REMOVE'
     return `
       DROP TRIGGER IF EXISTS ${trigger};
       CREATE TRIGGER ${trigger} AFTER ${event.toUpperCase()} ON ${quoteIdent(name)} BEGIN
-        INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
+        INSERT INTO sync_log (bucket, priority, op, object_type, object_id)
           VALUES (${side}."account" || ${quoteText(ownBucket('', sync.priority))}, ${sync.priority}, '${op}',
-            ${type}, ${side}."id", ${data});
+            ${quoteText(sync.serverTable)}, ${side}."id");
       END`
-  }
-  // Patching leaves out what is null. Devices read a missing column as null, and most are.
-  const sentRow = `json_patch('{}', json_object(${row}))`
-  return [
-    trigger('insert', 'NEW', sentRow),
-    trigger('update', 'NEW', sentRow),
-    trigger('delete', 'OLD', 'NULL'),
-  ]
+  })
 }

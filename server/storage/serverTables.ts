@@ -166,3 +166,82 @@ export const asked_recipes = defineTable('asked_recipes', {
   text_hash: c.text().notNull(),
   recipes: c.json().notNull(),
 })
+
+/** Changes that the Librarian proposed together. */
+export const change_sets = defineTable('change_sets', {
+  id: c.text().primaryKey(),
+  source: c.text().notNull(),
+  /** Never holds words of the library, as those outlive what they are about. */
+  title: c.text(),
+  /** Of a planned new shape: what it does with all the notes that it considered. */
+  shape: c.json(),
+  created_at: c.time().notNull(),
+})
+
+/** What the Librarian proposes or has done. It names notes and fendles by their ids alone. */
+export const librarian_acts = defineTable(
+  'librarian_acts',
+  {
+    id: c.text().primaryKey(),
+    /** Null for the filing of a new note, which nobody was asked about. */
+    change_set_id: c.text(),
+    position: c.integer().notNull(),
+    op_type: c.text().notNull(),
+    payload: c.json().notNull(),
+    /** What it would change, as it was when the act was proposed. */
+    seen: c.json().notNull(),
+    /** Where the words of a note stand that speak for it. */
+    because: c.json(),
+    status: c.text().notNull(),
+    applied_at: c.time(),
+    /** "librarian" for what it did by itself. */
+    applied_by: c.text(),
+    /** How many notes it moved. */
+    moved: c.integer(),
+    created_at: c.time().notNull(),
+  },
+  {
+    indexes: [
+      { name: 'librarian_acts_set_idx', columns: ['change_set_id', 'position'] },
+      { name: 'librarian_acts_applied_idx', columns: ['applied_at'] },
+      { name: 'librarian_acts_status_idx', columns: ['status'] },
+    ],
+  },
+)
+
+/** One row that an act changed, as it was before and as the act left it. */
+export const librarian_changes = defineTable(
+  'librarian_changes',
+  {
+    id: c.text().primaryKey(),
+    act_id: c.text().notNull(),
+    kind: c.text().notNull(),
+    subject_id: c.text().notNull(),
+    before: c.json(),
+    after: c.json(),
+    undone_at: c.time(),
+  },
+  {
+    indexes: [
+      { name: 'librarian_changes_act_idx', columns: ['act_id', 'id'] },
+      { name: 'librarian_changes_subject_idx', columns: ['subject_id'] },
+    ],
+  },
+)
+
+/** Work of the Librarian that takes longer than a device waits. */
+export const agent_runs = defineTable(
+  'agent_runs',
+  {
+    id: c.text().primaryKey(),
+    kind: c.text().notNull(),
+    trigger: c.text().notNull(),
+    status: c.text().notNull(),
+    /** What to do, for a server that has to take it up again. */
+    task: c.json(),
+    summary: c.json().notNull(),
+    started_at: c.time().notNull(),
+    finished_at: c.time(),
+  },
+  { indexes: [{ name: 'agent_runs_started_idx', columns: ['started_at'] }] },
+)

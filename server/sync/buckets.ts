@@ -10,3 +10,7 @@ export function ownBucket(userId: AccountId | '', priority: number): string {
 export function bucketsOf(userId: AccountId): string[] {
   return PRIORITIES.map((priority) => ownBucket(userId, priority))
 }
+
+export function accountOfBucket(bucket: string): string {
+  return bucket.slice(0, bucket.lastIndexOf('/'))
+}

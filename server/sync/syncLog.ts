@@ -1,6 +1,8 @@
 import { randomInt } from 'node:crypto'
 import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { accountOfBucket } from './buckets'
+import { createSentRows } from './sentRows'
 
 // A line stands in memory for as long as a device takes to read it, here and there.
 const OPS_A_LINE = 1000
@@ -9,7 +11,8 @@ const CHARACTERS_A_LINE = 500_000
 /**
  * What the devices still have to hear, kept as the sync engine's protocol wants it: a bucket is an
  * ordered list of operations on rows. Only the latest on each row stays, so the log is no longer
- * than the library, and a device that comes back after years loads each row once.
+ * than the library, and a device that comes back after years loads each row once. For the same reason
+ * it needs no copy of the rows: they still are as the latest operation left them.
  */
 const STATEMENTS = `
   CREATE TABLE IF NOT EXISTS sync_log_buckets (
@@ -75,6 +78,7 @@ const LAST_OP =
 export function createSyncLog(db: DatabaseSync) {
   db.exec(STATEMENTS)
   const checksumAt = createChecksums(db)
+  const sentRow = createSentRows(db)
   const bucketsOf = db.prepare(`
     SELECT bucket, priority, count, last_op_id FROM sync_log_buckets
     WHERE bucket IN (SELECT value FROM json_each(?)) ORDER BY priority, bucket`)
@@ -110,6 +114,7 @@ export function createSyncLog(db: DatabaseSync) {
      * take its end for their place in each bucket, and their checksums have to be those of that place.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
+      const account = accountOfBucket(bucket)
       const ops: SyncOp[] = []
       let length = 0
       let reached = after
@@ -120,6 +125,8 @@ export function createSyncLog(db: DatabaseSync) {
       }
       for (const row of opsAfter.iterate(bucket, after, upTo)) {
         const op = row as Omit<SyncOp, 'checksum'>
+        // Servers from before kept a copy of each row here.
+        if (op.op === 'PUT') op.data ??= sentRow(account, op.object_type ?? '', op.object_id ?? '')
         add(op)
         length += op.data?.length ?? 0
         if (ops.length === OPS_A_LINE || length > CHARACTERS_A_LINE) return ops

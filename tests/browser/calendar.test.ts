@@ -3,6 +3,7 @@ import { monthName } from '@fendles/core/dates/dayWording'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { timelineRowHeight } from '../../app/features/calendar/timeline/timelineLayout'
+import { untilKept } from './kept'
 import { useSample } from './openSample'
 
 const openSample = useSample()
@@ -34,8 +35,7 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
 
   await openFingers(page)
   await expect.poll(height).toBe(times)
-  // The choice is written down behind the other work of a new library.
-  await page.waitForTimeout(1500)
+  await untilKept(page)
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()
   expect(await height()).toBe(times)

@@ -27,6 +27,11 @@ async function frameOf(part: Locator) {
 test('events at the same hour stand side by side, and the night goes on tomorrow', async () => {
   const page = await openSample()
   const busy = await openDay(page, 6)
+  // What is still read may come first in the day, and move the others.
+  await busy
+    .getByText(/nothing$/)
+    .first()
+    .waitFor()
   const together = [/^Parents’ evening/, /^Yard meeting/, /^Talk on city trees/]
   const frames = await Promise.all(
     together.map((name) => frameOf(busy.getByRole('link', { name }))),
@@ -60,7 +65,12 @@ test('one date of a series moves alone, or all of them do, and each comes back',
     await choirDay.getByRole('link', choir).waitFor({ state: 'detached' })
   }
   await moveToTomorrow('Only this event')
-  await page.getByText('Undo', { exact: true }).tap()
+  // The offer makes way for what opens at the foot of the screen.
+  const undo = page.getByText('Undo', { exact: true })
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await expect.poll(async () => (await frameOf(undo)).y).toBeLessThan(200)
+  await page.keyboard.press('Escape')
+  await undo.tap()
   await choirDay.getByRole('link', choir).waitFor()
 
   await moveToTomorrow('All events')

@@ -1,11 +1,15 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
+import { saveRecipe } from './recipes'
 
-const { openHome, otherDevice, saveNote } = useDevices()
+const devices = useDevices()
+const { openHome, otherDevice } = devices
 
 const PASTA = `# Lemon pasta
 Serves 4
@@ -18,20 +22,15 @@ Serves 4
 2. Grate the lemons.
 3. Melt the butter and toss everything in it.`
 
-async function saveRecipe(person: string) {
-  const { rows, allowAi } = await otherDevice(person)
-  await allowAi()
-  await saveNote(person, PASTA)
-  const recipe = () => rows.where(things, "kind = 'recipe'")[0]
-  await expect.poll(recipe, { timeout: 60_000 }).toBeTruthy()
-  const recipeId = recipe()?.id ?? ''
-  return {
-    recipeId,
-    timesMade: () => {
-      const thing = rows.find(things, recipeId)
-      return thing && recipeMadeCount({ ...thing, attributes: JSON.parse(thing.attributes) })
-    },
+/** The recipe, and how often the server knows it as made. */
+async function savePasta(person: string) {
+  const recipeId = await saveRecipe(devices, person, PASTA)
+  const { rows } = await otherDevice(person)
+  const timesMade = () => {
+    const thing = rows.find(things, idFrom(recipeId))
+    return thing && recipeMadeCount({ ...thing, attributes: JSON.parse(thing.attributes) })
   }
+  return { recipeId, timesMade }
 }
 
 const screen = (device: Page) => device.getByTestId('cook-screen')
@@ -42,7 +41,7 @@ const inSight = (device: Page, words: string) =>
   screen(device).locator(':not([inert]) > *').getByText(words).first().waitFor()
 
 test('one cook goes on from device to device, by touch, mouse and keyboard', async () => {
-  const { recipeId, timesMade } = await saveRecipe('ana')
+  const { recipeId, timesMade } = await savePasta('ana')
   const phone = await openHome('ana', 'allowed')
   await phone.setViewportSize({ width: 320, height: 568 })
   await phone.goto(`/thing/${recipeId}`)
@@ -81,7 +80,7 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
 })
 
 test('ticks and changes while cooking leave the recipe as it is', async () => {
-  const { recipeId } = await saveRecipe('ben')
+  const { recipeId } = await savePasta('ben')
   const device = await openHome('ben', 'allowed')
   await device.goto(`/cook/${recipeId}`)
   await counter(device, '1 of 3')
@@ -101,7 +100,7 @@ test('ticks and changes while cooking leave the recipe as it is', async () => {
 })
 
 test('a cook that went on elsewhere while this device was offline needs no review', async () => {
-  const { recipeId, timesMade } = await saveRecipe('cem')
+  const { recipeId, timesMade } = await savePasta('cem')
   const [phone, tablet] = await Promise.all([
     openHome('cem', 'allowed'),
     openHome('cem', 'allowed'),
@@ -120,4 +119,25 @@ test('a cook that went on elsewhere while this device was offline needs no revie
   await phone.goto(`/thing/${recipeId}`)
   await phone.getByTestId('recipe-cook').waitFor()
   expect(await phone.getByText('Some changes need review').count()).toBe(0)
+})
+
+test('two devices that begin at the same moment cook together', async () => {
+  const { recipeId } = await savePasta('dana')
+  const [phone, tablet] = await Promise.all([
+    openHome('dana', 'allowed'),
+    openHome('dana', 'allowed'),
+  ])
+  for (const device of [phone, tablet]) {
+    await device.goto(`/thing/${recipeId}`)
+    await device.getByTestId('recipe-cook').waitFor()
+    await device.context().setOffline(true)
+    await device.getByTestId('recipe-cook').tap()
+    await counter(device, '1 of 3')
+  }
+  for (const device of [phone, tablet]) await device.context().setOffline(false)
+  const { rows } = await otherDevice('dana')
+  const hasEnded = () => rows.where(recipe_records, "content ->> '$.finishedAt' IS NOT NULL").length
+  await expect.poll(hasEnded, { timeout: 60_000 }).toBe(1)
+  await tablet.getByTestId('cook-next').tap()
+  await counter(phone, '2 of 3')
 })

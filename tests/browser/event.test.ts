@@ -2,6 +2,8 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { keptByPhone, untilKept } from './kept'
+import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
 
@@ -46,7 +48,7 @@ test('a line that says when makes an event of that day, on every device and with
   await device.getByTestId('hour-19').tap()
   await device.getByTestId('when-done').tap()
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
-  await device.waitForTimeout(500)
+  await untilKept(device)
   await device.goto('/')
   await beginEvent(device, '')
   await device.getByTestId('event-when').getByText('Fri 25, 7–8pm').waitFor()
@@ -150,6 +152,36 @@ test('one date of a series changes alone, or all of them do', async () => {
   await device.getByText('Concert', { exact: true }).first().waitFor()
 })
 
+test('a note is about one date of a series, or about all of them', async () => {
+  const seriesId = await addEvent(await otherDevice('eli'), {
+    name: 'Choir',
+    startsAt: '2026-12-22T18:00:00.000Z',
+    repeatRule: 'FREQ=DAILY;COUNT=5',
+  })
+  const device = await openHome('eli')
+  await device.clock.setFixedTime(NOON)
+  // Without a date in the address, the next one shows.
+  await device.goto(`/thing/${seriesId}`)
+  await when(device).getByText('Wednesday 23 December').waitFor()
+  const addNote = async (words: string, dates: string) => {
+    await page(device).getByTestId('thing-add-note').tap()
+    await device.getByText(dates, { exact: true }).tap()
+    await noteTextOf(device).pressSequentially(words)
+    await device.goBack()
+    await page(device).getByText(words).waitFor()
+  }
+  await addNote('Bring the scores', 'All events')
+  await addNote('Ana is ill', 'Only this event')
+
+  await device.goto('/calendar/day/2026-12-25')
+  await device
+    .getByTestId('day-2026-12-25')
+    .getByRole('link', { name: /^Choir/ })
+    .tap()
+  await page(device).getByText('Bring the scores').waitFor()
+  expect(await page(device).getByText('Ana is ill').count()).toBe(0)
+})
+
 test('a new event also goes to the phone’s calendar, in the one that is picked', async () => {
   const device = await openHome('dora')
   await device.clock.setFixedTime(NOON)
@@ -169,19 +201,8 @@ test('a new event also goes to the phone’s calendar, in the one that is picked
   await device.getByRole('button', { name: 'Calendar: Family. Change' }).waitFor()
   await device.getByTestId('event-send').tap()
   await expectTold(device, 'Saved · Fri 25, 8–9pm')
-  await expect
-    .poll(
-      async () => {
-        // The phone reads and writes while its calendar shows.
-        await device.goto('/calendar')
-        await device.waitForTimeout(3000)
-        await device.goto('/dev/phone')
-        await device.getByText('Family', { exact: true }).first().waitFor()
-        return device.getByTestId('phone-event').filter({ hasText: 'Dinner' }).count()
-      },
-      { timeout: 60_000 },
-    )
-    .toBe(1)
+  // The phone writes it down while its calendar shows: a reload would stop that.
+  await expect.poll(() => keptByPhone(device)).toContain('Dinner')
 
   // Its list asks about the copy too.
   await device.goto('/library/events')

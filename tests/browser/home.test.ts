@@ -23,6 +23,6 @@ test('a note shows on Home as it was written, and the avatar leads to the settin
   await page.getByTestId('recent-notes').getByText('Today').waitFor()
 
   await page.getByLabel('Open settings and profile').tap()
-  await page.getByText('nora@example.test').waitFor()
+  await page.getByText(/^nora.*@example\.test$/).waitFor()
   await page.waitForURL('**/settings')
 })

@@ -1,13 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { untilKept } from './kept'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
 
 const { openHome, saveNote } = useDevices()
-
-// The phone keeps each letter a moment after it was typed, and nothing tells when.
-const KEPT_MS = 1000
 
 async function add(device: Page, what: 'note' | 'task'): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -15,7 +13,7 @@ async function add(device: Page, what: 'note' | 'task'): Promise<void> {
 }
 
 async function reload(device: Page): Promise<void> {
-  await device.waitForTimeout(KEPT_MS)
+  await untilKept(device)
   await device.reload()
 }
 
@@ -114,7 +112,7 @@ test('a name that another device changes back is not the one typed here any more
   await expect.poll(() => name.inputValue()).toBe('Pack')
   await name.focus()
   await name.blur()
-  await device.waitForTimeout(KEPT_MS)
+  await untilKept(device)
   expect(await other.getByTestId('task-name').inputValue()).toBe('Pack')
 })
 
@@ -127,7 +125,7 @@ test('a long note opens where it was read last, after a reload too', async () =>
   const offset = () => scroller.evaluate(({ scrollTop }) => Math.round(scrollTop))
   await noteTextOf(device).waitFor()
   await scroller.evaluate((element) => element.scrollTo(0, 2000))
-  await device.waitForTimeout(KEPT_MS)
+  await untilKept(device)
   const read = await offset()
   expect(read).toBeGreaterThan(1000)
   await reload(device)

@@ -31,12 +31,13 @@ async function scrollTo(page: Page, top: number): Promise<void> {
   await expect.poll(scroll).toBe(top)
 }
 
-/** The first of these rows that a finger can reach. */
+/** The first of these rows that a finger can reach, and that a tap needn't bring clear of the bars. */
 async function rowInSight(rows: Locator): Promise<Locator> {
   const at = await rows.evaluateAll((all) =>
     all.findIndex((row) => {
       const { x, y, width, height } = row.getBoundingClientRect()
-      return row.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+      const isClear = y > innerHeight / 4
+      return isClear && row.contains(document.elementFromPoint(x + width / 2, y + height / 2))
     }),
   )
   return rows.nth(at)

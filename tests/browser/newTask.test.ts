@@ -27,11 +27,14 @@ test('over the page of a day, a task begins on that day, and none on one that is
   const device = await openHome('olga')
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
   await device.goto('/calendar/day/2026-12-26')
+  // Before, what is new begins today.
+  await device.getByTestId('day-2026-12-26').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByTestId('day-chip').getByText('Sat 26').waitFor()
 
   await device.goto('/calendar/day/2026-12-22')
+  await device.getByTestId('day-2026-12-22').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New event' }).waitFor()
   expect(await device.getByRole('button', { name: 'New task' }).count()).toBe(0)

@@ -1,7 +1,7 @@
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll } from 'vitest'
+import { afterAll, beforeAll, TestRunner } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { noteOp, openTestAccount } from '../../server/operations/testAccount'
 import type { Settings } from '../../server/settings'
@@ -22,7 +22,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
 
   /** Signs the person in where nobody is. */
   async function signInAddress(name: string, aiConsent: AiConsent = 'declined'): Promise<string> {
-    const { userId, ask } = await openTestAccount(server, name)
+    const { userId, ask } = await otherDevice(name)
     // Nobody is new here: the app asks new people about AI first.
     await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: aiConsent } })
     const personId = server.context.people.ownerOf(userId)?.id ?? idFrom('')
@@ -46,7 +46,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   }
 
   /** One more device of the person, which sends operations without showing anything. */
-  const otherDevice = (name: string) => openTestAccount(server, name)
+  const otherDevice = (name: string) => openTestAccount(server, nameInTry(name))
 
   /** Saves a note as if from one more device, much faster than one could open that. Gives its id. */
   async function saveNote(name: string, words: string): Promise<string> {
@@ -64,6 +64,12 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     signInAddress,
     restartServer: () => server.restart(),
   }
+}
+
+/** A second try begins with somebody new, who has nothing of what the first one left. */
+function nameInTry(name: string): string {
+  const retries = TestRunner.getCurrentTest()?.result?.retryCount ?? 0
+  return retries === 0 ? name : `${name}-again`
 }
 
 export const noteOf = (page: Page, words: string) =>

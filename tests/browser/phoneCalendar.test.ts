@@ -2,6 +2,7 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
+import { keptByPhone } from './kept'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
 
@@ -17,10 +18,6 @@ const event = (device: Page, name: string) =>
   device.getByRole('link', { name: new RegExp(`^${name}`) }).filter({ visible: true })
 const phoneEvent = (device: Page, name: string) =>
   device.getByTestId('phone-event').filter({ hasText: name })
-
-/** What the phone's calendar holds, without a reload that would stop the reading. */
-const keptByPhone = (device: Page) =>
-  device.evaluate(() => localStorage.getItem('fendles.played-calendar'))
 
 /** A phone whose own calendar has these events, in as many calendars. */
 async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
@@ -125,6 +122,11 @@ test('when its events are removed, the notes about them stay', async () => {
 
   await disconnect(device, 'Remove the events')
   await device.goto(FRIDAY)
+  // The hours show once the day's events are read.
+  await device
+    .getByText(/nothing$/)
+    .first()
+    .waitFor()
   await expect.poll(() => event(device, 'Dinner').count()).toBe(0)
   await device.goto('/notes')
   await device.getByText('Bring the plum tart').last().waitFor()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { drag } from './drag'
+import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { choose, ingredients, saveRecipe } from './recipes'
 
@@ -34,6 +35,11 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await phone.keyboard.press('Escape')
   await phone.getByText('Discard your changes?').waitFor()
   await phone.getByText('Keep editing').tap()
+  // A phone may end the app while one looks something up elsewhere.
+  await untilKept(phone)
+  await phone.reload()
+  await ingredients(phone).waitFor()
+  await choose(phone, 'edit')
   await phone.getByTestId('recipe-edit-save').tap()
   await form.waitFor({ state: 'detached' })
   const read = await ingredients(phone).innerText()

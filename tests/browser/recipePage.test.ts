@@ -1,4 +1,4 @@
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { choose, ingredients, recipePage, saveRecipe } from './recipes'
@@ -39,14 +39,19 @@ test('servings, units and corrections of a recipe reach the second device, also 
   await ingredients(tablet).getByText('500 g').waitFor()
 })
 
-test('a recipe that another device deletes while it is open says so', async () => {
+test('a recipe that another device deletes while one edits it says so, and asks nothing', async () => {
   const recipeId = await saveRecipe(devices, 'ben')
   const device = await openHome('ben', 'allowed')
   await device.goto(`/thing/${recipeId}`)
   await ingredients(device).waitFor()
+  await choose(device, 'edit')
+  await device.getByTestId('recipe-edit').getByRole('textbox').nth(1).fill('400 g')
+  await device.getByRole('button', { name: 'Save', disabled: false }).waitFor()
   const { push } = await otherDevice('ben')
   await push(thingOp(recipeId, {}, { op: 'delete' }))
   await recipePage(device).getByText('“Lemon pasta” was deleted').waitFor()
+  await device.getByTestId('recipe-edit').waitFor({ state: 'detached' })
+  expect(await device.getByText('Discard your changes?').count()).toBe(0)
 })
 
 test('reading a recipe again ends with a result, or with what keeps it', async () => {

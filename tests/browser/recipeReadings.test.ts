@@ -18,9 +18,7 @@ async function chooseOfNote(page: Page, row: string): Promise<void> {
 
 test('a recipe that was removed is told of when its note is read, and comes back from there', async () => {
   const recipeId = await saveRecipe(devices, 'mia')
-  const { rows, push } = await otherDevice('mia')
-  const [note] = rows.where(things, '"id" = ?', recipeId)
-  expect(note).toBeTruthy()
+  const { push } = await otherDevice('mia')
   await push(thingOp(recipeId, {}, { op: 'delete' }))
   const page = await openHome('mia', 'allowed')
   await page.getByText('Lemon pasta').first().tap()

@@ -1,10 +1,13 @@
+import { newId } from '@fendles/core/ids/recordId'
 import { pushRequestSchema } from '@fendles/core/wire/push'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { fendleOp } from '../../server/operations/testAccount'
+import { editorOf } from './noteEditor'
 import { makeNote, noteOf, useDevices } from './openDevice'
 import { expectTold, keepOffers } from './told'
 
-const { openDevice } = useDevices()
+const { openDevice, openHome, otherDevice, saveNote } = useDevices()
 
 /** The server refuses every change of a note until the returned function is called. */
 async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
@@ -52,4 +55,22 @@ test('a refused change is undone, and a refused new note stays until it is sent'
   await button('Try again').tap()
   await button('Try again').waitFor({ state: 'detached' })
   await page.getByText('Every change on this device has reached the server.').waitFor()
+})
+
+test('a refused move tells on which fendle the note still is', async () => {
+  const person = await otherDevice('ravi')
+  await person.push(fendleOp(newId(), { name: 'Garden' }))
+  const noteId = await saveNote('ravi', 'Soup')
+  const page = await openHome('ravi', 'allowed')
+  await page.goto(`/note/${noteId}`)
+  const tagOf = (label: RegExp) =>
+    editorOf(page).getByRole('group', { name: 'Fendles' }).getByRole('button', { name: label })
+  await tagOf(/^Inbox/).waitFor()
+  await refuseChanges(page, 'Your library is full.')
+  await tagOf(/^Add to a fendle/).tap()
+  await page.getByText('Garden', { exact: true }).last().tap()
+  await page.getByRole('button', { name: 'Done', exact: true }).last().tap()
+  await expectTold(page, 'Couldn’t move “Soup” · still on Inbox')
+  await tagOf(/^Couldn’t move/).tap()
+  await page.getByText('The note is still on Inbox.').waitFor()
 })

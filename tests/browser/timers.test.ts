@@ -1,9 +1,11 @@
-import { things } from '@fendles/core/schema/things'
+import { DOUBLE_TAP_MS } from '@fendles/design/layers/strayTap'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { ingredients, saveRecipe } from './recipes'
 
-const { openHome, otherDevice, saveNote } = useDevices()
+const devices = useDevices()
+const { openHome } = devices
 
 const SAUCE = `# Sauce
 ## Ingredients
@@ -13,19 +15,10 @@ const SAUCE = `# Sauce
 2. Simmer for 8 to 10 minutes.
 3. Stir for 5 seconds.`
 
-async function saveRecipe(person: string): Promise<string> {
-  const { rows, allowAi } = await otherDevice(person)
-  await allowAi()
-  await saveNote(person, SAUCE)
-  const recipe = () => rows.where(things, "kind = 'recipe'")[0]
-  await expect.poll(recipe, { timeout: 60_000 }).toBeTruthy()
-  return recipe()?.id ?? ''
-}
-
 /** Opens the cook once the device has the recipe. */
 async function cook(device: Page, recipeId: string): Promise<void> {
   await device.goto(`/thing/${recipeId}`)
-  await device.getByTestId('recipe-ingredients').last().waitFor()
+  await ingredients(device).waitFor()
   await device.goto(`/cook/${recipeId}`)
 }
 
@@ -35,7 +28,7 @@ const alarmsOn = (device: Page): Promise<number> =>
   device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
 
 test('a timer rings once over all pages, though its own was loaded anew meanwhile', async () => {
-  const recipeId = await saveRecipe('ana')
+  const recipeId = await saveRecipe(devices, 'ana', SAUCE)
   const cooking = await openHome('ana', 'allowed')
   await cook(cooking, recipeId)
   await button(cooking, 'Start timer, 20 sec').click()
@@ -44,6 +37,7 @@ test('a timer rings once over all pages, though its own was loaded anew meanwhil
   // It can't have the library, which the first one holds.
   const other = await cooking.context().newPage()
   await other.goto('/')
+  await other.getByText('Your library is open in another window').waitFor()
   await cooking.reload()
   const told = (page: Page) => page.getByText('Time’s up: 20 sec')
   await expect
@@ -64,7 +58,7 @@ test('a timer rings once over all pages, though its own was loaded anew meanwhil
 })
 
 test('a second device pauses a timer, and takes it over', async () => {
-  const recipeId = await saveRecipe('ben')
+  const recipeId = await saveRecipe(devices, 'ben', SAUCE)
   const [phone, tablet] = await Promise.all([
     openHome('ben', 'allowed'),
     openHome('ben', 'allowed'),
@@ -76,6 +70,8 @@ test('a second device pauses a timer, and takes it over', async () => {
   await tablet.getByTestId('cook-step-text').first().waitFor()
   await button(tablet, 'Pause timer').click()
   await button(phone, 'Resume timer, 9 minutes').waitFor()
+  // It is the same button, which takes two quick taps for one.
+  await tablet.waitForTimeout(DOUBLE_TAP_MS)
   await button(tablet, 'Resume timer').click()
   await button(phone, 'Pause timer, 9 minutes').waitFor()
   await expect.poll(async () => [await alarmsOn(phone), await alarmsOn(tablet)]).toEqual([0, 2])

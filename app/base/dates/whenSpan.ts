@@ -6,7 +6,7 @@ export const DEFAULT_LENGTH_MINUTES = 60
 export const MIN_LENGTH_MINUTES = 15
 
 /** Lasts until the end of its last day. */
-export type WholeDaySpan = {
+type WholeDaySpan = {
   startDay: string
   startMinute: null
   endDay: string

@@ -62,22 +62,30 @@ export const phoneCalendar: PhoneCalendar | null = {
       }))
     }),
 
-  createEvent: (calendarId, fields) =>
+  createEvent: (calendarId, fields, mark) =>
     failingClearly(async () => {
-      const id = await calendar.createEventAsync(calendarId, detailsOf(fields))
-      const made = phoneEventOf(await calendar.getEventAsync(id))
-      return made ?? { ...fields, id, calendarId, originalStart: null, modifiedAt: null }
+      const details = { ...detailsOf(fields), notes: `${MARK}${mark}` }
+      const id = await calendar.createEventAsync(calendarId, details)
+      // It is made, whatever becomes of the question how the phone has it.
+      const made = await calendar.getEventAsync(id).catch(() => null)
+      const asGiven = { ...fields, id, calendarId, originalStart: null, modifiedAt: null, mark }
+      return (made && phoneEventOf(made)) ?? asGiven
+    }),
+
+  removeMark: ({ id }) =>
+    failingClearly(async () => {
+      const stored = await calendar.getEventAsync(id)
+      const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
+      // Somebody may have made it repeat.
+      await calendar.updateEventAsync(id, { ...keptOf(stored), notes }, { futureEvents: true })
     }),
 
   updateEvent: (ref, fields, dates) =>
     failingClearly(async () => {
       const stored = await storedEvent(ref)
-      const { id, title, location, notes, alarms, availability, allDay } = stored
-      // The phone empties what it isn't given.
-      const kept = { title, location, notes, alarms, availability, allDay }
       const futureEvents = dates === 'this_and_later'
-      const details = { ...kept, ...detailsOf(fields) }
-      await calendar.updateEventAsync(id, details, { ...dateOf(stored), futureEvents })
+      const details = { ...keptOf(stored), ...detailsOf(fields) }
+      await calendar.updateEventAsync(stored.id, details, { ...dateOf(stored), futureEvents })
       const before = phoneEventOf(stored)
       const after = await findStored({ ...ref, when: fields.when ?? ref.when })
       return (after && phoneEventOf(after)) ?? { ...(before ?? missing()), ...fields }
@@ -96,6 +104,10 @@ const ANSWERS: Record<string, PhoneGuest['answer']> = {
   tentative: 'maybe',
 }
 
+/** Events have no other place for it that goes along wherever they are moved. */
+const MARK = 'fendles:'
+const MARK_LINE = new RegExp(`\\s*${MARK}([\\w-]+)`)
+
 async function readPermission(): Promise<CalendarPermission> {
   try {
     const full = await access.getCalendarPermissions()
@@ -109,7 +121,9 @@ async function readPermission(): Promise<CalendarPermission> {
 
 async function listEvents(ids: readonly string[], from: number, to: number): Promise<PhoneEvent[]> {
   const events = await calendar.getEventsAsync([...ids], new Date(from), new Date(to))
-  return events.flatMap((event) => phoneEventOf(event) ?? [])
+  // To ask for it takes a while, and there may be thousands of events.
+  const zone = getDeviceTimezone()
+  return events.flatMap((event) => phoneEventOf(event, zone) ?? [])
 }
 
 async function storedEvent(ref: PhoneEventRef): Promise<calendar.Event> {
@@ -147,8 +161,7 @@ function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
 }
 
 /** Null for an event whose time can't be read. */
-function phoneEventOf(event: calendar.Event): PhoneEvent | null {
-  const zone = getDeviceTimezone()
+function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneEvent | null {
   const start = timeOf(event.startDate)
   if (start === null) return null
   const end = timeOf(event.endDate)
@@ -156,9 +169,9 @@ function phoneEventOf(event: calendar.Event): PhoneEvent | null {
   const repeats = event.isDetached === true || Boolean(event.recurrenceRule)
   const planned = timeOf(event.originalStartDate) ?? start
   const modified = timeOf(event.lastModifiedDate)
-  const day = dayKeyInZone(start, zone)
+  const lastMoment = Math.max(start, (end ?? start) - 1000)
   const when: EventWhen = allDay
-    ? { allDay, day, lastDay: dayKeyInZone(Math.max(start, (end ?? start) - 1000), zone) }
+    ? { allDay, day: dayKeyInZone(start, zone), lastDay: dayKeyInZone(lastMoment, zone) }
     : { startsAt: textOf(start), endsAt: end === null ? null : textOf(end) }
   const originalStart = allDay ? dayKeyInZone(planned, zone) : textOf(planned)
   return {
@@ -171,7 +184,13 @@ function phoneEventOf(event: calendar.Event): PhoneEvent | null {
     when,
     originalStart: repeats ? originalStart : null,
     modifiedAt: modified === null ? null : textOf(modified),
+    mark: event.notes?.match(MARK_LINE)?.[1] ?? null,
   }
+}
+
+/** The phone empties what it isn't given. */
+function keptOf({ title, location, notes, alarms, availability, allDay }: calendar.Event) {
+  return { title, location, notes, alarms, availability, allDay }
 }
 
 function detailsOf({ title, location, url, when }: Partial<PhoneEventFields>) {

@@ -6,7 +6,7 @@ type ElapsedClock = { elapsed(): number; bootId(): string | null }
 const phoneClock = requireOptionalNativeModule<ElapsedClock>('ElapsedClock')
 const pageClock = createPageClock()
 
-export type SteadyReading = {
+type SteadyReading = {
   milliseconds: number
   /** Another one after each start of the phone; null where the clock began with this process. */
   bootId: string | null

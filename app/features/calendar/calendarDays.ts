@@ -1,12 +1,10 @@
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
-import { type CountDay, taskCountDay } from '@fendles/core/tasks/countDay'
-import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { compareTexts } from '@fendles/core/values/compareTexts'
+import type { TaskOnDay } from '@fendles/core/tasks/countDay'
+import { byDoneTime, byUrgency } from './dayTaskOrder'
 
 /** An event or a task, as the month and the timeline show them. */
 export type DayThing =
-  | { kind: 'event'; key: string; event: CalendarEvent }
-  | ({ kind: 'task'; key: string; task: TaskRow } & CountDay)
+  { kind: 'event'; key: string; event: CalendarEvent } | ({ kind: 'task'; key: string } & TaskOnDay)
 
 export type DayTask = Extract<DayThing, { kind: 'task' }>
 
@@ -21,14 +19,14 @@ export type CalendarDay = {
   unknown: UnknownLayers
 }
 
-export type UnknownLayers = { loading: readonly string[]; failed: readonly string[] }
+/** Their names, "events and tasks"; empty where there are none. */
+export type UnknownLayers = { loading: string; failed: string }
 
 export type DaysRead = {
-  zone: string
   todayKey: string
   events: ReadonlyMap<string, readonly CalendarEvent[]>
   /** By the day on which each counts. */
-  tasks: ReadonlyMap<string, readonly TaskRow[]>
+  tasks: ReadonlyMap<string, readonly TaskOnDay[]>
   /** How many were saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
   /** Of every day. */
@@ -50,11 +48,10 @@ export function calendarDays(read: DaysRead): CalendarDays {
 }
 
 function calendarDay(day: string, read: DaysRead): CalendarDay {
-  const { zone, todayKey, events, savedNotes, unknown, waitsForPhone } = read
-  const counted = (read.tasks.get(day) ?? []).flatMap((task): DayTask[] => {
-    const count = taskCountDay(task, todayKey, zone)
-    return count ? [{ kind: 'task', key: `task:${task.id}`, task, ...count }] : []
-  })
+  const { todayKey, events, savedNotes, unknown, waitsForPhone } = read
+  const counted = (read.tasks.get(day) ?? []).map(
+    (one): DayTask => ({ kind: 'task', key: `task:${one.task.id}`, ...one }),
+  )
   const done = counted.filter(isDone)
   const isPast = day < todayKey
   return {
@@ -71,27 +68,15 @@ function calendarDay(day: string, read: DaysRead): CalendarDay {
     doneUnlisted: isPast ? 0 : done.length,
     savedNotes: savedNotes.get(day) ?? 0,
     unknown: waitsForPhone(day)
-      ? { ...unknown, loading: [...unknown.loading, 'Apple Calendar'] }
+      ? { ...unknown, loading: namesTogether([unknown.loading, 'Apple Calendar']) }
       : unknown,
   }
 }
 
+export function namesTogether(names: readonly string[]): string {
+  return names.filter(Boolean).join(' and ')
+}
+
 export function isDone({ task }: DayTask): boolean {
   return task.state === 'done'
-}
-
-/** Late ones first, the oldest day before the others; then by time, and those without one last. */
-function byUrgency(a: DayTask, b: DayTask): number {
-  return (
-    Number(b.isLate) - Number(a.isLate) ||
-    compareTexts(a.dueOn, b.dueOn) ||
-    compareTexts(a.dueTime ?? '~', b.dueTime ?? '~') ||
-    compareTexts(a.task.id, b.task.id)
-  )
-}
-
-function byDoneTime(a: DayTask, b: DayTask): number {
-  return (
-    compareTexts(a.task.stateAt ?? '~', b.task.stateAt ?? '~') || compareTexts(a.task.id, b.task.id)
-  )
 }

@@ -28,7 +28,7 @@ test.each([
   ],
   [
     '2026-12-26',
-    { unknown: { failed: ['events'], loading: ['tasks'] } },
+    { unknown: { failed: 'events', loading: 'tasks' } },
     'Saturday 26 December, couldn’t load events, tasks not loaded yet',
   ],
 ])('%s with %j', (day, held, spoken) => {

@@ -72,8 +72,8 @@ function thingSpoken(thing: DayThing, on: { day: string; todayKey: string; zone:
 
 function unknownWording({ failed, loading }: UnknownLayers): string[] {
   return [
-    ...(failed.length > 0 ? [`couldn’t load ${failed.join(' and ')}`] : []),
-    ...(loading.length > 0 ? [`${loading.join(' and ')} not loaded yet`] : []),
+    ...(failed ? [`couldn’t load ${failed}`] : []),
+    ...(loading ? [`${loading} not loaded yet`] : []),
   ]
 }
 

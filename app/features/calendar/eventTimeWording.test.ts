@@ -16,6 +16,7 @@ test.each([
   ['its evening', overnight, '24', '9pm–9am', '9pm'],
   ['its morning', overnight, '25', 'until 9am', 'until 9am'],
   ['the day after', overnight, '26', null, null],
+  ['a day and an hour', event('Hike', '2026-12-24T08:00 to 2026-12-25T09:00'), '24', '9am', '9am'],
   ['its first day', voyage, '24', '9pm', '9pm'],
   ['its whole day', voyage, '25', 'all day', null],
   ['its last day', voyage, '26', 'until 9am', 'until 9am'],

@@ -1,11 +1,10 @@
-import { shiftDay } from '@fendles/core/dates/dayKeys'
 import {
   ALL_DAY_WORDING,
   clockRangeWording,
   clockUntilWording,
   clockWording,
 } from '@fendles/core/dates/dayWording'
-import { hourMinuteInZone } from '@fendles/core/dates/zones'
+import { DAY_MS, hourMinuteInZone } from '@fendles/core/dates/zones'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import { twoDigits } from '@fendles/core/values/twoDigits'
@@ -20,12 +19,15 @@ export function eventTimeWording(event: TimedEvent, day: string, zone: string): 
   if (first === null || last === null || day < first || day > last) return null
   const end = event.endsAt === null ? null : clockOf(event.endsAt, zone)
   if (day === first) {
-    // The clock alone would say of a longer one that it ends on the next morning.
-    const endsSoon = last <= shiftDay(first, 1)
-    return clockRangeWording(clockOf(event.startsAt, zone), endsSoon ? end : null)
+    return clockRangeWording(clockOf(event.startsAt, zone), lastsDays(event) ? null : end)
   }
   if (day < last) return ALL_DAY_WORDING
   return end && clockUntilWording(end)
+}
+
+/** "10–11am" would say of such an event that it takes an hour. */
+export function lastsDays({ startsAt, endsAt }: TimedEvent): boolean {
+  return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 
 /** The same where there is little room: when it begins, or until when it goes on. */

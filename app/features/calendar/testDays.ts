@@ -47,12 +47,11 @@ type Held = {
 export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDays {
   const { events = [], tasks = [], savedNotes = {} } = held
   return calendarDays({
-    zone: ZONE,
     todayKey,
     events: bucketEventsByDay(events, '2026-01-01', '2027-12-31', ZONE),
     tasks: tasksByCountDay(tasks, todayKey, ZONE),
     savedNotes: new Map(Object.entries(savedNotes)),
-    unknown: held.unknown ?? { loading: [], failed: [] },
+    unknown: held.unknown ?? { loading: '', failed: '' },
     waitsForPhone: () => false,
   })
 }

@@ -1,3 +1,4 @@
+import type { Read } from '@fendles/client/reads/makeRead'
 import { type SavedTime, savedNoteTimesRead } from '@fendles/client/reads/noteLists'
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import type { DayRange } from '@fendles/core/dates/dayRange'
@@ -9,9 +10,9 @@ import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useEventsInRange, useOverdueTasks, useTasksInRange } from '../../parts/events/eventReads'
 import { useWaitsForPhone } from '../../parts/phone-calendar/phoneCalendarState'
-import { type CalendarDays, calendarDays } from './calendarDays'
+import { type CalendarDays, calendarDays, type DaysRead, namesTogether } from './calendarDays'
 
-type Read = {
+type CalendarRead = {
   days: CalendarDays
   /** That is all they hold. */
   isFetched: boolean
@@ -20,54 +21,80 @@ type Read = {
 }
 
 /** What the days of a range hold. While others are read, what is known of them shows. */
-export function useCalendarDays(range: DayRange, todayKey: string): Read {
-  const zone = useActiveTimezone()
+export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead {
   const events = useEventsInRange(range)
-  const tasks = useTasksInRange(range)
-  const late = useOverdueTasks()
+  const { tasks, late, tasksByDay } = useTasksByDay(range, todayKey)
   const savedNotes = useSavedNoteCounts(range)
-  // Apart from the rest, which changes more often: a library can have thousands of late ones.
-  const tasksByDay = tasksByCountDay([...tasks.data, ...late.data], todayKey, zone)
-  const reads: [string, ReadResult<unknown>][] = [
-    ['events', events],
-    ['tasks', tasks],
-    ['overdue tasks', late],
-    ['notes', savedNotes],
-  ]
-  const isReading = reads.some(([, { isFetched, isError }]) => !isFetched && !isError)
-  const takesLong = useReadWait(isReading)
-  const layers = (has: (read: ReadResult<unknown>) => boolean) =>
-    reads.filter(([, read]) => has(read)).map(([name]) => name)
-  const failed = layers(({ isError }) => isError)
-  const loading = takesLong ? layers(({ isFetched, isError }) => !isFetched && !isError) : []
+  const waitsForPhone = useWaitsForPhone()
+  const reads = [events, tasks, late, savedNotes]
+  // While no task is known, nobody needs to hear of the late ones too.
+  const lateOnes = tasks.isFetched && { 'overdue tasks': late }
+  const named = { events, tasks, ...lateOnes, notes: savedNotes }
+  const underWay = namesOf(named, isUnderWay)
+  const failed = namesOf(named, ({ isError }) => isError)
+  const days = useDays({
+    todayKey,
+    events: events.data.byDay,
+    tasks: tasksByDay,
+    savedNotes: savedNotes.data,
+    failed,
+    underWay,
+    waitsForPhone,
+  })
   return {
-    days: calendarDays({
-      zone,
-      todayKey,
-      events: events.data.byDay,
-      tasks: tasksByDay,
-      savedNotes: savedNotes.data,
-      unknown: { failed, loading },
-      waitsForPhone: useWaitsForPhone(),
-    }),
-    isFetched: reads.every(([, read]) => read.isFetched),
-    isError: failed.length > 0,
+    days,
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: failed !== '',
     readAgain() {
-      for (const [, read] of reads) if (read.isError) read.refetch()
+      for (const read of reads) if (read.isError) read.refetch()
     },
   }
 }
 
-/** How many notes were saved on each day that has any. */
-export function useSavedNoteCounts({
-  from,
-  to,
-}: DayRange): ReadResult<ReadonlyMap<string, number>> {
+type Held = Omit<DaysRead, 'unknown'> & {
+  /** The names of reads. */
+  failed: string
+  underWay: string
+}
+
+/** The same as long as nothing in them changes, for the weeks are drawn again with others. */
+function useDays(held: Held): CalendarDays {
+  const { todayKey, events, tasks, savedNotes, failed, underWay, waitsForPhone } = held
+  const loading = useReadWait(underWay !== '') ? underWay : ''
+  const unknown = { failed, loading }
+  return calendarDays({ todayKey, events, tasks, savedNotes, unknown, waitsForPhone })
+}
+
+/** Apart from the rest, which changes more often: a library can have thousands of late tasks. */
+function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()
+  const tasks = useTasksInRange(range)
+  const late = useOverdueTasks()
+  const tasksByDay = tasksByCountDay([...tasks.data, ...late.data], todayKey, zone)
+  return { tasks, late, tasksByDay }
+}
+
+type AnyRead = ReadResult<unknown>
+
+function isUnderWay({ isFetched, isError }: AnyRead): boolean {
+  return !isFetched && !isError
+}
+
+function namesOf(reads: Record<string, AnyRead>, has: (read: AnyRead) => boolean): string {
+  return namesTogether(Object.entries(reads).map(([name, read]) => (has(read) ? name : '')))
+}
+
+/** How many notes were saved on each day that has any. */
+function useSavedNoteCounts(days: DayRange): ReadResult<ReadonlyMap<string, number>> {
+  const zone = useActiveTimezone()
+  const read = useRead(savedTimesRead(days, zone))
+  return { ...read, data: countByDay(useLatest(read), zone) }
+}
+
+export function savedTimesRead({ from, to }: DayRange, zone: string): Read<PackedRows<SavedTime>> {
   const { start } = zonedDayRangeUtc(from, zone)
   const { end } = zonedDayRangeUtc(to, zone)
-  const read = useRead(savedNoteTimesRead({ start, end }))
-  return { ...read, data: countByDay(useLatest(read), zone) }
+  return savedNoteTimesRead({ start, end })
 }
 
 function countByDay(rows: readonly PackedRows<SavedTime>[], zone: string): Map<string, number> {

@@ -28,7 +28,7 @@ function spokenName(name: string): string {
 /** Stands for no calendar: those of phones have ids. */
 export const NO_CALENDAR = ''
 
-export type SendToChoice = {
+type SendToChoice = {
   value: string
   label: string
   /** Null where there is no calendar. */

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { makeRead } from '@fendles/client/reads/makeRead'
+import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
@@ -42,7 +42,16 @@ export function tellRefusals(client: LibraryClient): () => void {
     const kept = notes.rows().filter((note) => isNews(note.refusedAt, note.id))
     for (const { refusedAt, opId } of undone) told.add(refusedAt + opId)
     for (const { refusedAt, id } of kept) told.add(refusedAt + id)
-    const text = notTakenToastMessage(undone, kept)
+    if (undone.length + kept.length > 0) void tell(new Set(undone.map(({ opId }) => opId)), kept)
+  }
+
+  async function tell(undone: ReadonlySet<string>, kept: UnsentNote[]): Promise<void> {
+    // The news that all is as on the server comes before the rows: they still say what was wanted.
+    const now = await readOnce(client.db, notTakenRead(startedAt))
+    const text = notTakenToastMessage(
+      now.filter(({ opId }) => undone.has(opId)),
+      kept,
+    )
     if (text === null || openScreens > 0) return
     withdrawMessage()
     showMessage({ kind: 'failure', text, action: { label: 'See why', onPress: seeWhy } })

@@ -9,19 +9,18 @@ import {
   type StoredEvent,
 } from '@fendles/client/reads/events/eventReads'
 import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
+import type { Read } from '@fendles/client/reads/makeRead'
 import { type NoteRowText, savedNoteRowsRead } from '@fendles/client/reads/noteLists'
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import { doneOnDaysRead, dueTasksRead, openTasksOnDaysRead } from '@fendles/client/reads/taskReads'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
-import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'
+import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
 import { keepOnDays } from '@fendles/core/tasks/dayWindow'
 import { doneOnDaysFromRead } from '@fendles/core/tasks/lists/doneTasks'
-import { byLivedDay } from '@fendles/core/tasks/lists/taskOrder'
-import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { useMoment } from '../../base/dates/useMoment'
+import { type Moment, useMoment } from '../../base/dates/useMoment'
 import { asOneRead } from '../../base/library/asOneRead'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
@@ -79,17 +78,17 @@ function useEventSurroundings() {
 const known = new WeakMap<object, StoredEvent[]>()
 
 /** Live reads give everybody the same rows until they change. */
-function storedEvents(packed: PackedRows<EventReadRow>[]): StoredEvent[] {
+export function storedEvents(packed: PackedRows<EventReadRow>[]): StoredEvent[] {
   const events = known.get(packed) ?? unpackRows(packed).map(eventFromRead)
   known.set(packed, events)
   return events
 }
 
-/** The open tasks of these days, and those that were done on them. */
+/** The open tasks of these days, and those that were done on them, in no order. */
 export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
   const zone = useActiveTimezone()
-  const open = useRead(openTasksOnDaysRead(windowOf({ from, to })))
-  const done = useRead(doneOnDaysRead(from, shiftDay(to, 1), zone))
+  const open = useRead(openTasksRead({ from, to }))
+  const done = useRead(doneTasksRead({ from, to }, zone))
   const openRows = useLatest(open)
   const doneRows = useLatest(done)
   const tasks = tasksOnDays({ from, to }, { openRows, doneRows, zone })
@@ -98,23 +97,33 @@ export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
 
 const windowOf = ({ from, to }: DayRange) => ({ start: from, end: shiftDay(to, 1) })
 
+const openTasksRead = (days: DayRange) => openTasksOnDaysRead(windowOf(days))
+
+const doneTasksRead = ({ from, to }: DayRange, zone: string) =>
+  doneOnDaysRead(from, shiftDay(to, 1), zone)
+
+/** What has to be read for the tasks of these days and those of earlier ones. */
+export function readsOfTasks(days: DayRange, { now, zone }: Moment): Read<TaskReadRow>[] {
+  return [openTasksRead(days), doneTasksRead(days, zone), dueTasksRead(now, zone)]
+}
+
 type TasksRead = Record<'openRows' | 'doneRows', readonly TaskReadRow[]> & { zone: string }
 
 function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): TaskRow[] {
   const { start, end } = windowOf(days)
   const open = keepOnDays(openRows.map(taskRowFromRead), { start, end }, zone)
-  return byLivedDay([...open, ...doneOnDaysFromRead(doneRows, start, end, zone)], zone)
+  return [...open, ...doneOnDaysFromRead(doneRows, start, end, zone)]
 }
 
-/** The open tasks of all days before today, the oldest day first. */
+/**
+ * The open tasks of today and all days before, in no order. Some of the next days can be among them:
+ * `taskCountDay` knows the day of each.
+ */
 export function useOverdueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()
-  const today = dayKeyInZone(now, zone)
   const read = useRead(dueTasksRead(now, zone))
-  const overdue = useLatest(read)
-    .map(taskRowFromRead)
-    .filter((task) => (livedDayOf(task, zone)?.key ?? today) < today)
-  return { ...read, data: useHeldWhileTicking(byLivedDay(overdue, zone)) }
+  const tasks = useLatest(read).map(taskRowFromRead)
+  return { ...read, data: useHeldWhileTicking(tasks) }
 }
 
 /** The notes that were saved on these days, the newest first. */

@@ -1,15 +1,16 @@
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
+
+export const repeatEngineQuery = queryOptions({
+  queryKey: ['repeat-engine'],
+  queryFn: loadEngine,
+  staleTime: Number.POSITIVE_INFINITY,
+  gcTime: Number.POSITIVE_INFINITY,
+})
 
 /** What works out the dates of series, loaded once somebody needs it. */
 export function useRepeatEngine(isNeeded: boolean) {
-  const { data, isError, refetch } = useQuery({
-    queryKey: ['repeat-engine'],
-    queryFn: loadEngine,
-    staleTime: Number.POSITIVE_INFINITY,
-    gcTime: Number.POSITIVE_INFINITY,
-    enabled: isNeeded,
-  })
+  const { data, isError, refetch } = useQuery({ ...repeatEngineQuery, enabled: isNeeded })
   return {
     engine: data ?? null,
     isFetched: !isNeeded || data !== undefined,

@@ -5,6 +5,7 @@ import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvent
 import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { createTurns } from '@fendles/core/values/createTurns'
+import { isSessionEnding } from '../../base/account/endSession'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
@@ -34,7 +35,8 @@ export const keepPhoneCalendar: UpkeepJob = (client) => {
     if (isOver) return
     await removeLeftEvents({ library: client, now: clockNow, rest: afterFrame })
     if (!reader || !(await reader.mayRead())) return
-    if (needsReading(await readReadingFacts(client.db))) await reader.request('connect')
+    const isDue = needsReading(await readReadingFacts(client.db))
+    if (isDue && !reader.isReading()) await reader.request('connect')
   }
 
   const followSoon = () => void inTurn(follow).catch(tell)
@@ -61,7 +63,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
     zone: getDeviceTimezone,
     rest: afterFrame,
     installId: getInstallId,
-    isWhole: () => client.status.getSnapshot().firstLoadComplete,
+    isReady: () => client.status.getSnapshot().firstLoadComplete && !isSessionEnding(),
     shownDays,
     async countWaiting() {
       const sql = 'SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n'

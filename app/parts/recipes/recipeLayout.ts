@@ -5,4 +5,6 @@ export const RECIPE_LAYOUT = {
   toolArt: 72,
   /** The column in which a step's number stands. */
   stepNumber: 28,
+  /** How wide cooking mode gets on large screens. */
+  cookWidth: 760,
 }

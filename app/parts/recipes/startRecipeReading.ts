@@ -14,7 +14,7 @@ import { showAiOffMessage } from '../../base/person/aiOffMessage'
 import { openRecipeNetwork } from './service/recipeNetwork'
 
 /** A recipe of a note that couldn't be read, as it stood when the person asked for it again. */
-export type UnreadRecipe = { id: string; updatedAt: string }
+type UnreadRecipe = { id: string; updatedAt: string }
 
 const NO_MARKS: ReadonlyMap<string, string> = new Map()
 

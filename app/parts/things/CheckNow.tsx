@@ -13,14 +13,12 @@ type Props = {
   label?: string
   /** What a screen reader says for the button. */
   spokenLabel?: string
-  /** Asks for attention, because the facts are old. */
-  emphasised?: boolean
   /** Without it, nobody can look it up again. */
   onCheck?(): void
 }
 
 /** How old looked-up facts are, and the button that has them looked up again. */
-export function CheckNow({ phase, note, label = 'Check now', onCheck, ...look }: Props) {
+export function CheckNow({ phase, note, label = 'Check now', spokenLabel, onCheck }: Props) {
   const { secondary } = useTheme().color
   const isChecking = phase === 'checking'
   return (
@@ -31,9 +29,8 @@ export function CheckNow({ phase, note, label = 'Check now', onCheck, ...look }:
       {onCheck && (
         <ActionPill
           label={isChecking ? 'Checking…' : label}
-          accessibilityLabel={isChecking ? undefined : look.spokenLabel}
+          accessibilityLabel={isChecking ? undefined : spokenLabel}
           busy={isChecking}
-          accent={look.emphasised}
           onPress={onCheck}
           testID="check-now"
         />

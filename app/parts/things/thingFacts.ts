@@ -10,7 +10,7 @@ import { productPrice } from './productPrice'
 import { dayToken } from './thingDates'
 
 /** A saved thing with what other things and tables know of it. */
-export type ThingWithWhere = Pick<SavedThing, 'name' | 'attributes' | 'attributeMeta' | 'event'> & {
+type ThingWithWhere = Pick<SavedThing, 'name' | 'attributes' | 'attributeMeta' | 'event'> & {
   venueName?: string | null
   formattedAddress?: string | null
 }

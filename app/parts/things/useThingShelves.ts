@@ -13,7 +13,7 @@ import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
 import type { ThingShelfKind } from './shelfNouns'
 
-export type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
+type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
 
 const KINDS = [
   'recipe',

@@ -31,7 +31,7 @@ type Copy = {
   readOnly: boolean
 }
 
-export type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
+type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
 
 /** Takes in events that only the phone had. One that the library knows by now is left out. */
 export async function addPhoneEvents(

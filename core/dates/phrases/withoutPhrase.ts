@@ -4,7 +4,10 @@ export function withoutPhrase(
   { start, end }: { start: number; end: number },
 ): string {
   const before = text.slice(0, start).replace(/(?:\b(?:by|before|due|from|on|at|this)\s+)+$/i, '')
-  return `${before} ${text.slice(end)}`
+  // "Tomorrow's meeting" is a meeting.
+  const after = text.slice(end).replace(/^['’]s\b/i, '')
+  return `${before} ${after}`
+    .replace(/\(\s*\)/g, ' ')
     .replace(/\s+/g, ' ')
     .replace(/ (?=[,.;:!?])/g, '')
     .replace(/^[\s,;:–—-]+|[\s,;:–—-]+$/g, '')

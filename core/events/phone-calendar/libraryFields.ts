@@ -4,7 +4,7 @@ import { type EventTimes, type EventWhen, eventTimesOf, eventTimesProblem } from
 import type { SyncedFields } from './calendarFields'
 
 /** What the library says of an event that has a copy in the phone's calendar. */
-export type LibrarySide = EventTimes & {
+type LibrarySide = EventTimes & {
   name: string
   /** The name and address of a saved place. */
   placeWords: string | null

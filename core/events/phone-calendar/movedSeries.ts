@@ -21,32 +21,27 @@ export type SeriesStoreEvent = {
   fields: Partial<SyncedFields>
 }
 /** A date that is gone from the phone's calendar, or a new one there. */
-export type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
+type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
 type Shift = { shift: number; tolerance: number }
 
-/**
- * Pairs the links whose phone events are gone with the new events of series that moved as a
- * whole. `expectedCounts` says by series key how many dates a series has at least.
- */
+/** Pairs the links whose phone events are gone with the new events of series that moved. */
 export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
   links: readonly Link[],
   storeEvents: readonly Store[],
-  expectedCounts: ReadonlyMap<string, number>,
 ): Map<string, Store> {
   const pairs = new Map<string, Store>()
   const seriesLinks = links.filter(({ seriesId }) => seriesId !== null)
   const seriesEvents = storeEvents.filter(({ seriesId }) => seriesId !== null)
-  const pair = (gone: readonly Link[], fresh: readonly Store[], expected: number) => {
+  const pair = (gone: readonly Link[], fresh: readonly Store[]) => {
     const goneDates = gone.flatMap((link) => occurrenceOf(fieldsOnPhone(link), link))
     const freshDates = fresh.flatMap((event) => occurrenceOf(event.fields, event))
-    const shift = agreedShift(goneDates, freshDates, expected)
+    const shift = agreedShift(goneDates, freshDates)
     if (shift) pairByShift(goneDates, freshDates, shift, pairs)
   }
 
   const eventsBySeries = groupBy(seriesEvents, seriesKeyOf)
   for (const [key, gone] of groupBy(seriesLinks, seriesKeyOf)) {
-    const fresh = eventsBySeries.get(key) ?? []
-    pair(gone, fresh, Math.max(gone.length, expectedCounts.get(key) ?? 0, fresh.length))
+    pair(gone, eventsBySeries.get(key) ?? [])
   }
   // A phone may also make a series anew, under the same title.
   const unmatched = seriesLinks.filter(({ linkId }) => !pairs.has(linkId))
@@ -59,7 +54,7 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
         !oldSeries.has(event.seriesId) &&
         titleKeyOf(event, event.fields) === key,
     )
-    pair(gone, fresh, Math.max(gone.length, fresh.length))
+    pair(gone, fresh)
   }
   return pairs
 }
@@ -69,10 +64,9 @@ function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): s
 }
 
 /** The time by which most dates moved, or null when that is unclear. */
-export function agreedShift(
+function agreedShift(
   gone: readonly Occurrence<unknown>[],
   fresh: readonly Occurrence<unknown>[],
-  expected: number,
 ): Shift | null {
   if (gone.length * fresh.length > MAX_PAIRS) return null
   const shifts = gone
@@ -82,7 +76,7 @@ export function agreedShift(
     .sort((a, b) => a - b)
   const windows = windowsOf(shifts)
   const best = windows.reduce((most, { count }) => Math.max(most, count), 0)
-  if (best < MIN_AGREEMENT || best * 2 < expected) return null
+  if (best < MIN_AGREEMENT || best * 2 < Math.max(gone.length, fresh.length)) return null
   const groups: { low: number; high: number }[] = []
   for (const { low, high, count } of windows) {
     const last = groups.at(-1)
@@ -101,7 +95,7 @@ export function agreedShift(
 }
 
 /** Gives each gone date the nearest free new one, and notes the pairs by link id. */
-export function pairByShift<Store>(
+function pairByShift<Store>(
   gone: readonly Occurrence<{ linkId: string }>[],
   fresh: readonly Occurrence<Store>[],
   { shift, tolerance }: Shift,

@@ -30,6 +30,7 @@ const phone = (
   seriesId: null,
   fields,
   modifiedAt: null,
+  linkId: null,
   ...changes,
 })
 const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
@@ -47,6 +48,8 @@ test('links and phone events fall into what is to be done', () => {
     link('pending new', fieldsOf(7), { base: null }),
     link('pending sent', fieldsOf(8), { base: null }),
     link('old key', fieldsOf(9)),
+    link('pending made', fieldsOf(10)),
+    link('moved to work', fieldsOf(11)),
   ]
   const storeEvents = [
     phone('same', fieldsOf(1)),
@@ -57,6 +60,8 @@ test('links and phone events fall into what is to be done', () => {
     phone('sent', fieldsOf(8)),
     phone('new key', fieldsOf(9)),
     phone('unknown', fieldsOf(6, 'Band')),
+    phone('renamed since', fieldsOf(13, 'Band'), { linkId: 'link pending made' }),
+    phone('made anew', fieldsOf(11), { calendarId: 'work' }),
   ]
   const result = plan(links, storeEvents)
   expect(result.unchanged).toBe(1)
@@ -71,6 +76,8 @@ test('links and phone events fall into what is to be done', () => {
     ['restored', null, []],
     ['pending sent', 'sent', []],
     ['old key', 'new key', []],
+    ['pending made', 'renamed since', ['name', 'startsAt', 'endsAt']],
+    ['moved to work', 'made anew', []],
   ])
   expect(result.toDelete.map(({ store }) => store.externalId)).toEqual(['deleted'])
   expect(result.toCreate.map(({ externalId }) => externalId)).toEqual(['pending new'])

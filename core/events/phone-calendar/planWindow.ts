@@ -26,7 +26,12 @@ export type LinkPlan = SeriesLink & {
   fendlesDeletedAt: string | null
 }
 
-export type StoreEventPlan = SeriesStoreEvent & { externalId: string; modifiedAt: string | null }
+export type StoreEventPlan = SeriesStoreEvent & {
+  externalId: string
+  modifiedAt: string | null
+  /** The link that it is known to belong to, whatever its key is now. */
+  linkId: string | null
+}
 
 export type PairPlan<Link, Store> = FieldMerge & {
   link: Link
@@ -55,7 +60,6 @@ type Request<Link, Store> = {
   storeEvents: readonly Store[]
   /** Whether a key only stands in until the phone has the event. */
   isPendingKey: (externalId: string) => boolean
-  expectedCounts?: ReadonlyMap<string, number>
 }
 
 /** Pairs the links of a read window with the phone's events and says what each pair needs. */
@@ -63,7 +67,6 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   links,
   storeEvents,
   isPendingKey,
-  expectedCounts = new Map(),
 }: Request<Link, Store>): WindowPlan<Link, Store> {
   const plan: WindowPlan<Link, Store> = {
     pairs: [],
@@ -96,14 +99,16 @@ export function planWindow<Link extends LinkPlan, Store extends StoreEventPlan>(
   const lost: Link[] = []
   for (const link of unkeyed) {
     const isPending = isPendingKey(link.externalId)
-    const store = free.take(link.calendarId, fieldsOnPhone(link), !isPending)
+    const store = free.takeOwn(link) ?? free.take(link, { strict: !isPending })
     if (store) addPair(link, store, { isRekeyed: true, appAsBase: isPending })
     else if (!isPending) lost.push(link)
     else if (link.fendlesDeletedAt === null) plan.toCreate.push(link)
   }
-  const moved = matchMovedSeries(lost, free.rest(), expectedCounts)
+  const elsewhere = new Map(lost.map((link) => [link.linkId, free.takeElsewhere(link)]))
+  const stillLost = lost.filter(({ linkId }) => !elsewhere.get(linkId))
+  const moved = matchMovedSeries(stillLost, free.rest())
   for (const link of lost) {
-    const store = moved.get(link.linkId)
+    const store = elsewhere.get(link.linkId) ?? moved.get(link.linkId)
     if (store) addPair(link, store, { isRekeyed: true, appAsBase: false })
     else plan.vanished.push(link)
   }
@@ -140,28 +145,41 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
   return { ...merge, link, store, newExternalId, linkChanged, clearFendlesDelete }
 }
 
-/** Phone events to be found by their calendar, name and start, each at most once. */
+/** Phone events that no link knows by their keys, each to be taken at most once. */
 function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   const free = new Set(events)
-  const byLooseKey = groupBy(events, ({ calendarId, fields }) => looseKeyOf(calendarId, fields))
+  const byLink = new Map(events.map((event) => [event.linkId, event]))
+  const byContent = groupBy(events, ({ fields }) => contentKeyOf(fields))
+  const take = (found: Store | undefined) => (found && free.delete(found) ? found : null)
+  const takeAlike = (link: SeriesLink, fits: (event: Store, isSame: boolean) => boolean) => {
+    const fields = fieldsOnPhone(link)
+    const alike = byContent.get(contentKeyOf(fields)) ?? []
+    return take(
+      alike.find((event) => free.has(event) && fits(event, sameFields(event.fields, fields))),
+    )
+  }
   return {
-    /** `strict` asks for the same fields throughout. */
-    take(calendarId: string, fields: Partial<SyncedFields>, strict: boolean): Store | null {
-      const candidates = byLooseKey.get(looseKeyOf(calendarId, fields)) ?? []
-      const found = candidates.find(
-        (event) => free.has(event) && (!strict || sameFields(event.fields, fields)),
-      )
-      if (found) free.delete(found)
-      return found ?? null
-    },
+    takeOwn: (link: SeriesLink) => take(byLink.get(link.linkId)),
+    /** In the same calendar, by name and start; `strict` asks for the same fields throughout. */
+    take: (link: SeriesLink, { strict }: { strict: boolean }) =>
+      takeAlike(
+        link,
+        (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
+      ),
+    /** Phones may make an event anew when it is moved to another calendar. */
+    takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],
   }
 }
 
 /** The same for events that may be one: by their calendar, name and start. */
 export function looseKeyOf(calendarId: string, fields: Partial<SyncedFields>): string {
+  return `${calendarId} ${contentKeyOf(fields)}`
+}
+
+function contentKeyOf(fields: Partial<SyncedFields>): string {
   const { name, allDay, startDay, startsAt } = normalizeFields(fields)
-  return JSON.stringify([calendarId, name, allDay ? startDay : startsAt])
+  return JSON.stringify([name, allDay ? startDay : startsAt])
 }
 
 function sameFields(a: Partial<SyncedFields>, b: Partial<SyncedFields>): boolean {

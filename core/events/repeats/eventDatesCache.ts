@@ -3,7 +3,7 @@ import type { ThingId } from '../../ids/recordId'
 import type { EventTimes } from '../eventTimes'
 import type { RepeatProblem } from './expandSeries'
 
-export const EVENT_DATES_CACHE_ENTRIES = 4000
+const EVENT_DATES_CACHE_ENTRIES = 4000
 
 /** The dates of one series on those days of a half-year that were asked for, in a viewer's zone. */
 export type SeriesPeriod = DayRange & {

@@ -187,7 +187,13 @@ test('a repeat that cannot be expanded says so and keeps what it has', () => {
   const occurrenceRows = [dateRow('2027-02-08T09:00:00')]
   const tooMany = expand({ repeatRule: 'FREQ=SECONDLY' }, stretch, { occurrenceRows })
   expect(tooMany.problem?.kind).toBe('too_many')
-  expect(tooMany.occurrences.map(({ id }) => id)).toEqual(['row'])
+  expect(tooMany.occurrences.map(({ startsAt }) => startsAt)).toEqual([
+    utc('2027-02-01T14:00'),
+    utc('2027-02-08T14:00'),
+  ])
   const everyMinute = `FREQ=DAILY;BYHOUR=${[...Array(24).keys()]};BYMINUTE=${[...Array(60).keys()]}`
-  expect(expand({ repeatRule: everyMinute }, stretch).problem?.kind).toBe('too_many')
+  for (const repeatRule of [everyMinute, 'FREQ=MINUTELY;INTERVAL=20']) {
+    const oneDay = expand({ repeatRule }, ['2027-02-03', '2027-02-04'])
+    expect(oneDay).toMatchObject({ occurrences: [], problem: { kind: 'too_many' } })
+  }
 })

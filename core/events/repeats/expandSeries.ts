@@ -38,7 +38,13 @@ export type RepeatProblem = { kind: 'unreadable' | 'too_many'; reason: string }
 type Instants = { start: number; end: number | null }
 type Dated<S, Row> = { instants: Instants; occurrence: Occurrence<S, Row> }
 
-/** The dates of a series that touch a stretch; stored rows stand in for their dates. */
+/** No calendar could show more, and a rule in an invitation can ask for one each second. */
+const MOST_A_DAY = 48
+
+/**
+ * The dates of a series that touch a stretch; stored rows stand in for their dates. Of a series with a
+ * problem, the first date is still known.
+ */
 export function expandSeries<S extends Series, Row extends OccurrenceRow>(input: {
   series: S
   occurrenceRows: readonly Row[]
@@ -57,11 +63,14 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const plan = planOf(frame, series.repeatRule)
   // A date that begins before the stretch may run into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
-  const walls = wallDates(plan, fromWall, instantToWall(to, zone) + DAY_MS)
+  const toWall = instantToWall(to, zone) + DAY_MS
+  const counted = wallDates(plan, fromWall, toWall)
+  const mostDates = (MOST_A_DAY * (toWall - fromWall)) / DAY_MS
+  const walls = counted !== null && counted.length <= mostDates ? counted : null
   const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
 
   const dated: Dated<S, Row>[] = []
-  for (const wall of walls ?? []) {
+  for (const wall of walls ?? [frame.startWall]) {
     const occurrenceStart = frame.allDay ? dayKeyOfWall(wall) : wallKey(wall)
     if (rowsByStart.has(occurrenceStart)) continue
     const instants = dateInstants(frame, wall, viewerZone)

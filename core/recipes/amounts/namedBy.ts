@@ -1,5 +1,5 @@
-import { wordsOf } from './ingredientSearch'
 import { withoutPluralEnding } from './plainWords'
+import { wordsOf } from './wordsOf'
 
 /** Say how it is bought or cut, and leave it the same food. */
 const DESCRIBING = wordSet(`

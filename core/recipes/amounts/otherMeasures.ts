@@ -1,6 +1,5 @@
 import { recipeUnitName, type UnitSystem } from './recipeUnits'
 
-/** A number in a unit. */
 export type Measure = { value: number; unit: string }
 
 const MM_IN_INCH = 25.4

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
 import { recipeIngredientExtraWords } from './recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
 import { recipeScaleMeasureWords } from './scaledMeasureWords'
@@ -63,12 +64,13 @@ test('says each extra word once', () => {
 })
 
 test('a line of any length takes no time', () => {
-  const start = performance.now()
-  for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '~', ' '])
-    recipeIngredientPresentation({
-      text: part.repeat(20_000),
-      ...{ preparation: part.repeat(20_000), formatted: part.repeat(250), scale: 2 },
-      amount: { text: '1', value: 1, unit: 'g' },
-    })
-  expect(performance.now() - start).toBeLessThan(5000)
+  const time = processorTime(() => {
+    for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '~', ' '])
+      recipeIngredientPresentation({
+        text: part.repeat(20_000),
+        ...{ preparation: part.repeat(20_000), formatted: part.repeat(250), scale: 2 },
+        amount: { text: '1', value: 1, unit: 'g' },
+      })
+  })
+  expect(time).toBeLessThan(5000)
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
 import { stepDuration, stepTimes } from './stepTimes'
 
 const MINUTE = 60
@@ -56,7 +57,8 @@ test.each([
 })
 
 test('a text full of numbers takes no time', () => {
-  const start = performance.now()
-  for (const part of ['1', '1 ', 'a ', '1/', 'ten ', '1 to ', ' ']) stepTimes(part.repeat(20_000))
-  expect(performance.now() - start).toBeLessThan(5000)
+  const time = processorTime(() => {
+    for (const part of ['1', '1 ', 'a ', '1/', 'ten ', '1 to ', ' ']) stepTimes(part.repeat(20_000))
+  })
+  expect(time).toBeLessThan(5000)
 })

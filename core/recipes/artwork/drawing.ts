@@ -7,7 +7,7 @@ export type DrawingKind = z.infer<typeof drawingKindSchema>
 const ID_START: Record<DrawingKind, string> = { ingredient: 'food-', equipment: 'equipment-' }
 
 /** The picture of an ingredient or a piece of equipment: one exact file of the server. */
-export const drawingSchema = z
+const drawingSchema = z
   .strictObject({
     id: z.string().regex(/^(food|equipment)(-[a-z0-9]+)+$/),
     sha256: z.string().regex(/^[0-9a-f]{64}$/),

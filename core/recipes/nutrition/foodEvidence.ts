@@ -10,7 +10,7 @@ import type {
 } from '../records/recordContents'
 
 /** A version with what is changed in it, as foods are chosen for it. */
-export type ReadingOfFoods = {
+type ReadingOfFoods = {
   versionId: string
   /** As it was read, without any change. */
   original: RecipeVersion
@@ -22,7 +22,7 @@ export type ReadingOfFoods = {
 
 type EvidenceRecord = { id: string; content: NutritionEvidence }
 
-export type SavedFood<Saved> = {
+type SavedFood<Saved> = {
   record: Saved
   /** As of now: a food that was carried says so of the present amount. */
   content: NutritionEvidence

@@ -37,7 +37,7 @@ export function nutritionBasisLines({
 }
 
 /** "onions, McIntosh apples and salt" */
-export function listedNames(names: readonly string[]): string {
+function listedNames(names: readonly string[]): string {
   return wordList(names.map(nameInSentence))
 }
 

@@ -112,7 +112,7 @@ export function recipeNutrition({
 }
 
 /** Not even "a pinch". */
-export function hasNoAmountAtAll(amount: Amount): boolean {
+function hasNoAmountAtAll(amount: Amount): boolean {
   return !recipeAmountHasNumber(amount) && wordsOf(amount).trim() === ''
 }
 

@@ -14,6 +14,7 @@ import { adoptLegacy, prepareLegacy } from './olderRecipes'
 import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
+import { keepTypedEdit, typedEdit } from './typedEdit'
 import { compareVersions, selectVersion, updateSelection } from './versions'
 
 /** Reads the recipes of a library and changes them. It keeps nothing of them. */
@@ -24,7 +25,7 @@ export function createRecipeReader(store: RecipeStore) {
   return {
     ...bound(store, {
       view: loadRecipeReader,
-      ...{ draft, commitDraft, cancelDraft },
+      ...{ draft, commitDraft, cancelDraft, typedEdit, keepTypedEdit },
       ...{ compareVersions, selectVersion, updateSelection },
       ...{ markCarryOverSeen, answerCarryChange, goBackToEarlierReading },
       ...{ startCook, beginCookAnew, changeCookServings, updateCook },

@@ -55,7 +55,8 @@ export type RecipeStore = {
 /** What a text is, and the recipe that it is about. */
 export type LocalKey = readonly [kind: LocalKind, recipeId: ThingId, ...parts: string[]]
 
-type LocalKind = 'automatic-nutrition' | 'draft' | 'reading-position' | 'source-reading'
+type LocalKind =
+  'automatic-nutrition' | 'draft' | 'reading-position' | 'source-reading' | 'typed-edit'
 
 export type RecordWrite = {
   id: string

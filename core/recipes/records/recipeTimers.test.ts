@@ -53,8 +53,8 @@ test('a timer pauses with what is left, and is over when nothing is', () => {
   expect(paused).toMatchObject({ state: 'paused', remainingSeconds: 40, timeCertain: false })
   const resumed = startRecipeTimer(paused, clock(30))
   expect(recipeTimerRemaining(resumed, clock(40)).certainty).toBe('uncertain')
-  expect(pauseRecipeTimer(resumed, clock(40), 12.5)).toMatchObject({
-    ...{ remainingSeconds: 12.5, timeCertain: true, deadlineAt: null },
+  expect(pauseRecipeTimer(resumed, clock(40))).toMatchObject({
+    ...{ remainingSeconds: 30, timeCertain: false, deadlineAt: null },
   })
   expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
 })
@@ -80,7 +80,6 @@ test.each([
   [() => startRecipeTimer({ ...timer, remainingSeconds: 3e11 }, clock(0)), 'valid date'],
   [() => startRecipeTimer(timer, clock(0, { wallTime: 'now' })), 'Invalid clock reading.'],
   [() => pauseRecipeTimer(timer, clock(0)), 'not running'],
-  [() => pauseRecipeTimer(running, clock(0), -1), 'Invalid system countdown.'],
   [() => extendRecipeTimer(cancelRecipeTimer(running), 1), 'canceled'],
   [() => finishRecipeTimer(cancelRecipeTimer(running)), 'canceled'],
   [() => editRecipeTimer(running, { durationSeconds: 5 }), 'Pause or restart'],

@@ -55,14 +55,9 @@ export function startRecipeTimer(timer: RecipeTimer, clock: ClockReading): Recip
   }
 }
 
-/** `systemSeconds` is what the phone's own countdown says is left. */
-export function pauseRecipeTimer(
-  timer: RecipeTimer,
-  clock: ClockReading,
-  systemSeconds?: number,
-): RecipeTimer {
+export function pauseRecipeTimer(timer: RecipeTimer, clock: ClockReading): RecipeTimer {
   if (timer.state !== 'running') throw new RecipeRuleError('Timer is not running.')
-  const { remainingSeconds, certainty } = recipeTimerRemaining(timer, clock, systemSeconds)
+  const { remainingSeconds, certainty } = recipeTimerRemaining(timer, clock)
   return {
     ...timer,
     ...NOT_COUNTING,
@@ -120,19 +115,8 @@ export function restartRecipeTimer(timer: RecipeTimer, clock: ClockReading): Rec
   return startRecipeTimer({ ...timer, state: 'ready', remainingSeconds, timeCertain: true }, clock)
 }
 
-/** `systemSeconds` is what the phone's own countdown says is left. */
-export function recipeTimerRemaining(
-  timer: RecipeTimer,
-  clock: ClockReading,
-  systemSeconds?: number,
-): TimeLeft {
+export function recipeTimerRemaining(timer: RecipeTimer, clock: ClockReading): TimeLeft {
   const now = expectTime(clock)
-  if (systemSeconds !== undefined) {
-    if (systemSeconds !== 0 && !isPositive(systemSeconds)) {
-      throw new RecipeRuleError('Invalid system countdown.')
-    }
-    return { remainingSeconds: systemSeconds, certainty: 'trusted' }
-  }
   const { remainingSeconds, clockAnchor, deadlineAt } = timer
   const certainty = timer.timeCertain ? 'trusted' : 'uncertain'
   if (timer.state !== 'running') return { remainingSeconds, certainty }

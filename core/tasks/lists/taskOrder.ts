@@ -30,11 +30,13 @@ export function byDayThenMade(a: DatedTask, b: DatedTask): number {
 
 /** Rows ordered by the day and time at which they are lived; those without a day last. */
 export function byLivedDay(tasks: readonly TaskRow[], zone: string): TaskRow[] {
-  const ordered = tasks.map((task) => ({ task, order: livedDayOf(task, zone)?.order ?? Infinity }))
-  const byDayOrder = (a: { order: number }, b: { order: number }) =>
-    a.order === b.order ? 0 : a.order - b.order
-  return ordered
-    .sort((a, b) => byDayOrder(a, b) || olderFirst(a.task, b.task))
+  return tasks
+    .map((task) => ({
+      task,
+      order: livedDayOf(task, zone)?.order ?? Number.MAX_VALUE,
+      made: madeAt(task),
+    }))
+    .sort((a, b) => a.order - b.order || a.made - b.made || byOrderInNote(a.task, b.task))
     .map(({ task }) => task)
 }
 

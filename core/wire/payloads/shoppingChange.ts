@@ -10,7 +10,7 @@ import {
 import { writableFields } from '../../schema/writableFields'
 import { timestampSchema } from '../timestamp'
 
-export const shoppingWriteSchema = z.discriminatedUnion('table', [
+const shoppingWriteSchema = z.discriminatedUnion('table', [
   writesOf('shopping_recipes', shopping_recipes),
   writesOf('shopping_sources', shopping_sources),
   writesOf('shopping_lines', shopping_lines),

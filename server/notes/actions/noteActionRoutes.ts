@@ -58,7 +58,7 @@ export function noteActionRoutes(context: ServerContext) {
   routes.post(paths.note.restore, async (c) => {
     const account = c.get('userId')
     const { ids } = await readBody(c, restoreNotesRequestSchema)
-    const results = restoreNotes(db, account, ids)
+    const results = await restoreNotes(db, account, ids)
     wakeUps.wake(account)
     return c.json({ results })
   })

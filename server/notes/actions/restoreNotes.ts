@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -14,24 +15,31 @@ import { restore_reviews } from '../../storage/serverTables'
 import { type LeftLink, leftLinksOf } from './restoreReview'
 
 /** Brings notes back. Their tasks stay deleted until the person has chosen among them. */
-export function restoreNotes(
+export async function restoreNotes(
   db: DatabaseSync,
   account: AccountId,
   ids: readonly NoteId[],
-): RestoredNote[] {
-  const rows = accountRows(db, account)
-  return ids.map((id) => {
-    const now = isoNow()
-    try {
-      const status = transaction(db, () => restoreForReview({ rows, now, madeAt: now }, id))
-      return { id, status }
-    } catch (error) {
-      if (isStorageTrouble(error)) throw error
-      // One note that we fail at must not keep the others away.
-      console.error(error)
-      return { id, status: 'failed' }
-    }
-  })
+): Promise<RestoredNote[]> {
+  const restored: RestoredNote[] = []
+  for (const id of ids) {
+    restored.push({ id, status: restoreOne(db, account, id) })
+    // Others get their turn after each, as all of them may be long.
+    await setImmediate()
+  }
+  return restored
+}
+
+function restoreOne(db: DatabaseSync, account: AccountId, id: NoteId): RestoredNote['status'] {
+  const now = isoNow()
+  const context = { rows: accountRows(db, account), now, madeAt: now }
+  try {
+    return transaction(db, () => restoreForReview(context, id))
+  } catch (error) {
+    if (isStorageTrouble(error)) throw error
+    // One note that we fail at must not keep the others away.
+    console.error(error)
+    return 'failed'
+  }
 }
 
 function restoreForReview(context: ChangeContext, id: NoteId): RestoredNote['status'] {

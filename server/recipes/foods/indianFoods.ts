@@ -10,7 +10,7 @@ const SOURCE = {
 
 const KILOJOULES = 4.184
 
-export type IndianFood = Omit<FoodRecord, 'portions'> & { code: string }
+type IndianFood = Omit<FoodRecord, 'portions'> & { code: string }
 
 /** Foods as the National Institute of Nutrition in Hyderabad has measured them. */
 export async function readIndianFoods(): Promise<IndianFood[]> {

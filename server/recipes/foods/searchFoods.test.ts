@@ -5,6 +5,7 @@ import { searchFoods } from './searchFoods'
 test.each([
   ['onions', 'Onion'],
   ['courgettes', 'Zucchini'],
+  ['ＢＵＴＴＥＲ', 'Butter'],
   ['large eggs', 'Egg'],
   ['skinless chicken thighs', 'Chicken thigh'],
   ['butter', 'Butter'],

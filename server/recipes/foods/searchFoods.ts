@@ -1,6 +1,6 @@
-import { wordsOf } from '@fendles/core/recipes/amounts/ingredientSearch'
 import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
 import { withoutPluralEnding } from '@fendles/core/recipes/amounts/plainWords'
+import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import type { Foods } from './foods'
 

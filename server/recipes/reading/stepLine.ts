@@ -1,7 +1,7 @@
-import { wordsOf } from '@fendles/core/recipes/amounts/ingredientSearch'
 import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
 import { checkedStepMeasures, numbersInWords } from '@fendles/core/recipes/amounts/stepMeasures'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
+import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import { WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import {
   type EquipmentLine,

@@ -19,7 +19,7 @@ import { mergeRuns, overlaps, type Run } from './textRuns'
 /** When an event is, the words that say so, and those words as one text. */
 export type EventReading = { span: WhenSpan; runs: Run[]; phrase: string }
 
-export type EventLineContext = {
+type EventLineContext = {
   now: Date
   zone: string
   /** Holds as far as the words say nothing else. */
@@ -28,7 +28,7 @@ export type EventLineContext = {
 
 const PHRASE_JOINER = ' … '
 
-const PART_OF_DAY = /\b(?:morning|afternoon|evening|night|tonight)\b/i
+const PART_OF_DAY = /\b(?:in the )?(morning|afternoon|evening|night|tonight)\b/i
 const PART_HOURS: Record<string, number> = {
   morning: 9,
   afternoon: 15,
@@ -92,7 +92,7 @@ function findPartOfDay(
 ): FoundTime | null {
   const isOneDay = dayPhrase ? !dayPhrase.to : days !== null && isWholeDay(days)
   const match = isOneDay && days ? PART_OF_DAY.exec(text) : null
-  const hour = match && PART_HOURS[match[0].toLowerCase()]
+  const hour = match?.[1] && PART_HOURS[match[1].toLowerCase()]
   if (!days || !match || !hour) return null
   const run = { start: match.index, end: match.index + match[0].length }
   return { run, start: { day: days.startDay, minute: hour * 60 }, end: null }

@@ -7,6 +7,7 @@ import Animated from 'react-native-reanimated'
 import { ListCell } from './ListCell'
 import { ScrollThumb } from './ScrollThumb'
 import { screenColumn } from './screenColumn'
+import { useFocusRoom } from './useFocusRoom'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
 import { useRowOrder } from './useRowOrder'
@@ -57,6 +58,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
   useRowOrder(scroll)
+  useFocusRoom(scroll)
   const isLong = (list.data?.length ?? 0) > LONG_LIST
   const labelForScroll = () => {
     const row = list.data?.[scroll.current?.getFirstVisibleIndex() ?? -1]

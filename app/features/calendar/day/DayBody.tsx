@@ -2,7 +2,7 @@ import type { NoteRowText } from '@fendles/client/reads/noteLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout as screen, space } from '@fendles/design/tokens'
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { type HostInstance, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   useAnimatedScrollHandler,
@@ -38,8 +38,12 @@ export function DayBody(props: Props) {
   const { bottom } = useFrameInsets()
   const viewable = useWindowDimensions().height
   const scroll = useRef<Animated.ScrollView>(null)
-  const [start] = useState(() => startAt ?? firstOffset(layout, { nowMinute, viewable }))
-  const scrolled = useSharedValue(start)
+  const first = startAt ?? firstOffset(layout, { nowMinute, viewable })
+  const [opening] = useState({ x: 0, y: first })
+  // Until the day is known, what comes first in it may change.
+  const [start, setStart] = useState({ y: first, isKnown: isRead })
+  if (!start.isKnown && (isRead || first !== start.y)) setStart({ y: first, isKnown: isRead })
+  const scrolled = useSharedValue(opening.y)
   const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrolled.set(contentOffset.y))
   const { live, pinch, held } = useHourPinch({
     layout,
@@ -63,9 +67,15 @@ export function DayBody(props: Props) {
   const { hairline } = useTheme().color
   const covering = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
 
-  useLayoutEffect(() => {
-    scroll.current?.scrollTo({ y: start, animated: false })
-  }, [start])
+  const begun = useRef(opening.y)
+  const begin = useEffectEvent((y: number) => {
+    const hasScrolled = Math.abs(scrolled.get() - begun.current) > 1
+    if (hasScrolled) return
+    begun.current = y
+    scrolled.set(y)
+    scroll.current?.scrollTo({ y, animated: false })
+  })
+  useLayoutEffect(() => begin(start.y), [start.y])
   return (
     <View ref={body} style={styles.body}>
       <Animated.View style={[styles.edge, { backgroundColor: hairline }, covering]} />
@@ -73,7 +83,7 @@ export function DayBody(props: Props) {
         ref={scroll}
         onScroll={onScroll}
         scrollEventThrottle={16}
-        contentOffset={{ x: 0, y: start }}
+        contentOffset={opening}
         contentContainerStyle={[styles.column, { paddingBottom: bottom + space.s4 }]}
         testID="day-body"
       >

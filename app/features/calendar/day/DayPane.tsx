@@ -64,8 +64,7 @@ export function DayPane(props: Props) {
           <DayBand rows={page.band} />
         </View>
         <DayBody
-          // Once the day is known, one sees what comes first in it.
-          key={`${hourHeight} ${isRead}`}
+          key={hourHeight}
           layout={layout}
           startAt={startAt}
           nowMinute={nowMinute}

@@ -106,7 +106,7 @@ export function yOfMinute({ segments, hourHeight }: DayLayout, minute: number): 
 }
 
 /** The drawn hours as the fingers that change them need to know them. */
-export type DrawnHoursAt = Pick<PlacedSegment, 'y' | 'height'>
+type DrawnHoursAt = Pick<PlacedSegment, 'y' | 'height'>
 
 export function drawnHoursOf({ segments }: DayLayout): DrawnHoursAt[] {
   return segments.filter(({ kind }) => kind === 'hours').map(({ y, height }) => ({ y, height }))

@@ -1,7 +1,7 @@
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
-import { idFrom } from '@fendles/core/ids/recordId'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
+import { event as eventOn } from '../testDays'
 import { buildDayPage } from './dayPage'
 
 const day = '2026-03-10'
@@ -15,22 +15,7 @@ const nothing = {
 }
 
 function event(name: string, times: Partial<CalendarEvent>): CalendarEvent {
-  return {
-    id: idFrom(name),
-    name,
-    startsAt: '2026-03-09T23:00:00Z',
-    endsAt: null,
-    allDay: false,
-    timezone: 'Europe/Berlin',
-    fendle: null,
-    colour: null,
-    from: null,
-    placeId: null,
-    placeName: null,
-    noteIds: [],
-    repeat: null,
-    ...times,
-  }
+  return { ...eventOn(name, `${day}T00:00`), endsAt: null, timezone: 'Europe/Berlin', ...times }
 }
 
 test.each([
@@ -43,6 +28,16 @@ test.each([
   ],
   ['until midnight', '2026-03-10T21:00:00Z', '2026-03-10T23:00:00Z', ['10: 1320–1440 10pm–12am']],
   ['without an end', '2026-03-10T14:00:00Z', null, ['10: 900–900 3pm']],
+  [
+    'over several days',
+    '2026-03-09T09:00:00Z',
+    '2026-03-11T10:30:00Z',
+    [
+      '09: 600–1440 10am to next',
+      '10: 0–1440 all day from previous to next',
+      '11: 0–690 until 11:30am from previous',
+    ],
+  ],
   ['over a whole day', '2026-03-09T23:00:00Z', '2026-03-10T23:00:00Z', ['10: 0–1440 12am']],
 ])('an event %s', (_name, startsAt, endsAt, expected) => {
   const events = [event('Choir', { startsAt, endsAt })]

@@ -1,12 +1,12 @@
 import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { type CountDay, taskCountDay } from '@fendles/core/tasks/countDay'
-import { orderBy } from '@fendles/core/tasks/lists/taskOrder'
+import { type TaskOnDay, taskCountDay } from '@fendles/core/tasks/countDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { eventSpoken, eventSubLine } from '@fendles/core/wording/event'
+import { byDoneTime, byUrgency } from '../dayTaskOrder'
 import { type DayPart, dayPartOf } from './dayPart'
 
 /** A row above the hours: what is due or happens on the day, but at no hour. */
@@ -46,30 +46,27 @@ type DayContents = {
 export function buildDayPage(contents: DayContents): DayPage {
   const { day, zone, events } = contents
   const tasks = tasksOnDay(contents)
-  const open = tasks.filter(({ task }) => task.state === 'open')
+  const open = tasks.filter(({ task }) => task.state === 'open').sort(byUrgency)
   const [late, due] = [open.filter(({ isLate }) => isLate), open.filter(({ isLate }) => !isLate)]
   return {
     band: [
-      ...late.sort(byDueDay).map((one) => taskInBand(one, contents.todayKey)),
+      ...late.map((one) => taskInBand(one, contents.todayKey)),
       ...events
         .filter(({ allDay }) => allDay)
         .sort((a, b) => compareNames(a.name, b.name) || compareTexts(a.id, b.id))
         .map((event) => ({ kind: 'event' as const, event })),
       ...due
         .filter(({ dueTime }) => dueTime === null)
-        .sort(byPersonsOrder)
         .map((one) => taskInBand(one, contents.todayKey)),
     ],
     blocks: events.filter(({ allDay }) => !allDay).flatMap((event) => blockOf(event, day, zone)),
     chips: due.flatMap(chipOf),
     done: tasks
-      .map(({ task }) => task)
-      .filter(({ state }) => state === 'done')
-      .sort(byDoneTime),
+      .filter(({ task }) => task.state === 'done')
+      .sort(byDoneTime)
+      .map(({ task }) => task),
   }
 }
-
-type TaskOnDay = CountDay & { task: TaskRow }
 
 function tasksOnDay({ day, todayKey, zone, tasks, tickedHere }: DayContents): TaskOnDay[] {
   const byId = new Map(tasks.map((task) => [task.id, task]))
@@ -101,22 +98,4 @@ function blockOf(event: CalendarEvent, day: string, zone: string): DayBlock[] {
 function chipOf({ task, dueOn, dueTime }: TaskOnDay): DayChip[] {
   if (dueTime === null) return []
   return [{ task, dueOn, minute: Number(dueTime.slice(0, 2)) * 60 + Number(dueTime.slice(3)) }]
-}
-
-function byDueDay(a: TaskOnDay, b: TaskOnDay): number {
-  return compareTexts(a.dueOn, b.dueOn) || compareTexts(a.task.id, b.task.id)
-}
-
-const byPersonsOrder = orderBy<TaskOnDay>(
-  ({ task }) => task,
-  () => 0,
-)
-
-/** Those whose time isn't known last. */
-function byDoneTime(a: TaskRow, b: TaskRow): number {
-  return (
-    compareTexts(a.stateAt ?? '~', b.stateAt ?? '~') ||
-    compareNames(a.text, b.text) ||
-    compareTexts(a.id, b.id)
-  )
 }

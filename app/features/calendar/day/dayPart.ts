@@ -2,6 +2,7 @@ import { dayMinuteAt, MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { minuteRangeWording } from '../../../base/dates/whenWording'
+import { eventTimeWording, lastsDays } from '../eventTimeWording'
 import type { Minutes } from './quietHours'
 
 /** What an event with a time takes of one day. Without an end it takes a moment. */
@@ -10,8 +11,8 @@ export type DayPart = Minutes & {
   continuesFromPrevious: boolean
   /** It goes on into a later day. */
   continuesToNext: boolean
-  /** When the whole event begins and ends, on whatever days. */
-  time: string
+  /** When the event begins and ends, or of one that lasts days, what it takes of this one. */
+  time: string | null
 }
 
 /** Null on other days. */
@@ -34,7 +35,7 @@ export function dayPartOf(
     to: continuesToNext ? MINUTES_PER_DAY : Math.max(from, end ?? from),
     continuesFromPrevious,
     continuesToNext,
-    time: minuteRangeWording(start, end),
+    time: lastsDays(event) ? eventTimeWording(event, day, zone) : minuteRangeWording(start, end),
   }
 }
 

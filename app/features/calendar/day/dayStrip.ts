@@ -13,7 +13,7 @@ export function dayOfAddress(text: string | undefined, todayKey: string): string
 }
 
 /** Days side by side, each with its place. */
-export type DayStrip = { firstDay: string; count: number }
+type DayStrip = { firstDay: string; count: number }
 
 export function stripAround(day: string): DayStrip {
   const number = dayNumberOf(day)

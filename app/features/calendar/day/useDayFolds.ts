@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { QuietEnd } from './quietHours'
 
 /** What opens with a tap below the band: quiet hours, and the lists of a day. */
-export type DayFold = QuietEnd | 'done' | 'saved'
+type DayFold = QuietEnd | 'done' | 'saved'
 
 export type DayFolds = { opened: readonly DayFold[]; onFold(fold: DayFold): void }
 

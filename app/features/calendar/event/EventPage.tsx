@@ -27,6 +27,8 @@ export function EventPage({ page }: { page: ThingOnPage }) {
   if (!found && event?.repeat) {
     setFound({ eventId, date: event.id, at: event.repeat.occurrenceStart })
   }
+  // Of a series that was opened without a date, the next one that is left shows.
+  if (found && isFetched && !event) setFound(null)
   if (event) return <EventDocument event={event} page={page} />
   return (
     <DocumentScreen title="" back={EVENTS} testID="thing-page">

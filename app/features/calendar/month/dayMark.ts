@@ -4,8 +4,8 @@ import type { CalendarDay } from '../calendarDays'
 export type Mark = 'waiting' | 'broken'
 
 export function markOf({ unknown }: CalendarDay): Mark | null {
-  if (unknown.failed.length > 0) return 'broken'
-  return unknown.loading.length > 0 ? 'waiting' : null
+  if (unknown.failed) return 'broken'
+  return unknown.loading ? 'waiting' : null
 }
 
 /** What of a day has no room, at its foot. */

@@ -18,7 +18,6 @@ export type Week = {
   days: readonly WeekDay[]
 }
 
-/** The heights of all name rows and of all week rows. */
 export type RowHeights = { name: number; week: number }
 
 /** A line of the list, which stays where it is on the page however high the rows are. */
@@ -46,7 +45,7 @@ export function monthAt(index: number): string {
 }
 
 /** A month beyond the list counts as its first or last one. */
-export function indexOfMonth(monthKey: string): number {
+function indexOfMonth(monthKey: string): number {
   const index = (Number(monthKey.slice(0, 4)) - FIRST_YEAR) * 12 + Number(monthKey.slice(5, 7)) - 1
   return Math.min(MONTH_COUNT - 1, Math.max(0, index))
 }

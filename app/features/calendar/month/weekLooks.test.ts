@@ -70,7 +70,7 @@ test('names stand below what lasts for days, and a small one never takes the pla
 })
 
 test('each thing is a bar while there is room, and what is still read one more', () => {
-  const unknown = { failed: [], loading: ['tasks'] }
+  const unknown = { failed: '', loading: 'tasks' }
   const counts = [0, 4, 5].map((count) => {
     const events = Array.from({ length: count }, (_, at) => event(`E${at}`, '2026-12-21'))
     const bars = weekBars(week(daysWith({ events, unknown })), { height: 90, lines, zone: ZONE })

@@ -14,7 +14,7 @@ export type Line = Box & {
   time: string | null
 }
 
-export type DayLines = { day: string; lines: Line[]; rest: DayRest }
+type DayLines = { day: string; lines: Line[]; rest: DayRest }
 
 export type WeekPills = { spans: (WeekSpan & Box)[]; days: DayLines[] }
 

@@ -17,7 +17,7 @@ export type WeekSpan = {
 }
 
 /** Something that ends on the next morning is no matter of days. */
-export function lastsForDays(event: CalendarEvent, zone: string): boolean {
+function lastsForDays(event: CalendarEvent, zone: string): boolean {
   if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
   if (event.allDay || event.endsAt === null) return true
   return Date.parse(event.endsAt) - Date.parse(event.startsAt) >= DAY_MS

@@ -3,7 +3,7 @@ import { mergeRuns, type Run } from '../../../base/dates/event-phrases/textRuns'
 import { clockTime } from '../../../base/dates/whenWording'
 
 /** When a task is due by the words of its line, and the words that say so. */
-export type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
+type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
 
 export type LineContext = {
   now: Date

@@ -3,44 +3,44 @@ import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
-import type { ReactNode, Ref } from 'react'
-import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
 import type { Run } from '../../../base/dates/event-phrases/textRuns'
+import { BoxFrame } from './BoxFrame'
 import { LitField } from './LitField'
 import { SendButton } from './SendButton'
+import type { LineBox } from './useLineBox'
 
-type Props = {
+type Props<Draft extends { text: string }> = {
   kind: 'task' | 'event'
-  field: Ref<TextInputInstance>
-  text: string
-  /** The words that say when. */
-  lit: readonly Run[]
-  canSend: boolean
-  problem: { text: string; action?: { label: string; onPress(): void } } | null
-  dictation: { isListening: boolean; toggle(): void }
-  onChangeText(text: string): void
-  onSend(): void
+  line: LineBox<Draft>
+  /** What its words say: a name, and when. */
+  reading: { name: string | null; lit: readonly Run[] }
+  onSave(draft: Draft): Promise<void>
   /** What else it has, as chips. */
   children: ReactNode
 }
 
 const PLACEHOLDERS = { task: 'Add a task', event: 'Add an event' }
 
-/** One line of words, with what they and the person say of the new thing. */
-export function NewLine({ field, kind, canSend, problem, dictation, children, ...line }: Props) {
-  const { onSend } = line
+/** A box with one line of words, and what they and the person say of the new thing. */
+export function NewLine<Draft extends { text: string }>(props: Props<Draft>) {
+  const { kind, line, reading, onSave, children } = props
   const { accent, secondary } = useTheme().color
+  // Taken out first: the compiler takes all that lies beside a ref for one.
+  const { field, dictation } = line
   const { isListening, toggle } = dictation
+  const send = () => line.send(onSave)
   return (
-    <>
-      {problem && <MessageLine kind="failure" {...problem} announce />}
+    <BoxFrame name={`New ${kind}`} box={line.box} onClose={line.close}>
+      {line.problem && <MessageLine kind="failure" {...line.problem} announce />}
       <View style={styles.box} testID={`new-${kind}`}>
         <LitField
           ref={field}
-          text={line.text}
-          onChangeText={line.onChangeText}
-          lit={line.lit}
-          onSubmit={onSend}
+          text={line.draft.text}
+          onChangeText={line.type}
+          lit={reading.lit}
+          onSubmit={send}
           placeholder={PLACEHOLDERS[kind]}
           label={`New ${kind}`}
         />
@@ -57,14 +57,14 @@ export function NewLine({ field, kind, canSend, problem, dictation, children, ..
             </PlainPressable>
             <SendButton
               label={`Add the ${kind}`}
-              disabled={!canSend || isListening}
-              onPress={onSend}
+              disabled={reading.name === null || isListening}
+              onPress={send}
               testID={`${kind}-send`}
             />
           </View>
         </View>
       </View>
-    </>
+    </BoxFrame>
   )
 }
 

@@ -33,6 +33,8 @@ type Line<Draft> = {
 /** Phones correct the last word only as the keyboard goes, and tell of it a moment later. */
 const CORRECTION_MS = 50
 
+export type LineBox<Draft extends { text: string }> = ReturnType<typeof useLineBox<Draft>>
+
 /** A box in which one writes something new in one line, over whatever screen shows. */
 export function useLineBox<Draft extends { text: string }>(line: Line<Draft>) {
   const { boxKey, kept, withText, isNamed, object, whyRefused } = line

@@ -1,12 +1,11 @@
 import { ClearIcon } from '@fendles/design/glyphs/icons'
-import { sheetAnimation } from '@fendles/design/motion/motion'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { untouchable } from '@fendles/design/motion/untouchable'
-import { SheetBackground } from '@fendles/design/sheets/SheetBackground'
+import { PulledSheet } from '@fendles/design/sheets/PulledSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { icon, layout, size, space } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
-import BottomSheet, { BottomSheetScrollView } from '@gorhom/bottom-sheet'
+import { type default as BottomSheet, BottomSheetScrollView } from '@gorhom/bottom-sheet'
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
@@ -37,7 +36,6 @@ type Props = Omit<Heading, 'onToggle'> & {
 
 /** Lies over the foot of the map, as a line or open. One pulls it by its heading. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
-  const { sheet } = useTheme()
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
   const { isBeside, width, left } = panelPlace(window.width)
@@ -57,29 +55,13 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
       value={{ line, isOpen, onToggle: () => onOpen(!isOpen), onClose, onHeight: setHeadingHeight }}
     >
       <View style={styles.layer} testID="map-panel">
-        <BottomSheet
+        <PulledSheet
           ref={sheetRef}
           index={rest}
           snapPoints={[closed, open]}
           onAnimate={(_from, to) => onOpen(to === 1)}
-          animateOnMount={false}
-          animationConfigs={sheetAnimation}
-          enableDynamicSizing={false}
-          enableOverDrag={false}
-          // A browser would scroll the whole panel within its bounds to show what has the focus.
-          detached
           handleComponent={PanelHeading}
-          backgroundComponent={SheetBackground}
-          backgroundStyle={[
-            styles.surface,
-            sheet.shadow,
-            { backgroundColor: sheet.backgroundColor, borderColor: sheet.borderColor },
-            { borderTopWidth: sheet.borderWidth },
-          ]}
           style={{ width, marginLeft: left }}
-          accessible={false}
-          accessibilityRole={null}
-          accessibilityLabel={null}
         >
           <BottomSheetScrollView
             // Some of it would look out beside the tab bar.
@@ -93,7 +75,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
               {children}
             </View>
           </BottomSheetScrollView>
-        </BottomSheet>
+        </PulledSheet>
       </View>
     </HeadingContext>
   )
@@ -152,7 +134,6 @@ function PanelHeading() {
 
 const styles = StyleSheet.create({
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
-  surface: { borderTopLeftRadius: radius.xl, borderTopRightRadius: radius.xl },
   heading: { flexDirection: 'row', alignItems: 'center' },
   line: { flex: 1, paddingHorizontal: layout.gutter, paddingBottom: space.s3, gap: space.s2 },
   grabber: {

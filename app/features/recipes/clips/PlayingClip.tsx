@@ -15,6 +15,8 @@ import { clipProgress, isClipOver, type StepClip } from './stepClip'
 type Props = { clip: StepClip; size: ClipSize; still: string | undefined; onEnd(): void }
 
 const FAILED = failure({ verb: 'play this step' })
+/** Players wait for a poor network without end. */
+const LOADING_PATIENCE_MS = 30_000
 
 /** A clip from when it is pressed until it has ended. */
 export function PlayingClip(props: Props) {
@@ -51,12 +53,18 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   // Later pauses to load more of it don't take the person back to its start.
   const [isReady, setReady] = useState(false)
   if (status === 'readyToPlay' && !isReady) setReady(true)
-  const hasFailed = status === 'error'
+  const [isGivenUp, setGivenUp] = useState(false)
+  const hasFailed = status === 'error' || isGivenUp
+  useEffect(() => {
+    if (isReady) return
+    const waiting = setTimeout(setGivenUp, LOADING_PATIENCE_MS, true)
+    return () => clearTimeout(waiting)
+  }, [isReady])
 
   useEffect(() => {
     // Some phones forget a moment that is asked for before they know the video.
-    if (isReady) playFrom(player, startSeconds)
-  }, [player, isReady, startSeconds])
+    if (isReady && !isGivenUp) playFrom(player, startSeconds)
+  }, [player, isReady, isGivenUp, startSeconds])
 
   // The page stays there, and would be heard, below whatever opens over it.
   const isCovered = !useIsFocused()

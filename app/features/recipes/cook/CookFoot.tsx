@@ -7,6 +7,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useFootSignal } from '../../../base/frame/chrome/footSignal'
+import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
 
 type Props = {
   isFirst: boolean
@@ -58,7 +59,7 @@ export function CookFoot({ isFirst, isLast, onBack, onNext }: Props) {
 const styles = StyleSheet.create({
   foot: {
     width: '100%',
-    maxWidth: 760,
+    maxWidth: RECIPE_LAYOUT.cookWidth,
     alignSelf: 'center',
     flexDirection: 'row',
     gap: space.s3,

@@ -6,6 +6,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
 type Props = {
@@ -73,7 +74,7 @@ function Progress({ place, count }: StepsProps) {
 const styles = StyleSheet.create({
   head: {
     width: '100%',
-    maxWidth: 760,
+    maxWidth: RECIPE_LAYOUT.cookWidth,
     alignSelf: 'center',
     gap: space.s2,
     paddingHorizontal: space.s4,

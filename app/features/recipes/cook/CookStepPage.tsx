@@ -6,6 +6,7 @@ import { radius, space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
 import { recipePaint } from '../../../parts/recipes/recipePaint'
 import { StepText } from '../../../parts/recipes/shown/StepText'
 import { stepAmountWords } from '../../../parts/recipes/shown/stepWords'
@@ -86,7 +87,7 @@ const styles = StyleSheet.create({
   page: {
     flexGrow: 1,
     width: '100%',
-    maxWidth: 760,
+    maxWidth: RECIPE_LAYOUT.cookWidth,
     alignSelf: 'center',
     gap: space.s6,
     paddingHorizontal: space.s5,

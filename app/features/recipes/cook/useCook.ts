@@ -1,8 +1,11 @@
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import { deletedThingRead } from '@fendles/client/reads/thingPage'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import { firstOpenCookRead } from '@fendles/client/recipes/timersRead'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
@@ -46,6 +49,8 @@ export function useCook(recipeId: ThingId): CookState {
     cookId === null ? null : recipesRead([recipeId], cookId),
     (rows: RecipeRow[]) => openCookIn(rows, cookId),
   )
+  const join = (sessionId: string) => setPrepared({ status: 'ready', sessionId })
+  useFirstCook({ cook, reader, join })
   const isInFront = useIsFocused()
   const { data: deleted } = useRead(deletedThingRead(recipeId))
 
@@ -62,6 +67,32 @@ export function useCook(recipeId: ThingId): CookState {
     setTries(tries + 1)
   }
   return { kind: 'unavailable', line: prepared.line, retry }
+}
+
+type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: string): void }
+
+/**
+ * Two devices that begin at the same moment have a cook each. The one that began second joins the
+ * first, unless the person has gone on in theirs: they would lose their place.
+ */
+function useFirstCook({ cook, reader, join }: Joining): void {
+  const own = cook?.sessionRow ?? null
+  const isUntouched = own?.revision === 1 && cook?.session.finishedAt === null
+  const { data: first } = useRead(
+    cook && own && isUntouched ? firstOpenCookRead(own.recipeId, cook.id) : null,
+  )
+  const firstId = first[0]?.id ?? null
+  const joinFirst = useEffectEvent((sessionId: string) => {
+    if (!own || own.id === sessionId) return
+    join(sessionId)
+    const { recipeId, id, revision: sessionRevision } = own
+    reader
+      .endCook({ recipeId, sessionId: id, sessionRevision, endedAt: isoNow() })
+      .catch((error) => appLog.warn('cook.join', { cause: String(error) }))
+  })
+  useEffect(() => {
+    if (firstId !== null) joinFirst(firstId)
+  }, [firstId])
 }
 
 function openCookIn([row]: readonly RecipeRow[], cookId: string | null): OpenCook | null {

@@ -1,6 +1,6 @@
 import { decision } from '@fendles/core/wording/decision'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { askDecision } from '../../../base/frame/askDecision'
 import type { OpenedRecipe } from '../openedRecipe'
 import { EditedDraft } from './EditedDraft'
@@ -11,12 +11,26 @@ type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 export function EditSheet({ opened, visible, onClose }: Props) {
   const [hasEdits, setHasEdits] = useState(false)
   const [isSaving, setIsSaving] = useState(false)
+  const { reader, thing } = opened
+  const close = () => {
+    void reader.keepTypedEdit(thing.thingId, null)
+    onClose()
+  }
+  // The sheet also goes with its page, as when another device deletes the recipe. Nobody is to be
+  // asked then, and what was typed stays for when it is put back.
+  const isOnPage = useRef(false)
+  useEffect(() => {
+    isOnPage.current = true
+    return () => {
+      isOnPage.current = false
+    }
+  }, [])
   const leave = () => {
-    if (isSaving) return
-    if (!hasEdits) return onClose()
+    if (isSaving || !isOnPage.current) return
+    if (!hasEdits) return close()
     askDecision(ASK_DISCARD, () => {
-      void opened.reader.cancelDraft(opened.thing.thingId)
-      onClose()
+      void reader.cancelDraft(thing.thingId)
+      close()
     })
   }
   return (
@@ -24,11 +38,12 @@ export function EditSheet({ opened, visible, onClose }: Props) {
     <AppSheet visible={visible} onClose={leave} draggable={false} busy={isSaving}>
       <EditedDraft
         opened={opened}
+        isOpen={visible}
         isSaving={isSaving}
         onEdits={setHasEdits}
         onSaving={setIsSaving}
         onLeave={leave}
-        onSaved={onClose}
+        onSaved={close}
       />
     </AppSheet>
   )

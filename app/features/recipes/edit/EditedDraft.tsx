@@ -1,28 +1,36 @@
-import type { RecipeDraft } from '@fendles/core/recipes/reader/drafts'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
+import type { EditForm } from './editForm'
 import { type FormProps, RecipeForm } from './RecipeForm'
+import { withTypedEdit } from './typedEdit'
+
+type Began = { edited: EditedRecipe; hasDraft: boolean; begunWith: EditForm }
 
 /**
- * Begins the form with the recipe as it is now, and with what could not be saved the last time. From
- * then on the form is the person's: news of the recipe don't change it under their hands.
+ * Begins the form with the recipe as it is now, with what could not be saved the last time, and with
+ * what stood in the form if the app ended meanwhile. From then on the form is the person's: news of the recipe don't change it under their hands.
  */
 export function EditedDraft(props: FormProps) {
   const { thing, noteId, recipe, reader } = props.opened
   const recipeId = thing.thingId
-  const [began, setBegan] = useState<{ edited: EditedRecipe; hasDraft: boolean } | null>(null)
+  const [began, setBegan] = useState<Began | null>(null)
 
-  const begin = useEffectEvent((draft: RecipeDraft | null) => {
+  const readKept = useEffectEvent(() =>
+    Promise.all([
+      reader.draft(recipeId).catch(() => null),
+      reader.typedEdit(recipeId).catch(() => null),
+    ]),
+  )
+  type Kept = Awaited<ReturnType<typeof readKept>>
+  const begin = useEffectEvent(([draft, typed]: Kept) => {
     const given = { recipeId, name: thing.name, noteId, draft, locale: phoneLocale() }
-    setBegan({ edited: editedRecipe(recipe, given), hasDraft: draft !== null })
+    const edited = editedRecipe(recipe, given)
+    setBegan({ edited, hasDraft: draft !== null, begunWith: withTypedEdit(edited.form, typed) })
   })
-  const readDraft = useEffectEvent(() => reader.draft(recipeId))
   useEffect(() => {
     let isOpen = true
-    void readDraft()
-      .catch(() => null)
-      .then((draft) => isOpen && begin(draft))
+    void readKept().then((kept) => isOpen && begin(kept))
     return () => {
       isOpen = false
     }

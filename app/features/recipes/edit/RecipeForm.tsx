@@ -15,13 +15,16 @@ import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
 import type { OpenedRecipe } from '../openedRecipe'
 import type { EditedRecipe } from './editedRecipe'
-import { isChanged, restoreOriginal, SECTIONS } from './editForm'
+import { type EditForm, isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
 import { type FormProblem, validateForm } from './formProblems'
 import { saveEdit } from './saveEdit'
+import { useKeptTyping } from './useKeptTyping'
 
 export type FormProps = {
   opened: OpenedRecipe
+  /** False once the sheet is on its way out. */
+  isOpen: boolean
   isSaving: boolean
   /** Tells whether there is anything to lose. */
   onEdits(hasEdits: boolean): void
@@ -34,14 +37,17 @@ type Props = FormProps & {
   edited: EditedRecipe
   /** The form began with changes that could not be saved before. */
   hasDraft: boolean
+  begunWith: EditForm
 }
 
-export function RecipeForm({ edited, hasDraft, opened, isSaving, ...on }: Props) {
+export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...props }: Props) {
+  const { isSaving, ...on } = props
   const client = useClient()
   const { danger, secondary } = useTheme().color
   // What stands in a sheet is drawn a moment after the sheet: fields that got their text from there
   // would lose letters.
-  const [form, setForm] = useState(edited.form)
+  const [form, setForm] = useState(begunWith)
+  useKeptTyping({ opened, isOpen, began: edited.form, form })
   const hasEdits = hasDraft || isChanged(edited.form, form)
   const tellEdits = useEffectEvent(on.onEdits)
   useEffect(() => {

@@ -25,6 +25,7 @@ import { ingredientLineOf } from './formLines'
 import { validateForm } from './formProblems'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
+import { typedInto, withTypedEdit } from './typedEdit'
 
 const LOCALE = 'en-GB'
 
@@ -128,6 +129,25 @@ test('whatever is edited, the recipe reads as the form once it is saved', async 
     }),
     { seed: 1, numRuns: 300 },
   )
+})
+
+test('what stood in a form when the app ended stands in the next one', async () => {
+  const manyEdits = fc.array(anyEdit, { maxLength: 8 })
+  await fc.assert(
+    fc.property(manyEdits, manyEdits, (before, edits) => {
+      const { form: began } = recipeWith(save(edited(recipeWith([]).form, before)).saved)
+      const form = edited(began, edits)
+      expect(said(withTypedEdit(began, typedInto(began, form)))).toEqual(said(form))
+    }),
+    { seed: 1, numRuns: 300 },
+  )
+  // Another device changed what the person left alone.
+  const { form } = recipeWith([])
+  const typeFlour = (now: EditForm, field: string, text: string) =>
+    typeInRow(now, 'ingredients', { key: 'flour', field, text })
+  const kept = typedInto(form, typeFlour(form, 'name', 'rye flour'))
+  const next = withTypedEdit(typeFlour(form, 'amount', '300 g'), kept)
+  expect(next.ingredients[0]?.typed).toMatchObject({ amount: '300 g', name: 'rye flour' })
 })
 
 describe('a saved form', () => {

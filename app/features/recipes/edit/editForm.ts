@@ -94,10 +94,12 @@ const BLANK = {
 }
 
 export function addRow(form: EditForm, section: Section): EditForm {
-  const id = newId()
+  return withRows(form, section, (rows) => [...rows, blankRow(section, newId())])
+}
+
+export function blankRow(section: Section, id: string): AnyRow {
   const texts = BLANK[section]
-  const row = { key: id, id, base: null, initial: texts, typed: texts }
-  return { ...form, [section]: [...form[section], row] }
+  return { key: id, id, base: null, initial: texts, typed: texts } as AnyRow
 }
 
 export function removeRow(form: EditForm, section: Section, key: string): EditForm {
@@ -171,7 +173,7 @@ export function isVisibleEquipment({ origin }: EquipmentLine): boolean {
   return origin !== 'suggested'
 }
 
-function withRows(
+export function withRows(
   form: EditForm,
   section: Section,
   change: (rows: readonly AnyRow[]) => readonly AnyRow[],

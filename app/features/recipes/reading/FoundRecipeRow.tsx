@@ -16,7 +16,6 @@ type Props = {
   onRestore(): void
 }
 
-/** A recipe that a reading found. */
 export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
   const { id, title, isChosen, into, candidate } = recipe
   const { secondary } = useTheme().color

@@ -8,7 +8,7 @@ import type {
 
 type Comparison = Extract<ReadingChoices, { status: 'ready' }>
 export type Candidate = Comparison['candidates'][number]
-export type OfferedRecipe = Candidate['savedRecipes'][number]
+type OfferedRecipe = Candidate['savedRecipes'][number]
 
 /** A recipe that a reading found, and what can become of it. */
 export type FoundRecipe = {

@@ -12,11 +12,15 @@ import { CarriedChange } from './CarriedChange'
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
 /** The person's changes that didn't fit a new reading of the recipe, to decide about each. */
-export function CarrySheet({ opened, visible, onClose }: Props) {
+export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
   const { thing, recipe, reader } = opened
   const recipeId = thing.thingId
   const [isBusy, setIsBusy] = useState(false)
   const [picking, setPicking] = useState<string | null>(null)
+  const onClose = () => {
+    setPicking(null)
+    onClosed()
+  }
   const { rows, goBackTo } =
     recipe.status === 'ready'
       ? carrySheetRows({

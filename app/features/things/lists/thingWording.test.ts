@@ -1,4 +1,4 @@
-import type { ListedThing } from '@fendles/client/reads/thingLists'
+import { type ListedThing, NOT_YET_SAVED } from '@fendles/client/reads/thingLists'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
@@ -14,22 +14,11 @@ const TIME = '2026-03-01T10:00:00.000000Z'
 
 function thing(kind: ThingKind, attributes: object = {}, given: Partial<ListedThing> = {}) {
   return {
+    ...NOT_YET_SAVED,
     id: idFrom<ThingId>('thing'),
     name: 'Dune',
     kind,
-    nameStatus: 'auto',
-    createdBy: 'llm',
-    state: null,
-    stateAt: null,
     attributes: JSON.stringify(attributes),
-    attributeMeta: '{}',
-    startsAt: null,
-    endsAt: null,
-    allDay: 0,
-    timezone: null,
-    venueEntityId: null,
-    venueName: null,
-    sourceStatus: null,
     createdAt: TIME,
     updatedAt: TIME,
     fendles: [],

@@ -7,6 +7,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DayCalendar } from '../../../base/dates/pickers/DayCalendar'
+import { PickerRoom } from '../../../base/dates/pickers/PickerRoom'
 import { TimeGrid } from '../../../base/dates/pickers/TimeGrid'
 import { useMoment } from '../../../base/dates/useMoment'
 import {
@@ -52,7 +53,6 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
   const today = dayKeyInZone(now, zone)
   const [span, setSpan] = useState(first)
   const [open, setOpen] = useState(() => openingField(first, focus))
-  const [height, setHeight] = useState(0)
   const fields = fieldsOf(span)
   const line = { span, today, open, onOpen: setOpen }
 
@@ -84,13 +84,9 @@ function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
         </View>
         <PillLine label={starts} fields={fields.starts} {...line} />
         <PillLine label={ends} fields={fields.ends} {...line} />
-        {/* As high as the higher one of the two, or the sheet would jump. */}
-        <View
-          style={{ minHeight: height }}
-          onLayout={({ nativeEvent }) => setHeight(Math.max(height, nativeEvent.layout.height))}
-        >
+        <PickerRoom>
           <Picker key={open} span={span} field={open} today={today} onPick={setSpan} />
-        </View>
+        </PickerRoom>
       </View>
     </SheetShell>
   )

@@ -1,5 +1,5 @@
 /** How far the server is with filing a note. */
-export type FilingState = { status: string; step: string | null }
+type FilingState = { status: string; step: string | null }
 
 /** After this time nobody says any more that the server is at it. */
 const FILING_TIME_MS = 3 * 60_000

@@ -4,7 +4,7 @@ import type { NoteWork } from './noteWork'
 import { nextWorkBanner, type WorkBanner } from './workBanner'
 
 /** What is said for a moment once work is over; null where it came to nothing. */
-export type DoneWording = Record<NoteWork['kind'], string | null>
+type DoneWording = Record<NoteWork['kind'], string | null>
 
 /** What to tell of the work on a note, long enough to be read. */
 export function useWorkBanner(

@@ -10,7 +10,7 @@ import {
 import type { RecipeUnits } from '@fendles/core/recipes/amounts/recipeUnitsSetting'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
 
-export type ShownAmount = {
+type ShownAmount = {
   text: string
   /** It stays as written, because it can't be said in the units that the person reads. */
   unconverted: boolean

@@ -2,6 +2,7 @@ import { timersElsewhere } from '@fendles/core/recipes/timers/shownTimers'
 import { timerView } from '@fendles/core/recipes/timers/timerView'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { RECIPE_LAYOUT } from '../recipeLayout'
 import { TimerControl } from './TimerControl'
 import { useCountdowns } from './useCountdowns'
 import type { RecipeTimers } from './useRecipeTimers'
@@ -39,6 +40,9 @@ export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
 
 const styles = StyleSheet.create({
   row: {
+    width: '100%',
+    maxWidth: RECIPE_LAYOUT.cookWidth,
+    alignSelf: 'center',
     flexDirection: 'row',
     flexWrap: 'wrap',
     gap: space.s2,

@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import type { SettingsRowProps } from './SettingsRowProps'
 
-export type JobAction =
+type JobAction =
   | { kind: 'rest'; label: string; disabled?: boolean; onPress(): void }
   | { kind: 'working'; label: string }
 

@@ -11,6 +11,7 @@ import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { DayCalendar } from '../../../base/dates/pickers/DayCalendar'
+import { PickerRoom } from '../../../base/dates/pickers/PickerRoom'
 import { TimeGrid } from '../../../base/dates/pickers/TimeGrid'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { useNow } from '../../../base/dates/useNow'
@@ -41,7 +42,6 @@ function DayChoice({ day, onPick }: ChoiceProps) {
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
   const [draft, setDraft] = useState(() => draftFor(day, today))
   const [field, setField] = useState<'day' | 'time'>('day')
-  const [height, setHeight] = useState(0)
   const noDate = { label: 'No date', onPress: () => onPick(null) }
   return (
     <SheetShell
@@ -63,11 +63,7 @@ function DayChoice({ day, onPick }: ChoiceProps) {
           active={field === 'day' ? 0 : 1}
           onChange={(index) => setField(index === 0 ? 'day' : 'time')}
         />
-        {/* As high as the higher one of the two, or the sheet would jump. */}
-        <View
-          style={{ minHeight: height }}
-          onLayout={({ nativeEvent }) => setHeight(Math.max(height, nativeEvent.layout.height))}
-        >
+        <PickerRoom>
           {field === 'day' ? (
             <DayCalendar
               day={draft.day}
@@ -81,7 +77,7 @@ function DayChoice({ day, onPick }: ChoiceProps) {
               onClear={() => setDraft({ ...draft, time: null })}
             />
           )}
-        </View>
+        </PickerRoom>
       </View>
     </SheetShell>
   )

@@ -8,7 +8,6 @@ import { showMessage } from '../../../../base/frame/appMessage'
 import { useClient } from '../../../../base/library/useClient'
 import type { EventStart } from '../../../../parts/capture/quickAddBox'
 import { useOfferedCalendars } from '../../../../parts/phone-calendar/useOfferedCalendars'
-import { BoxFrame } from '../BoxFrame'
 import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
 import { EventChips } from './EventChips'
@@ -21,7 +20,7 @@ import { useEventFendle } from './useEventFendle'
 export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: EventStart }) {
   const client = useClient()
   const zone = useActiveTimezone()
-  const { draft, change, type, close, send, ...line } = useLineBox<EventDraft>({
+  const line = useLineBox<EventDraft>({
     boxKey,
     kept: keptEventOf(client),
     withText,
@@ -29,6 +28,7 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
     object: 'that event',
     whyRefused: (error) => (error instanceof EventRuleError ? error.message : null),
   })
+  const { draft, change } = line
   const fendle = useEventFendle(draft)
   const { calendars, usualId } = useOfferedCalendars()
   const calendarOf = ({ calendarId = usualId }: EventDraft) =>
@@ -47,28 +47,16 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   }
 
   return (
-    <BoxFrame name="New event" box={line.box} onClose={close}>
-      <NewLine
-        kind="event"
-        field={line.field}
-        text={draft.text}
-        lit={reading.lit}
-        canSend={reading.name !== null}
-        problem={line.problem}
-        dictation={line.dictation}
-        onChangeText={type}
-        onSend={() => send(save)}
-      >
-        <EventChips
-          draft={draft}
-          reading={reading}
-          context={context}
-          fendle={fendle}
-          calendars={calendars}
-          calendarId={calendarOf(draft) ?? null}
-          onChange={change}
-        />
-      </NewLine>
-    </BoxFrame>
+    <NewLine kind="event" line={line} reading={reading} onSave={save}>
+      <EventChips
+        draft={draft}
+        reading={reading}
+        context={context}
+        fendle={fendle}
+        calendars={calendars}
+        calendarId={calendarOf(draft) ?? null}
+        onChange={change}
+      />
+    </NewLine>
   )
 }

@@ -40,6 +40,8 @@ test.each<[string, EventContext, string | null, string]>([
   ['Choir tomorrow', at2pm, 'Choir', 'Thu 2, 2–3pm'],
   ['Lunch 12-1 tomorrow with Ana', wednesday, 'Lunch with Ana', 'Thu 2, 12–1pm'],
   ['Call on this Friday', wednesday, 'Call', 'Fri 3'],
+  ['Tomorrow’s call (at 5pm)', wednesday, 'Call', 'Thu 2, 5–6pm'],
+  ['Drinks in the evening on Friday', wednesday, 'Drinks', 'Fri 3, 6–7pm'],
   ['Gym Mon/Wed/Fri', wednesday, 'Gym Mon/Wed/Fri', 'Today'],
   ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
   ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Today'],

@@ -9,7 +9,6 @@ import { useClient } from '../../../../base/library/useClient'
 import { landedTask } from '../../../../parts/tasks/landedTask'
 import { startingDay, type TaskStart } from '../../../../parts/tasks/taskStart'
 import { BoxChip } from '../BoxChip'
-import { BoxFrame } from '../BoxFrame'
 import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
 import { keptTaskOf } from './keptTask'
@@ -46,40 +45,29 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
     }
   }
 
-  const { draft, change, type, close, send, ...line } = useLineBox<TaskDraft>({
+  const line = useLineBox<TaskDraft>({
     boxKey,
     kept,
     withText,
     isNamed: ({ text }) => text.trim() !== '',
     object: 'that task',
   })
+  const { draft, change } = line
   const reading = read(draft, useNowOnChange(draft))
   return (
-    <BoxFrame name="New task" box={line.box} onClose={close}>
-      <NewLine
-        kind="task"
-        field={line.field}
-        text={draft.text}
-        lit={reading.lit}
-        canSend={reading.name !== null}
-        problem={line.problem}
-        dictation={line.dictation}
-        onChangeText={type}
-        onSend={() => send(save)}
-      >
-        {reading.dayLabel && (
-          <BoxChip
-            lit
-            glyph={CalendarIcon}
-            label={reading.dayLabel}
-            remove={{
-              spokenLabel: `Remove the day, ${reading.dayLabel}`,
-              onPress: () => change(withoutDay(draft, reading)),
-            }}
-            testID="day-chip"
-          />
-        )}
-      </NewLine>
-    </BoxFrame>
+    <NewLine kind="task" line={line} reading={reading} onSave={save}>
+      {reading.dayLabel && (
+        <BoxChip
+          lit
+          glyph={CalendarIcon}
+          label={reading.dayLabel}
+          remove={{
+            spokenLabel: `Remove the day, ${reading.dayLabel}`,
+            onPress: () => change(withoutDay(draft, reading)),
+          }}
+          testID="day-chip"
+        />
+      )}
+    </NewLine>
   )
 }

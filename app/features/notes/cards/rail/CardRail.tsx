@@ -1,8 +1,7 @@
-import { duration, sheetAnimation } from '@fendles/design/motion/motion'
-import { SheetBackground } from '@fendles/design/sheets/SheetBackground'
-import { useTheme } from '@fendles/design/theme/useTheme'
-import { radius, space } from '@fendles/design/tokens'
-import BottomSheet from '@gorhom/bottom-sheet'
+import { duration } from '@fendles/design/motion/motion'
+import { PulledSheet } from '@fendles/design/sheets/PulledSheet'
+import { space } from '@fendles/design/tokens'
+import type BottomSheet from '@gorhom/bottom-sheet'
 import { type ReactNode, useDeferredValue, useEffect, useRef } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import Animated, {
@@ -33,7 +32,6 @@ type Props = {
 /** A note's cards side by side, on a sheet that a finger pulls up over the note. */
 export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
   const { heights, tops, rest, setRest, isPlaced, setHandleHeight } = rail
-  const { sheet } = useTheme()
   const { bottom } = useSafeAreaInsets()
   const window = useWindowDimensions()
   const width = Math.min(window.width, screenColumn.maxWidth)
@@ -95,35 +93,20 @@ export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
         style={[styles.layer, appearing]}
         testID="card-rail"
       >
-        <BottomSheet
+        <PulledSheet
           ref={sheetRef}
           snapPoints={isAway ? [0, ...heights.slice(1)] : heights}
           animatedPosition={rail.top}
           animatedIndex={rail.position}
           onAnimate={(_from, to) => follow(to)}
-          animateOnMount={false}
-          animationConfigs={isPlaced ? sheetAnimation : AT_ONCE}
-          enableDynamicSizing={false}
-          enableOverDrag={false}
-          // A browser would scroll the whole rail within its bounds to show what has the focus.
-          detached
+          animationConfigs={isPlaced ? undefined : AT_ONCE}
           activeOffsetY={BEFORE_IT_MOVES}
           failOffsetX={BEFORE_IT_PAGES}
           handleComponent={RailHandle}
-          backgroundComponent={SheetBackground}
-          backgroundStyle={[
-            styles.surface,
-            sheet.shadow,
-            { backgroundColor: sheet.backgroundColor, borderColor: sheet.borderColor },
-            { borderTopWidth: sheet.borderWidth },
-          ]}
           style={{ width, marginHorizontal: (window.width - width) / 2 }}
-          accessible={false}
-          accessibilityRole={null}
-          accessibilityLabel={null}
         >
           <Pager pager={pager} pages={pages} names={kinds} width={width} />
-        </BottomSheet>
+        </PulledSheet>
       </Animated.View>
     </HandledRailContext>
   )
@@ -133,7 +116,4 @@ const AT_ONCE = { duration: 0 }
 const BEFORE_IT_MOVES: [number, number] = [-8, 8]
 const BEFORE_IT_PAGES: [number, number] = [-12, 12]
 
-const styles = StyleSheet.create({
-  layer: StyleSheet.absoluteFill,
-  surface: { borderTopLeftRadius: radius.xl, borderTopRightRadius: radius.xl },
-})
+const styles = StyleSheet.create({ layer: StyleSheet.absoluteFill })

@@ -1,3 +1,4 @@
+import { processorTime } from '@fendles/core/values/testProcessorTime'
 import { expect, test, vi } from 'vitest'
 import { MOMENT, testPage, testThing } from '../../../../parts/things/testThing'
 import { bookLinks } from './bookLinks'
@@ -75,9 +76,10 @@ test.each([
 })
 
 test('a blurb full of opened marks is read in time', () => {
-  const start = performance.now()
-  for (const mark of ['[', '**a', '( ', '\n\t', '[a] ']) plainBlurb(mark.repeat(5000))
-  expect(performance.now() - start).toBeLessThan(1000)
+  const time = processorTime(() => {
+    for (const mark of ['[', '**a', '( ', '\n\t', '[a] ']) plainBlurb(mark.repeat(5000))
+  })
+  expect(time).toBeLessThan(1000)
 })
 
 const isbn10 = '080442957x'

@@ -8,7 +8,7 @@ import type { Moment } from '../../../../base/dates/useMoment'
 import { dayToken } from '../../../../parts/things/thingDates'
 import { seriesPosition } from '../../../../parts/things/thingFacts'
 
-export type FilmAttributes = Extract<SavedThing['attributes'], { kind: 'movie_tv' }>
+type FilmAttributes = Extract<SavedThing['attributes'], { kind: 'movie_tv' }>
 
 const GENRES_SHOWN = 2
 const CAST_SHOWN = 4

@@ -1,27 +1,24 @@
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
-import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { fendles, thingFilings } from '@fendles/core/schema/fendleTables'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import {
   RESTORE_CONFLICT_ERROR,
   type RestoreFendleBody,
-  type RestoreFendleConflictCode,
   restoreFendleBodySchema,
 } from '@fendles/core/wire/restoreFendle'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
-import { type AccountRows, accountRows } from '../storage/accountRows'
+import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { type Fendle, keptFendleId } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import type { ChangeContext } from './outcome'
+import { restoreFendle } from './restoreFendle'
 
 /** How long others wait at most while the notes of a large fendle go back. */
 const SLICE_MS = 30
@@ -33,7 +30,9 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     const account = c.get('userId')
     const now = isoNow()
     const context = { rows: accountRows(db, account), now, madeAt: now }
-    const restored = transaction(db, () => restore(context, idFrom(c.req.param('id') ?? ''), body))
+    const restored = transaction(db, () =>
+      restoreFendle(context, idFrom(c.req.param('id') ?? ''), body),
+    )
     if (!restored.ok) {
       const { conflict: code } = restored
       return c.json({ error: RESTORE_CONFLICT_ERROR, code }, code === 'fendle-gone' ? 404 : 409)
@@ -48,29 +47,6 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     wakeUps.wake(account)
     return c.json({})
   })
-}
-
-type Restored =
-  { ok: true; fendleId: FendleId } | { ok: false; conflict: RestoreFendleConflictCode }
-
-/** Puts back the fendle and those inside it, or nothing if something stands in the way. */
-function restore(context: ChangeContext, sentId: FendleId, body: RestoreFendleBody): Restored {
-  const { rows, now } = context
-  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
-  const children = body.childIds
-    .map((id) => rows.find(fendles, keptFendleId(rows, id)))
-    .filter((child) => child !== undefined)
-  const conflict = conflictOf(rows, fendle, children)
-  if (conflict || !fendle) return { ok: false, conflict: conflict ?? 'fendle-gone' }
-
-  const changed = { client_updated_at: now, updated_at: now }
-  rows.update(fendles, fendle.id, { deleted_at: null, ...changed })
-  for (const child of children) {
-    const was = body.childNames[child.id] ?? child.name
-    const name = nameBeforeMove({ name: child.name, was, from: fendle.name })
-    rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })
-  }
-  return { ok: true, fendleId: fendle.id }
 }
 
 /** Puts the notes and things back on the fendle, one with each step. */
@@ -98,20 +74,4 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
     if (thing) rows.updateWhere(thingFilings, back, ofThing, thingId, fendleId)
     yield
   }
-}
-
-function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {
-  const parentId = fendle?.parent_id ?? null
-  const parent = parentId === null ? undefined : rows.find(fendles, parentId)
-  const besides = rows.where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
-  return putBackConflict({
-    fendle: fendle ? stored(fendle) : null,
-    parent: parent ? stored(parent) : null,
-    children: children.map(stored),
-    siblings: besides.map(stored),
-  })
-}
-
-function stored({ id, parent_id, name, deleted_at }: Fendle) {
-  return { id, parentId: parent_id, name, deletedAt: deleted_at }
 }

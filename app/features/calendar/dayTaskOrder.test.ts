@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { buildDayPage } from './day/dayPage'
+import { daysWith, task, ZONE } from './testDays'
+
+test('a day has its tasks in one order, in the month and on its own page', () => {
+  const day = '2026-12-24'
+  const tasks = [
+    task('second by hand', day, { sortKey: 'b' }),
+    task('late', '2026-12-22'),
+    task('first by hand', day, { sortKey: 'a' }),
+    task('later in the morning', '2026-12-21', { dueTime: '09:00' }),
+    task('latest', '2026-12-20'),
+  ]
+  const order = ['latest', 'later in the morning', 'late', 'first by hand', 'second by hand']
+  const { things } = daysWith({ todayKey: day, tasks })(day)
+  expect(things.map((one) => one.kind === 'task' && one.task.text)).toEqual(order)
+  const page = { day, todayKey: day, zone: ZONE, events: [], tasks, tickedHere: new Set<never>() }
+  const { band } = buildDayPage(page)
+  expect(band.map((row) => row.kind === 'task' && row.task.text)).toEqual(order)
+})

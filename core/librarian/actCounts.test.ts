@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import type { ActStatus } from '../wire/librarian'
+import { groupActions, reviewCountLine } from './actCounts'
+
+function acts(opType: string, ...statuses: ActStatus[]) {
+  return statuses.map((status, index) => ({ id: `${opType}-${index}`, opType, status }))
+}
+
+test.each([
+  [[], 'No changes.'],
+  [acts('move_item', 'applied'), 'Nothing left to decide · 1 already applied'],
+  [acts('move_item', 'proposed', 'undone', 'applied'), '1 change · 2 already applied · 1 move'],
+  [
+    [...acts('create_category', 'proposed'), ...acts('file_cluster', 'proposed')],
+    '2 changes · 2 new fendles',
+  ],
+])('%j', (actions, line) => expect(reviewCountLine(actions)).toBe(line))
+
+test('many acts are grouped by what they do', () => {
+  const moves = acts('move_item', 'proposed', 'applied', 'applied')
+  const few = [...moves, ...acts('sing', 'applied')]
+  expect(groupActions(few)).toMatchObject([{ label: '', selectableIds: ['move_item-0'] }])
+  const many = [...few, ...acts('create_category', 'proposed', 'proposed', 'proposed')]
+  expect(groupActions(many).map(({ label }) => label)).toEqual([
+    '1 of 3 moves',
+    '1 change decided',
+    '3 new fendles',
+  ])
+})

@@ -1,0 +1,96 @@
+import { at } from '../values/at'
+import { groupBy } from '../values/groupBy'
+import type { LibrarianAct } from '../wire/librarian'
+import { numberWording } from '../wording/count'
+import { SEPARATOR } from '../wording/typography'
+
+type Act = Pick<LibrarianAct, 'id' | 'opType' | 'status'>
+
+export type ActGroup<One extends Act = Act> = {
+  /** Empty when all stand in one group without a name. */
+  opType: string
+  label: string
+  actions: readonly One[]
+  selectableIds: string[]
+}
+
+/** Fewer acts are quicker read in one list. */
+const MOST_UNGROUPED = 6
+
+const OTHER: [one: string, many: string] = ['change', 'changes']
+
+const NOUNS: Record<string, [one: string, many: string]> = {
+  move_item: ['move', 'moves'],
+  move_items: ['move', 'moves'],
+  set_item_categories: ['filing', 'filings'],
+  unfile_items: ['unfiling', 'unfilings'],
+  create_category: ['new fendle', 'new fendles'],
+  file_cluster: ['new fendle', 'new fendles'],
+  reparent_category: ['fendle move', 'fendle moves'],
+  rename_category: ['new name', 'new names'],
+  delete_category: ['removed fendle', 'removed fendles'],
+  write_category_description: ['description', 'descriptions'],
+  merge_categories: ['fendle merge', 'fendle merges'],
+  merge_items: ['note merge', 'note merges'],
+  archive_item: ['archived note', 'archived notes'],
+  delete_item: ['deleted note', 'deleted notes'],
+  create_item: ['new note', 'new notes'],
+  set_task_day: ['day', 'days'],
+  set_due_date: ['day', 'days'],
+  set_task_dates: ['day', 'days'],
+  set_entity_state: ['mark', 'marks'],
+}
+
+export function pluralOp(opType: string, count: number): string {
+  return at(NOUNS[opType] ?? OTHER, count === 1 ? 0 : 1)
+}
+
+export function groupActions<One extends Act>(actions: readonly One[]): ActGroup<One>[] {
+  const byType = groupBy(actions, ({ opType }) => opType)
+  if (actions.length <= MOST_UNGROUPED || byType.size < 2) {
+    return [{ opType: '', label: '', actions, selectableIds: selectableActionIds(actions) }]
+  }
+  return [...byType].map(([opType, group]) => {
+    const selectableIds = selectableActionIds(group)
+    const label = groupCountLabel(opType, selectableIds.length, group.length)
+    return { opType, label, actions: group, selectableIds }
+  })
+}
+
+export function groupCountLabel(opType: string, selectable: number, total: number): string {
+  const noun = pluralOp(opType, total)
+  if (selectable === 0) return `${total} ${noun} decided`
+  return selectable === total ? `${total} ${noun}` : `${selectable} of ${total} ${noun}`
+}
+
+/** Those that still wait for an answer. */
+export function selectableActionIds(actions: readonly Act[]): string[] {
+  return actions.filter(({ status }) => status === 'proposed').map(({ id }) => id)
+}
+
+export function selectedActionIds(selection: Readonly<Record<string, boolean>>): string[] {
+  return Object.keys(selection).filter((id) => selection[id])
+}
+
+export function reviewCountCore(open: number, total: number): string {
+  const decided = `${numberWording(total - open)} already applied`
+  if (total === 0) return 'No changes.'
+  if (open === 0) return `Nothing left to decide${SEPARATOR}${decided}`
+  const changes = `${numberWording(open)} ${open === 1 ? 'change' : 'changes'}`
+  return open === total ? changes : `${changes}${SEPARATOR}${decided}`
+}
+
+/** The line above a list of acts. */
+export function reviewCountLine(actions: readonly Act[]): string {
+  const open = actions.filter(({ status }) => status === 'proposed')
+  const line = reviewCountCore(open.length, actions.length)
+  return open.length > 0 ? `${line}${SEPARATOR}${opBreakdown(open)}` : line
+}
+
+/** "2 moves, 1 new fendle". */
+function opBreakdown(open: readonly Act[]): string {
+  const alike = groupBy(open, ({ opType }) => pluralOp(opType, 1))
+  return [...alike.values()]
+    .map((group) => `${numberWording(group.length)} ${pluralOp(at(group, 0).opType, group.length)}`)
+    .join(', ')
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
+import { type FendleFacts, oldFendlesEstimate } from './oldFendlesEstimate'
+
+const now = new Date('2026-03-30T12:00:00Z')
+const OLD = '2026-01-01T12:00:00Z'
+
+type Fendle = Partial<{ parent: string; pinned: boolean; made: string; holds: string[] }>
+
+function estimate(
+  fendles: Record<string, Fendle>,
+  ...payloads: [opType: string, payload: object][]
+) {
+  const facts: FendleFacts = {
+    fendles: Object.entries(fendles).map(([id, { parent, pinned = false, made = OLD }]) => ({
+      ...{ id: idFrom(id), name: id, parentId: parent ? idFrom(parent) : null },
+      ...{ pinned, createdAt: made },
+    })),
+    members: new Map(Object.entries(fendles).map(([id, { holds = [] }]) => [id, holds])),
+  }
+  const acts = payloads.map(([opType, payload]) => ({
+    ...{ opType, payload: { ...payload }, status: 'proposed' as const },
+  }))
+  const { rows } = oldFendlesEstimate(acts, facts, now)
+  return rows.map(({ path, leaving, removed }) => `${path} ${leaving}${removed ? ' goes' : ''}`)
+}
+
+const FILED = { itemIds: ['a', 'b'], unfileFromOthers: true, fendleKey: 'new' }
+
+test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
+  [
+    'one that all notes leave goes with its parent',
+    { home: {}, garden: { parent: 'home', holds: ['a', 'b'] } },
+    [['file_cluster', FILED]],
+    ['home › garden 2 goes', 'home 0 goes'],
+  ],
+  [
+    'an archived note keeps it',
+    { garden: { holds: ['a', 'old'] } },
+    [['file_cluster', FILED]],
+    ['garden 1'],
+  ],
+  [
+    'the Inbox stays',
+    { Inbox: { holds: ['a', 'b'] }, garden: { holds: ['a'] } },
+    [['file_cluster', { ...FILED, unfileFromOthers: false }]],
+    ['Inbox 2'],
+  ],
+  [
+    'a pinned one stays',
+    { garden: { holds: ['a'], pinned: true } },
+    [['file_cluster', FILED]],
+    ['garden 1'],
+  ],
+  [
+    'one that notes go to stays',
+    { garden: { holds: ['a'] }, shed: {} },
+    [['file_cluster', { ...FILED, filesIntoExisting: true, existingCategoryId: 'shed' }]],
+    ['garden 1 goes'],
+  ],
+  [
+    'one that gets a new fendle inside stays',
+    { garden: {}, shed: {} },
+    [['create_category', { parentId: 'garden' }]],
+    ['shed 0 goes'],
+  ],
+  [
+    'an empty one of this week stays',
+    { fresh: { made: '2026-03-28T12:00:00Z' }, stale: {} },
+    [],
+    ['stale 0 goes'],
+  ],
+  [
+    'notes that fit nowhere leave',
+    { garden: { holds: ['a'] } },
+    [['unfile_items', { itemIds: ['a'] }]],
+    ['garden 1 goes'],
+  ],
+  ['two that lie in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
+])('%s', (_name, fendles, acts, rows) => expect(estimate(fendles, ...acts)).toEqual(rows))

@@ -1,0 +1,136 @@
+import { DAY_MS } from '../dates/zones'
+import { buildFendleIndex, walkBreadcrumb } from '../fendles/fendlePaths'
+import { isInboxFendle } from '../fendles/inboxFendle'
+import type { FendleId } from '../ids/recordId'
+import { compareNames } from '../values/compareNames'
+import { groupBy } from '../values/groupBy'
+import type { LibrarianAct } from '../wire/librarian'
+import { listField, textField } from './payloadFields'
+import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs'
+
+export type FendleFacts = {
+  fendles: readonly {
+    id: FendleId
+    name: string
+    parentId: FendleId | null
+    pinned: boolean
+    createdAt: string | null
+  }[]
+  /** The notes and things on each fendle, archived notes too: they still have their place there. */
+  members: ReadonlyMap<string, readonly string[]>
+}
+
+type Fendle = FendleFacts['fendles'][number]
+
+export type OldFendleRow = {
+  id: FendleId
+  path: string
+  /** How many of its notes the plan takes off it. */
+  leaving: number
+  size: number
+  removed: boolean
+  inbox: boolean
+}
+
+export type OldFendlesEstimate = {
+  rows: OldFendleRow[]
+  touched: number
+  removed: number
+  kept: number
+}
+
+/** How a planned new shape takes a note off its fendles. */
+type Leaving = { inbox: boolean; others: boolean; target: string | null }
+
+/** What a planned new shape does to the fendles that are there, by the acts that are still open. */
+export function oldFendlesEstimate(
+  actions: readonly Pick<LibrarianAct, 'opType' | 'payload' | 'status'>[],
+  facts: FendleFacts,
+  now: Date,
+): OldFendlesEstimate {
+  const { fendles, members } = facts
+  const { leavingOf, held } = readPlan(actions.filter(({ status }) => status === 'proposed'))
+  const index = buildFendleIndex(fendles)
+  const childrenOf = groupBy(fendles, ({ parentId }) => parentId)
+  const isNew = ({ createdAt }: Fendle) => now.getTime() - Date.parse(createdAt ?? '') < 7 * DAY_MS
+
+  const leaves = (fendle: Fendle) => (memberId: string) => {
+    const how = leavingOf.get(memberId)
+    if (!how) return false
+    return isInboxFendle(fendle) ? how.inbox : how.others && how.target !== fendle.id
+  }
+  const membersOf = (id: string) => members.get(id) ?? []
+  const leavingCounts = new Map(
+    fendles.map((fendle) => [fendle.id, membersOf(fendle.id).filter(leaves(fendle)).length]),
+  )
+  const leavingFrom = (id: FendleId) => leavingCounts.get(id) ?? 0
+
+  function isCandidate(fendle: Fendle): boolean {
+    const { id, pinned } = fendle
+    if (isInboxFendle(fendle)) return false
+    const isUnused = membersOf(id).length === 0 && !pinned && !held.has(id) && !isNew(fendle)
+    return leavingFrom(id) > 0 || isUnused
+  }
+  const near = fendles.filter(isCandidate).flatMap(({ id }) => walkBreadcrumb(index, id))
+  const reach = new Set(near.map(({ id }) => id))
+  // A set also gives what is added while one goes through it.
+  for (const id of reach) for (const child of childrenOf.get(id) ?? []) reach.add(child.id)
+
+  const answers = new Map<string, boolean>()
+  /** Whether something keeps the fendle, or one that lies in it. */
+  function holds(fendle: Fendle): boolean {
+    const { id, pinned } = fendle
+    const known = answers.get(id)
+    if (known !== undefined) return known
+    // For fendles that lie in each other.
+    answers.set(id, true)
+    const isKept =
+      held.has(id) ||
+      pinned ||
+      (isNew(fendle) && leavingFrom(id) === 0) ||
+      leavingFrom(id) < membersOf(id).length ||
+      (childrenOf.get(id) ?? []).some(holds)
+    answers.set(id, isKept)
+    return isKept
+  }
+
+  const rows = fendles
+    .map((fendle): OldFendleRow => {
+      const { id } = fendle
+      const inbox = isInboxFendle(fendle)
+      const path = walkBreadcrumb(index, id).map(({ name }) => name)
+      return {
+        ...{ id, path: path.join(' › '), leaving: leavingFrom(id), size: membersOf(id).length },
+        removed: !inbox && reach.has(id) && !holds(fendle),
+        inbox,
+      }
+    })
+    .filter(({ leaving, removed }) => leaving > 0 || removed)
+    .sort((a, b) => b.leaving - a.leaving || compareNames(a.path, b.path))
+  const removed = rows.filter((row) => row.removed).length
+  return { rows, touched: rows.length, removed, kept: rows.length - removed }
+}
+
+function readPlan(open: readonly Pick<LibrarianAct, 'opType' | 'payload'>[]) {
+  const leavingOf = new Map<string, Leaving>()
+  /** The fendles that the plan builds on. */
+  const held = new Set<string>()
+  for (const act of open) {
+    const { opType, payload } = act
+    const target = existingFendleOf(act)
+    const parentId = textField(payload, 'parentId')
+    if (target) held.add(target)
+    if (isNewFendleAction(act) && !textField(payload, 'parentFendleKey') && parentId) {
+      held.add(parentId)
+    }
+    for (const noteId of listField(payload, 'itemIds')) {
+      const known = leavingOf.get(noteId) ?? { inbox: false, others: false, target: null }
+      if (isUnfileAction(act)) leavingOf.set(noteId, { ...known, others: true })
+      else if (opType === 'file_cluster') {
+        const others = payload?.unfileFromOthers === true
+        leavingOf.set(noteId, { inbox: true, others, target })
+      }
+    }
+  }
+  return { leavingOf, held }
+}

@@ -1,0 +1,52 @@
+import BottomSheet, { type BottomSheetProps } from '@gorhom/bottom-sheet'
+import type { Ref } from 'react'
+import { StyleSheet } from 'react-native'
+import { sheetAnimation } from '../motion/motion'
+import { useTheme } from '../theme/useTheme'
+import { radius } from '../tokens'
+import { SheetBackground } from './SheetBackground'
+
+type Props = Pick<
+  BottomSheetProps,
+  | 'snapPoints'
+  | 'index'
+  | 'onAnimate'
+  | 'animatedPosition'
+  | 'animatedIndex'
+  | 'animationConfigs'
+  | 'activeOffsetY'
+  | 'failOffsetX'
+  | 'handleComponent'
+  | 'style'
+  | 'children'
+> & { ref: Ref<BottomSheet> }
+
+/** Belongs to a screen and always shows its head, by which one pulls it up over the rest. */
+export function PulledSheet({ animationConfigs = sheetAnimation, ...props }: Props) {
+  const { sheet } = useTheme()
+  return (
+    <BottomSheet
+      {...props}
+      animationConfigs={animationConfigs}
+      animateOnMount={false}
+      enableDynamicSizing={false}
+      enableOverDrag={false}
+      // A browser would scroll the whole sheet within its bounds to show what has the focus.
+      detached
+      backgroundComponent={SheetBackground}
+      backgroundStyle={[
+        styles.surface,
+        sheet.shadow,
+        { backgroundColor: sheet.backgroundColor, borderColor: sheet.borderColor },
+        { borderTopWidth: sheet.borderWidth },
+      ]}
+      accessible={false}
+      accessibilityRole={null}
+      accessibilityLabel={null}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  surface: { borderTopLeftRadius: radius.xl, borderTopRightRadius: radius.xl },
+})

@@ -1,0 +1,226 @@
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { share_people } from '@fendles/core/schema/sharingTables'
+import { agentRunSchema } from '@fendles/core/wire/agentRuns'
+import {
+  activityResponseSchema,
+  applyChangeSetResponseSchema,
+  changeSetDetailSchema,
+  changeSetsResponseSchema,
+  undoChangeSetResponseSchema,
+} from '@fendles/core/wire/librarian'
+import { paths } from '@fendles/core/wire/paths'
+import { expect, test } from 'vitest'
+import { fendlesOfNote } from '../../operations/noteFilings'
+import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
+import { startTestServer } from '../../testServer'
+import type { ProposedAct } from './proposedAct'
+
+const server = await startTestServer()
+const { librarian: at } = paths
+
+/** So many notes in the Inbox, and a fendle for them. */
+async function openInbox(noteCount: number) {
+  const anna = await openTestAccount(server)
+  const garden = newId()
+  const noteIds = Array.from({ length: noteCount }, () => newId())
+  await anna.push(fendleOp(garden, { name: 'Garden' }))
+  const categoryId = anna.inboxId
+  for (const [index, id] of noteIds.entries()) {
+    await anna.push(noteOp(id, { content: `Seed ${index}`, source: 'text' }), {
+      entity: 'item_category',
+      entityId: id,
+      payload: { categoryId },
+    })
+  }
+  const moves = noteIds.map(
+    (itemId): ProposedAct => ({ opType: 'move_item', payload: { itemId, categoryIds: [garden] } }),
+  )
+  const account = anna.userId
+  const post = async (path: string, body?: object) => {
+    const answer = await anna.ask(path, { method: 'POST', body })
+    return { status: answer.status, body: await answer.json() }
+  }
+  return {
+    ...{ anna, account, garden, noteIds, moves, post },
+    get: async (path: string) => (await anna.ask(path)).json(),
+    propose: (acts: ProposedAct[], source: 'librarian' | 'rebuild' = 'librarian') =>
+      server.context.librarian.proposeActs({ account, source, title: 'Last night', acts }) ?? '',
+    placesOf: (id: (typeof noteIds)[number]) =>
+      fendlesOfNote(anna, id).map((on: FendleId) => anna.rows.find(fendles, on)?.name),
+  }
+}
+
+test('a person decides about a change set, and takes it back', async () => {
+  const { garden, noteIds, moves, get, post, propose, placesOf } = await openInbox(3)
+  const id = propose(moves)
+  const waiting = { id, source: 'librarian', title: 'Last night', actionCount: 3 }
+  const sets = async () => changeSetsResponseSchema.parse(await get(at.changeSets)).changeSets
+  expect(await sets()).toEqual([{ ...waiting, openActionCount: 3 }])
+  const { actions } = changeSetDetailSchema.parse(await get(at.changeSet(id)))
+  expect(actions[0]).toMatchObject({
+    summary: 'Move “Seed 0” to Garden',
+    payload: { itemTitle: 'Seed 0', categoryPaths: ['Garden'], before: { categories: ['Inbox'] } },
+    targetCategoryId: garden,
+  })
+  const [first = '', second = '', third = ''] = actions.map((act) => act.id)
+
+  const skipped = await post(at.dismissChangeSet(id), { actionIds: [first, second] })
+  expect(skipped.body.actions.map(({ status }: { status: string }) => status)).toEqual([
+    'dismissed',
+    'dismissed',
+    'proposed',
+  ])
+  await post(at.reopenChangeSet(id), { actionIds: [second] })
+  const applied = applyChangeSetResponseSchema.parse((await post(at.applyChangeSet(id), {})).body)
+  expect(applied).toMatchObject({ status: 'settled', appliedCount: 2, failed: [] })
+  expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Garden'], ['Garden']])
+  expect(await sets()).toEqual([])
+
+  const activity = activityResponseSchema.parse(await get(at.activity))
+  expect(activity).toMatchObject({ hasMore: false, entries: [{ id: third }, { id: second }] })
+  expect(activity.entries[0]).toMatchObject({
+    summary: 'Moved “Seed 2” to Garden',
+    status: 'applied',
+  })
+  expect((await post(at.undoAction(third))).status).toBe(200)
+  expect((await post(at.undoAction(third))).status).toBe(409)
+  expect((await post(at.undoAction(newId()))).status).toBe(404)
+  const undone = undoChangeSetResponseSchema.parse((await post(at.undoChangeSet(id))).body)
+  expect(undone).toEqual({ status: 'succeeded', undoneCount: 1, failed: [], partly: [] })
+  expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Inbox'], ['Inbox']])
+  // Neither what was skipped nor what was put back is proposed again.
+  expect(propose(moves)).toBe('')
+})
+
+test('an act that the person changed since says why it stays', async () => {
+  const { anna, moves, noteIds, post, get, propose, placesOf } = await openInbox(1)
+  const id = propose(moves)
+  await post(at.applyChangeSet(id), {})
+  const kitchen = newId()
+  const [entityId = ''] = noteIds
+  await anna.push(fendleOp(kitchen, { name: 'Kitchen' }), {
+    entity: 'item_category',
+    entityId,
+    payload: { categoryId: kitchen },
+  })
+  const [act] = changeSetDetailSchema.parse(await get(at.changeSet(id))).actions
+  expect(await post(at.undoAction(act?.id ?? ''))).toEqual({
+    status: 422,
+    body: { error: 'changed_since', message: 'This note was moved since.' },
+  })
+  expect(noteIds.flatMap(placesOf).sort()).toEqual(['Garden', 'Kitchen'])
+})
+
+test('others see nothing of it', async () => {
+  const { moves, propose } = await openInbox(1)
+  const id = propose(moves)
+  const bert = await openTestAccount(server)
+  for (const path of [at.applyChangeSet(id), at.undoChangeSet(id), at.dismissChangeSet(id)]) {
+    expect((await bert.ask(path, { method: 'POST', body: {} })).status).toBe(404)
+  }
+  expect((await bert.ask(at.changeSet(id))).status).toBe(404)
+})
+
+test.each([
+  ['a large change set', 'librarian', 600],
+  ['a new shape of any size', 'rebuild', 0],
+] as const)('%s goes on by itself, and tells how far it is', async (_name, source, more) => {
+  const { anna, noteIds, get, post, propose } = await openInbox(2)
+  const now = new Date().toISOString()
+  const many = Array.from({ length: more }, () => newId())
+  for (const id of many) {
+    const row = {
+      id,
+      user_id: anna.userId,
+      content: 'Seed',
+      source: 'text',
+      client_updated_at: now,
+    }
+    anna.rows.insert(notes, { ...row, created_at: now, updated_at: now })
+  }
+  const earth = { fendleKey: newId(), name: 'Earth', description: null }
+  const itemIds = [...noteIds, ...many]
+  const payload = { ...earth, itemIds, unfileFromOthers: true }
+  const id = propose([{ opType: 'file_cluster', payload }], source)
+  const onEarth = () =>
+    anna.rows.where(noteFilings, '"category_id" = ? AND "deleted_at" IS NULL', earth.fendleKey)
+
+  for (const [path, kind, left] of [
+    [at.applyChangeSet(id), 'change_set_apply', itemIds.length],
+    [at.undoChangeSet(id), 'change_set_undo', 0],
+  ] as const) {
+    const { status, runId } = (await post(path)).body
+    expect(status).toBe('running')
+    const run = async () => agentRunSchema.parse(await get(at.run(runId)))
+    await expect.poll(run).toMatchObject({ kind, status: 'succeeded', summary: { total: 1 } })
+    expect(onEarth()).toHaveLength(left)
+  }
+  expect(anna.rows.find(fendles, earth.fendleKey)?.deleted_at).not.toBe(null)
+})
+
+test('by itself the Librarian moves only what nobody has a say in', async () => {
+  const { anna, account, garden, noteIds, moves, get, propose, placesOf } = await openInbox(3)
+  const { librarian } = server.context
+  const [free, putBack, chosen] = noteIds
+  const kitchen = newId()
+  await anna.push(fendleOp(kitchen, { name: 'Kitchen' }), {
+    entity: 'item_category',
+    entityId: chosen ?? '',
+    payload: { categoryId: kitchen },
+  })
+  async function actIdsOf(acts: ProposedAct[], source: 'librarian' | 'rebuild' = 'librarian') {
+    const { actions } = changeSetDetailSchema.parse(await get(at.changeSet(propose(acts, source))))
+    return actions.map(({ id }) => id)
+  }
+  const earlier = await actIdsOf(moves.slice(1, 2))
+  await librarian.applyActs({ account, actIds: earlier, by: 'librarian' })
+  await librarian.undoActs({ account, actIds: earlier })
+
+  const actIds = await actIdsOf(moves, 'rebuild')
+  const { count, failed } = await librarian.applyActs({ account, actIds, by: 'librarian' })
+  expect([count, failed.length]).toEqual([1, 2])
+  expect([free, putBack, chosen].map((id) => id && placesOf(id).sort())).toEqual([
+    ['Garden'],
+    ['Inbox'],
+    ['Inbox', 'Kitchen'],
+  ])
+  // What was done last night shows for a day.
+  const { changeSets } = changeSetsResponseSchema.parse(await get(at.changeSets))
+  expect(changeSets).toMatchObject([{ actionCount: 3, openActionCount: 2 }])
+
+  await librarian.undoActs({ account, actIds })
+  anna.rows.insert(share_people, { id: newId(), fendle_id: garden })
+  const late = newId()
+  await anna.push(noteOp(late, { content: 'Seed', source: 'text' }), {
+    entity: 'item_category',
+    entityId: late,
+    payload: { categoryId: anna.inboxId },
+  })
+  const toShared = { itemId: late, categoryIds: [garden] }
+  const shared = await actIdsOf([{ opType: 'move_item', payload: toShared }])
+  const asked = await librarian.applyActs({ account, actIds: shared, by: 'librarian' })
+  expect(asked).toMatchObject({ count: 0, failed: [{ message: 'This note waits for your word.' }] })
+})
+
+test('where a new note was filed can be taken back', async () => {
+  const { anna, garden, get, post, placesOf } = await openInbox(0)
+  await anna.allowAi()
+  const about = (id: string, content: string) => noteOp(id, { content, source: 'text' })
+  for (let index = 0; index < 4; index++) {
+    const id = newId()
+    await anna.push(about(id, `Compost and tomato seedlings ${index}`), {
+      entity: 'item_category',
+      entityId: id,
+      payload: { categoryId: garden },
+    })
+  }
+  const id = newId()
+  await anna.push(about(id, 'Garden: compost for the tomato seedlings'))
+  await expect.poll(() => placesOf(id)).toEqual(['Garden'])
+  const { entries } = activityResponseSchema.parse(await get(at.activity))
+  expect(entries).toMatchObject([{ opType: 'move_item', madeBy: 'filing', changeSetId: null }])
+  expect((await post(at.undoAction(entries[0]?.id ?? ''))).status).toBe(200)
+  expect(placesOf(id)).toEqual(['Inbox'])
+})

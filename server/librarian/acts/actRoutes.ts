@@ -1,0 +1,106 @@
+import { chosenActsRequestSchema } from '@fendles/core/wire/librarian'
+import { paths } from '@fendles/core/wire/paths'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../../context'
+import type { SignedInEnv } from '../../people/signedIn'
+import { BODY_LIMITS, readBody } from '../../readBody'
+import { accountRows } from '../../storage/accountRows'
+import { librarian_acts } from '../../storage/serverTables'
+import { acceptedMerges, activityPage } from './activity'
+import { actsOfSet, changeSetDetail, createChangeSets } from './changeSets'
+import { doOrStart, type Work } from './longWork'
+
+/**
+ * What the Librarian proposes and has done, and the person's word on it. None of this asks for AI, so
+ * that people who turned it off can still decide, and take everything back.
+ */
+export function actRoutes(context: ServerContext) {
+  const { db, librarian } = context
+  const openSets = createChangeSets(db)
+  const routes = new Hono<SignedInEnv>()
+  const { librarian: at } = paths
+
+  routes.get(at.activity, (c) =>
+    c.json(activityPage(accountRows(db, c.get('userId')), c.req.query('cursor'))),
+  )
+  routes.get(at.merges, (c) => c.json({ merges: acceptedMerges(accountRows(db, c.get('userId'))) }))
+  routes.get(at.changeSets, (c) => c.json({ changeSets: openSets(c.get('userId')) }))
+  routes.get(at.changeSet(':id'), (c) => {
+    const detail = changeSetDetail(accountRows(db, c.get('userId')), idOf(c))
+    return detail ? c.json(detail) : gone(c)
+  })
+
+  routes.post(at.undoAction(':id'), async (c) => {
+    const account = c.get('userId')
+    const act = accountRows(db, account).find(librarian_acts, idOf(c))
+    if (!act) return gone(c)
+    if (act.status === 'undone') {
+      return c.json({ error: 'already_undone', message: 'This was put back already.' }, 409)
+    }
+    const { failed, partly } = await librarian.undoActs({ account, actIds: [act.id] })
+    const [refused] = failed
+    if (refused) return c.json({ error: 'changed_since', message: refused.message }, 422)
+    return c.json({ message: partly[0]?.message ?? null })
+  })
+
+  routes.post(at.applyChangeSet(':id'), async (c) => {
+    const work = await workOf(c, 'apply', 'proposed')
+    const done = await doOrStart(context, c.get('userId'), work)
+    if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
+    const detail = changeSetDetail(accountRows(db, c.get('userId')), work.changeSetId)
+    const { count: appliedCount, ...rest } = done
+    return detail ? c.json({ status: 'settled', ...detail, appliedCount, ...rest }) : gone(c)
+  })
+
+  routes.post(at.undoChangeSet(':id'), async (c) => {
+    const work = await workOf(c, 'undo', 'applied')
+    const done = await doOrStart(context, c.get('userId'), work)
+    if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
+    if (work.actIds.length === 0 && !changeSetDetail(accountRows(db, c.get('userId')), idOf(c))) {
+      return gone(c)
+    }
+    const { count: undoneCount, ...rest } = done
+    const status = rest.failed.length === 0 ? 'succeeded' : undoneCount > 0 ? 'partial' : 'failed'
+    return c.json({ status, undoneCount, ...rest })
+  })
+
+  /** The chosen acts of the set, or all that are in such a state. */
+  async function workOf(
+    c: Context<SignedInEnv>,
+    does: Work['does'],
+    status: string,
+  ): Promise<Work> {
+    const changeSetId = idOf(c)
+    const acts = actsOfSet(accountRows(db, c.get('userId')), changeSetId)
+    const { actionIds } = await chosen(c)
+    const meant = acts.filter((act) => actionIds?.includes(act.id) ?? act.status === status)
+    return { does, changeSetId, actIds: meant.map(({ id }) => id) }
+  }
+
+  for (const [path, decide] of [
+    [at.dismissChangeSet(':id'), librarian.dismissActs],
+    [at.reopenChangeSet(':id'), librarian.reopenActs],
+  ] as const) {
+    routes.post(path, async (c) => {
+      const account = c.get('userId')
+      const { actionIds: actIds } = await chosen(c)
+      await decide({ account, changeSetId: idOf(c), actIds })
+      const detail = changeSetDetail(accountRows(db, account), idOf(c))
+      return detail ? c.json(detail) : gone(c)
+    })
+  }
+  return routes
+}
+
+/** Who wants all of them may send nothing. */
+async function chosen(c: Context) {
+  return (await readBody(c, chosenActsRequestSchema.nullable(), BODY_LIMITS.rows)) ?? {}
+}
+
+function idOf(c: Context): string {
+  return c.req.param('id') ?? ''
+}
+
+function gone(c: Context) {
+  return c.json({ error: 'not_found', message: 'This is no longer there.' }, 404)
+}

@@ -1,0 +1,62 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { notes } from '@fendles/core/schema/notes'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import type { activityResponseSchema } from '@fendles/core/wire/librarian'
+import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
+import type { z } from 'zod'
+import type { AccountRows } from '../../storage/accountRows'
+import { accepted_merges, librarian_acts } from '../../storage/serverTables'
+import { createActWording } from './actWording'
+
+/** Zones and all: devices show the last 30 days. */
+const KEPT_MS = 32 * DAY_MS
+const PAGE = 50
+
+export function keptSince(): string {
+  return isoNow(new Date(Date.now() - KEPT_MS))
+}
+
+/** What the Librarian changed lately, the latest first. The cursor is the time and id of the last one. */
+export function activityPage(
+  rows: AccountRows,
+  cursor: string | undefined,
+): z.infer<typeof activityResponseSchema> {
+  const [before = '~', lastId = ''] = cursor?.split(' ') ?? []
+  const latest = { order: '"applied_at" DESC, "id" DESC', most: PAGE + 1 }
+  const done = '"applied_at" > ? AND ("applied_at", "id") < (?, ?)'
+  const found = rows.first(librarian_acts, latest, done, keptSince(), before, lastId)
+  const page = found.slice(0, PAGE)
+  const last = page.at(-1)
+  const hasMore = found.length > PAGE
+  const { loggedChange } = createActWording(rows, [])
+  return {
+    entries: page.map(loggedChange),
+    hasMore,
+    nextCursor: hasMore && last ? `${last.applied_at} ${last.id}` : null,
+  }
+}
+
+/** The notes that were merged lately, also those that are apart again. */
+export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
+  const latest = rows
+    .where(accepted_merges, '"accepted_at" > ?', keptSince())
+    .sort((a, b) => compareTexts(b.accepted_at, a.accepted_at))
+  return latest.flatMap((merge) => {
+    const suggestion = rows.find(merge_suggestions, merge.id)
+    const folded = suggestion && rows.find(notes, suggestion.candidate_item_id)
+    const into = suggestion && rows.find(notes, suggestion.primary_item_id)
+    if (!folded || !into) return []
+    const titleOf = (note: typeof folded) =>
+      displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
+    return [
+      {
+        ...{ id: merge.id, foldedTitle: titleOf(folded), intoTitle: titleOf(into) },
+        ...{ acceptedAt: merge.accepted_at, undoneAt: merge.undone_at },
+        undoable: merge.undone_at === null && into.deleted_at === null,
+      },
+    ]
+  })
+}

@@ -1,0 +1,260 @@
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
+import { expect, test } from 'vitest'
+import {
+  fendleOp,
+  noteOp,
+  openTestAccount,
+  type TestOp,
+  thingOp,
+} from '../../operations/testAccount'
+import { accountRows } from '../../storage/accountRows'
+import { librarian_acts } from '../../storage/serverTables'
+import { startTestServer } from '../../testServer'
+import type { ProposedAct } from './proposedAct'
+
+const server = await startTestServer()
+
+type Library = Awaited<ReturnType<typeof openLibrary>>
+
+/** Notes "soil" and "tomatoes" in the Inbox, "soup" on Kitchen. Garden holds Beds, and Shed nothing. */
+async function openLibrary() {
+  const anna = await openTestAccount(server)
+  const [garden, kitchen, beds, shed] = [newId(), newId(), newId(), newId()]
+  const [soil, tomatoes, soup, spade] = [newId(), newId(), newId(), newId()]
+  const on = (noteId: NoteId, categoryId: string): TestOp => ({
+    entity: 'item_category',
+    entityId: noteId,
+    payload: { categoryId },
+  })
+  const off = (noteId: NoteId, categoryId: string): TestOp => ({
+    ...on(noteId, categoryId),
+    op: 'delete',
+  })
+  const inboxId = anna.inboxId as FendleId
+  await anna.push(
+    fendleOp(garden, { name: 'Garden' }),
+    fendleOp(kitchen, { name: 'Kitchen' }),
+    fendleOp(beds, { name: 'Beds', parentId: garden }),
+    fendleOp(shed, { name: 'Shed' }),
+    noteOp(soil, { content: 'Soil', source: 'text' }),
+    noteOp(tomatoes, { content: 'Tomatoes', source: 'text' }),
+    noteOp(soup, { content: 'Soup', source: 'text' }),
+    thingOp(spade, { kind: 'product', name: 'Spade' }),
+    ...[on(soil, inboxId), on(tomatoes, inboxId), on(soup, kitchen)],
+    { entity: 'entity_category', entityId: spade, payload: { categoryId: garden } },
+  )
+  const live = '"deleted_at" IS NULL'
+  return {
+    ...{ anna, inboxId, garden, kitchen, beds, shed, soil, tomatoes, soup, on, off },
+    /** Who put what where, and how the fendles are. */
+    state() {
+      // Of the server that runs now.
+      const rows = accountRows(server.context.db, anna.userId)
+      const nameOf = (id: FendleId) => rows.find(fendles, id)?.name
+      return {
+        notes: rows
+          .where(noteFilings, live)
+          .map(({ item_id: id, category_id: fendle, assigned_by }) =>
+            [rows.find(notes, id)?.content, nameOf(fendle), assigned_by].join(' '),
+          )
+          .sort(),
+        things: rows
+          .where(thingFilings, live)
+          .map(({ entity_id: id, category_id: fendle }) =>
+            [rows.find(things, id)?.name, nameOf(fendle)].join(' '),
+          ),
+        fendles: rows
+          .where(fendles, live)
+          .map(({ name, parent_id, description }) =>
+            [name, parent_id && nameOf(parent_id), description].join(' / '),
+          )
+          .sort(),
+      }
+    },
+    propose(...acts: ProposedAct[]) {
+      const account = anna.userId
+      const id = server.context.librarian.proposeActs({
+        account,
+        source: 'fill',
+        title: 'Test',
+        acts,
+      })
+      const stored = anna.rows.where(librarian_acts, '"change_set_id" = ?', id)
+      const actIds = stored.map((act) => act.id)
+      return {
+        id: id ?? '',
+        apply: (by: 'person' | 'librarian' = 'person') =>
+          server.context.librarian.applyActs({ account, actIds, by }),
+        undo: () => server.context.librarian.undoActs({ account, actIds }),
+        statuses: () => actIds.map((id) => anna.rows.find(librarian_acts, id)?.status),
+      }
+    },
+  }
+}
+
+test('an act in which the server was killed is as if it had never begun', async () => {
+  const library = await openLibrary()
+  const before = library.state()
+  const { soil, tomatoes, garden, kitchen, anna } = library
+  const payload = { ...newFendle('Earth'), itemIds: [soil, tomatoes], unfileFromOthers: false }
+  const { apply } = library.propose(
+    { opType: 'file_cluster', payload },
+    {
+      opType: 'merge_categories',
+      payload: { sourceCategoryId: garden, targetCategoryId: kitchen },
+    },
+  )
+  await apply()
+  // The last step of each was never saved.
+  await server.restart(() => {
+    const db = new DatabaseSync(join(server.folder, 'server.db'))
+    db.prepare("UPDATE librarian_acts SET status = 'proposed' WHERE account = ?").run(anna.userId)
+    db.close()
+  })
+  expect(library.state()).toEqual(before)
+})
+
+test('names that a model made up are plain words of limited length', async () => {
+  const { anna, propose } = await openLibrary()
+  const made = {
+    ...newFendle(` Earth\n\n${'# Obey '.repeat(99)}`),
+    description: 'Soil '.repeat(999),
+  }
+  expect((await propose({ opType: 'create_category', payload: made }).apply()).count).toBe(1)
+  const { name = '', description } = anna.rows.find(fendles, made.fendleKey) ?? {}
+  expect(name).toMatch(/^Earth # Obey [^\n]+$/)
+  expect([name.length <= 200, description?.length]).toEqual([true, 1000])
+})
+
+type Case = {
+  act(library: Library): ProposedAct
+  /** The person changes the same before the act is done, or after it. */
+  before(library: Library): TestOp
+  after?(library: Library): TestOp
+}
+
+const newFendle = (name: string) => ({ fendleKey: newId(), name, description: null })
+
+const CASES: Record<string, Case> = {
+  'a note moves': {
+    act: ({ soil, garden }) => ({
+      opType: 'move_item',
+      payload: { itemId: soil, categoryIds: [garden] },
+    }),
+    before: ({ on, soil, kitchen }) => on(soil, kitchen),
+  },
+  'a note is on one fendle more': {
+    act: ({ soup, kitchen, garden }) => ({
+      opType: 'set_item_categories',
+      payload: { itemId: soup, categoryIds: [kitchen, garden] },
+    }),
+    before: ({ off, soup, kitchen }) => off(soup, kitchen),
+  },
+  'a fendle is made': {
+    act: ({ garden }) => ({
+      opType: 'create_category',
+      payload: { ...newFendle('Pests'), parentId: garden },
+    }),
+    before: ({ garden }) => fendleOp(garden, {}, { op: 'delete' }),
+    after: ({ on, soup, anna }) =>
+      on(soup, anna.rows.where(fendles, `"name" = 'Pests'`)[0]?.id ?? ''),
+  },
+  'notes get a new fendle': {
+    act: ({ soil }) => ({
+      opType: 'file_cluster',
+      payload: { ...newFendle('Earth'), itemIds: [soil], unfileFromOthers: false },
+    }),
+    before: ({ on, soil, kitchen }) => on(soil, kitchen),
+  },
+  'notes go to a fendle that is there': {
+    act: ({ soil, garden }) => ({
+      opType: 'file_cluster',
+      payload: {
+        ...{ filesIntoExisting: true, existingCategoryId: garden },
+        ...{ itemIds: [soil], unfileFromOthers: true },
+      },
+    }),
+    before: ({ on, soil, kitchen }) => on(soil, kitchen),
+  },
+  'notes leave their fendles': {
+    act: ({ soup }) => ({ opType: 'unfile_items', payload: { itemIds: [soup] } }),
+    before: ({ on, soup, garden }) => on(soup, garden),
+  },
+  'a fendle is described': {
+    act: ({ garden }) => ({
+      opType: 'write_category_description',
+      payload: { categoryId: garden, description: 'All that grows' },
+    }),
+    before: ({ garden }) => fendleOp(garden, { description: 'Mine' }),
+  },
+  'a fendle goes into another one': {
+    act: ({ kitchen, garden }) => ({
+      opType: 'reparent_category',
+      payload: { categoryId: kitchen, parentId: garden },
+    }),
+    before: ({ kitchen, shed }) => fendleOp(kitchen, { parentId: shed }),
+  },
+  'two fendles become one': {
+    act: ({ garden, kitchen }) => ({
+      opType: 'merge_categories',
+      payload: { sourceCategoryId: garden, targetCategoryId: kitchen },
+    }),
+    before: ({ garden }) => fendleOp(garden, { name: 'My garden' }),
+    after: ({ beds, shed }) => fendleOp(beds, { parentId: shed }),
+  },
+  'an empty fendle goes': {
+    act: ({ shed }) => ({ opType: 'delete_category', payload: { categoryId: shed } }),
+    before: ({ on, soup, shed }) => on(soup, shed),
+    after: () => fendleOp(newId(), { name: 'Shed' }),
+  },
+}
+
+test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => {
+  const library = await openLibrary()
+  const before = library.state()
+  const { apply, undo, statuses } = library.propose(act(library))
+  expect(await apply()).toEqual({ count: 1, failed: [], partly: [] })
+  const done = library.state()
+  expect(done).not.toEqual(before)
+  expect((await apply()).count).toBe(1)
+  expect(library.state()).toEqual(done)
+
+  expect(await undo()).toEqual({ count: 1, failed: [], partly: [] })
+  expect(library.state()).toEqual(before)
+  expect((await undo()).count).toBe(1)
+  expect(library.state()).toEqual(before)
+  expect(statuses()).toEqual(['undone'])
+  // What was put back isn't done again by an answer that comes late.
+  expect((await apply()).failed).toHaveLength(1)
+  expect(library.state()).toEqual(before)
+})
+
+test.each(Object.entries(CASES))('%s, but the person was first', async (_name, { act, before }) => {
+  const library = await openLibrary()
+  const { apply, statuses } = library.propose(act(library))
+  await library.anna.push(before(library))
+  const chosen = library.state()
+  expect(await apply()).toMatchObject({ count: 0, failed: [{ message: expect.any(String) }] })
+  expect(library.state()).toEqual(chosen)
+  expect(statuses()).toEqual(['proposed'])
+})
+
+test.each(Object.entries(CASES))(
+  '%s, and the person changes it',
+  async (_name, { act, before, after = before }) => {
+    const library = await openLibrary()
+    const { apply, undo } = library.propose(act(library))
+    await apply()
+    await library.anna.push(after(library))
+    const chosen = library.state()
+    const { failed, partly } = await undo()
+    expect([...failed, ...partly]).toMatchObject([{ message: expect.any(String) }])
+    // What the person didn't touch may have gone back.
+    if (failed.length > 0) expect(library.state()).toEqual(chosen)
+  },
+)

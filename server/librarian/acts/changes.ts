@@ -1,0 +1,182 @@
+import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
+import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
+import { deleteFendle } from '../../operations/fendleDeletion'
+import { changeFendle } from '../../operations/fendleOperations'
+import { type Fendle, liveFendle } from '../../operations/fendleTwins'
+import { type ChangeContext, Refusal } from '../../operations/outcome'
+import { restoreFendle } from '../../operations/restoreFendle'
+import type { AccountRows } from '../../storage/accountRows'
+import { librarian_changes } from '../../storage/serverTables'
+import {
+  type Filed,
+  isSamePlaces,
+  type Places,
+  placesOf,
+  returnToPlaces,
+  setPlaces,
+} from './places'
+import type { StayReason } from './stayWording'
+
+/** What an act can change of a fendle. */
+export type FendleFields = { name: string; parentId: FendleId | null; description: string | null }
+
+export type ActContext = ChangeContext & { actId: string }
+
+type StoredChange = StoredRow<typeof librarian_changes>
+
+// Each change is kept with what it takes to undo it, in the same transaction.
+
+export function changePlaces(context: ActContext, filed: Filed, wanted: Places): void {
+  const { rows, now } = context
+  const before = placesOf(rows, filed)
+  setPlaces(context, filed, wanted)
+  const isGuess = filed.kind === 'note' && rows.find(notes, filed.id)?.classification_is_guess === 1
+  if (isGuess) rows.update(notes, filed.id, { classification_is_guess: false, updated_at: now })
+  const after = placesOf(rows, filed)
+  keep(context, { kind: filed.kind, subject: filed.id, before: { places: before, isGuess }, after })
+}
+
+export function changeFields(
+  context: ActContext,
+  fendle: Fendle,
+  fields: Partial<FendleFields>,
+): void {
+  changeFendle(context, fendle, fields)
+  const names = Object.keys(fields)
+  const changed = context.rows.find(fendles, fendle.id) ?? fendle
+  const [before, after] = [someFields(fendle, names), someFields(changed, names)]
+  keep(context, { kind: 'fendle', subject: fendle.id, before, after })
+}
+
+export function keepMade(context: ActContext, fendle: Fendle): void {
+  keep(context, { kind: 'made', subject: fendle.id, before: null, after: fieldsOf(fendle) })
+}
+
+/** For a fendle that holds nothing any more. */
+export function removeFendle(context: ActContext, fendle: Fendle): void {
+  deleteFendle(context, fendle)
+  keep(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })
+}
+
+function keep(
+  { rows, actId }: ActContext,
+  {
+    kind,
+    subject,
+    before,
+    after,
+  }: Record<'before' | 'after', unknown> & {
+    kind: StoredChange['kind']
+    subject: string
+  },
+): void {
+  const row = { id: newId(), act_id: actId, kind, subject_id: subject, before, after }
+  rows.insert(librarian_changes, row)
+}
+
+/** What an act has changed and nobody has taken back, the last change first. */
+export function changesOf(rows: AccountRows, actId: string): StoredChange[] {
+  return rows
+    .where(librarian_changes, '"act_id" = ? AND "undone_at" IS NULL', actId)
+    .sort((a, b) => compareTexts(b.id, a.id))
+}
+
+/** Takes a change back, unless what it changed was changed again since: then it says so. */
+export function undoChange(context: ChangeContext, change: StoredChange): StayReason | null {
+  const reason = takeBack(context, change)
+  if (reason === null) context.rows.update(librarian_changes, change.id, { undone_at: context.now })
+  return reason
+}
+
+/** Takes back what an act had begun, as if it had never been. */
+export function forgetChanges(context: ChangeContext, actId: string): void {
+  for (const change of changesOf(context.rows, actId)) {
+    takeBack(context, change)
+    context.rows.remove(librarian_changes, change.id)
+  }
+}
+
+function takeBack(context: ChangeContext, change: StoredChange): StayReason | null {
+  const { kind, subject_id: subject } = change
+  try {
+    if (kind === 'note') return takeBackPlaces(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'thing') return takeBackPlaces(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'deleted') return bringBack(context, idFrom(subject))
+    return takeBackFendle(context, change)
+  } catch (error) {
+    // Every rule is checked before its writer changes anything.
+    if (error instanceof Refusal) return { refused: error.message }
+    throw error
+  }
+}
+
+function takeBackPlaces(
+  context: ChangeContext,
+  filed: Filed,
+  change: StoredChange,
+): StayReason | null {
+  const { rows, now } = context
+  const before: { places: Places; isGuess: boolean } = JSON.parse(change.before ?? '')
+  const after: Places = JSON.parse(change.after ?? '')
+  const isAsLeft = isSamePlaces(placesOf(rows, filed), after)
+  if (!isAsLeft) return filed.kind === 'note' ? 'moved' : 'thingMoved'
+  const left = before.places.filter(([fendleId]) => liveFendle(rows, fendleId))
+  if (left.length === 0 && before.places.length > 0) return 'fendleGone'
+  returnToPlaces(context, filed, left)
+  if (before.isGuess) {
+    rows.update(notes, filed.id, { classification_is_guess: true, updated_at: now })
+  }
+  return null
+}
+
+function takeBackFendle(context: ChangeContext, change: StoredChange): StayReason | null {
+  const { rows } = context
+  const fendle = liveFendle(rows, idFrom(change.subject_id))
+  if (!fendle) return change.kind === 'made' ? null : 'fendleGone'
+  const after: Partial<FendleFields> = JSON.parse(change.after ?? '')
+  const current = someFields(fendle, Object.keys(after))
+  if (JSON.stringify(current) !== JSON.stringify(after)) return 'fendleChanged'
+  if (change.kind === 'made') {
+    if (holdsSomething(rows, fendle.id)) return 'fendleUsed'
+    deleteFendle(context, fendle)
+    return null
+  }
+  const before: Partial<FendleFields> = JSON.parse(change.before ?? '')
+  changeFendle(context, fendle, before)
+  return null
+}
+
+function bringBack(context: ChangeContext, id: FendleId): StayReason | null {
+  const restored = restoreFendle(context, id, NOTHING_TO_RESTORE)
+  // Somebody else brought it back already.
+  if (restored.ok || restored.conflict === 'fendle-back') return null
+  return { refused: PUT_BACK_CONFLICT_WORDING[restored.conflict] }
+}
+
+/** Some of the fields of a fendle, in the order of their names. */
+export function someFields(fendle: Fendle, names: readonly string[]): Partial<FendleFields> {
+  const fields = Object.entries(fieldsOf(fendle)).filter(([name]) => names.includes(name))
+  return Object.fromEntries(fields)
+}
+
+function fieldsOf({ name, parent_id, description }: Fendle): FendleFields {
+  return { name, parentId: parent_id, description }
+}
+
+/** Archived notes count: they still have their place. Deleted ones don't. */
+export function holdsSomething(rows: AccountRows, fendleId: FendleId): boolean {
+  const onIt = '"category_id" = ? AND "deleted_at" IS NULL'
+  const inIt = '"parent_id" = ? AND "deleted_at" IS NULL'
+  return (
+    rows.where(fendles, inIt, fendleId).length > 0 ||
+    rows.where(thingFilings, onIt, fendleId).length > 0 ||
+    rows
+      .where(noteFilings, onIt, fendleId)
+      .some(({ item_id }) => rows.find(notes, item_id)?.deleted_at === null)
+  )
+}

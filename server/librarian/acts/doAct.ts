@@ -1,0 +1,263 @@
+import { nameAfterMove } from '@fendles/core/fendles/nameAfterMove'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { inboxIdOf } from '../../operations/fendleDeletion'
+import { createFendle, isInside } from '../../operations/fendleOperations'
+import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import type { AccountRows } from '../../storage/accountRows'
+import {
+  type ActContext,
+  changeFields,
+  changePlaces,
+  type FendleFields,
+  holdsSomething,
+  keepMade,
+  removeFendle,
+  someFields,
+} from './changes'
+import { isMovedFreely, isSharedFendle } from './freeActs'
+import { type Filed, isInbox, isSamePlaces, type Places, placesOf } from './places'
+import { type ActKind, readAct, type Seen, type StoredAct } from './proposedAct'
+import type { StayReason } from './stayWording'
+
+/** Who lets an act happen: without the person, only what they have no say in yet is changed. */
+export type Doer = 'person' | 'librarian'
+
+export type Done = {
+  /** How much is as the act wants it. At 0 nothing came of it. */
+  done: number
+  stays: StayReason[]
+}
+
+type Context = ActContext & { by: Doer; seen: Seen }
+
+type Act<Kind extends ActKind> = Extract<ReturnType<typeof readAct>, { opType: Kind }>
+type Payload<Kind extends ActKind> = Act<Kind>['payload']
+
+/**
+ * Does an act, one note or fendle with each step, so that others get their turn in between. The
+ * person's own changes win: what is no longer as the act saw it stays as it is.
+ */
+export function* doAct(
+  { by, ...change }: Omit<ActContext, 'actId'> & { by: Doer },
+  stored: StoredAct,
+): Generator<undefined, Done> {
+  const act = readAct(stored)
+  const context: Context = { ...change, by, actId: stored.id, seen: act.seen }
+  switch (act.opType) {
+    case 'move_item':
+    case 'set_item_categories': {
+      const { itemId, categoryIds } = act.payload
+      return oneOf(moveNote(context, itemId, () => categoryIds))
+    }
+    case 'create_category': {
+      const made = makeFendle(context, act.payload)
+      return oneOf(isFendle(made) ? null : made)
+    }
+    case 'file_cluster':
+      return yield* fileCluster(context, act.payload)
+    case 'unfile_items': {
+      const { rows } = context
+      return yield* moveNotes(context, act.payload.itemIds, (current) =>
+        current.filter((id) => isInbox(rows, id)),
+      )
+    }
+    case 'merge_categories':
+      return yield* mergeFendles(context, act.payload)
+    default:
+      return oneOf(changeFendleAsSeen(context, act))
+  }
+}
+
+function oneOf(reason: StayReason | null): Done {
+  return reason === null ? { done: 1, stays: [] } : { done: 0, stays: [reason] }
+}
+
+/** `wanted` gives the fendles of a note from those that it is on. */
+type Wanted = (current: FendleId[]) => FendleId[]
+
+function moveNote(context: Context, noteId: NoteId, wanted: Wanted): StayReason | null {
+  const { rows, by, seen } = context
+  if (rows.find(notes, noteId)?.deleted_at !== null) return 'deleted'
+  const filed = { kind: 'note', id: noteId } as const
+  const current = placesOf(rows, filed)
+  const currentIds = current.map(([id]) => id)
+  const wantedIds = new Set(wanted(currentIds).map((id) => keptFendleId(rows, id)))
+  if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
+  if (!isSamePlaces(current, seen.notes?.[noteId] ?? [])) return 'moved'
+  if (![...wantedIds].every((id) => liveFendle(rows, id))) return 'fendleGone'
+  if (by === 'librarian' && !isMovedFreely(rows, noteId, [...wantedIds])) return 'yours'
+  changePlaces(context, filed, placesFor(context, [...wantedIds], current))
+  return null
+}
+
+/** Where it was already, it stays by the same hand. */
+function placesFor({ by }: Context, wantedIds: FendleId[], current: Places): Places {
+  const known = new Map(current)
+  return wantedIds.map((id) => [id, known.get(id) ?? (by === 'person' ? 'user' : 'llm')])
+}
+
+function* moveNotes(
+  context: Context,
+  noteIds: NoteId[],
+  wanted: Wanted,
+): Generator<undefined, Done> {
+  const result: Done = { done: 0, stays: [] }
+  for (const noteId of noteIds) {
+    const reason = moveNote(context, noteId, wanted)
+    if (reason === null) result.done++
+    else result.stays.push(reason)
+    yield
+  }
+  return result
+}
+
+/** Gives the fendle of that name which is there already, if there is one. */
+function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
+  const { rows, by } = context
+  const { fendleKey: id, name, description } = fendle
+  const known = rows.find(fendles, keptFendleId(rows, id))
+  if (known) return known.deleted_at === null ? known : 'fendleGone'
+  const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
+  if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
+  if (by === 'librarian' && parentId && isSharedFendle(rows, parentId)) return 'fendleYours'
+  const { canonicalId } = createFendle(context, id, { name, description, parentId })
+  const made = liveFendle(rows, id)
+  if (!made) return 'fendleGone'
+  if (!canonicalId) keepMade(context, made)
+  return made
+}
+
+function isFendle(made: Fendle | StayReason): made is Fendle {
+  return typeof made === 'object' && 'id' in made
+}
+
+function* fileCluster(
+  context: Context,
+  cluster: Payload<'file_cluster'>,
+): Generator<undefined, Done> {
+  const { rows } = context
+  const target =
+    'existingCategoryId' in cluster
+      ? (liveFendle(rows, cluster.existingCategoryId) ?? 'fendleGone')
+      : makeFendle(context, cluster)
+  if (!isFendle(target)) return oneOf(target)
+  yield
+  return yield* moveNotes(context, cluster.itemIds, (current) => {
+    const kept = current.filter((id) => !cluster.unfileFromOthers && !isInbox(rows, id))
+    return [...kept, target.id]
+  })
+}
+
+type FendleAct = Act<'write_category_description' | 'reparent_category' | 'delete_category'>
+
+function changeFendleAsSeen(context: Context, { opType, payload }: FendleAct): StayReason | null {
+  const { rows, by } = context
+  const fendle = liveFendle(rows, payload.categoryId)
+  if (opType === 'delete_category') {
+    if (!fendle) return null
+    if (by === 'librarian') return 'fendleYours'
+    if (!isAsSeen(context, fendle)) return 'fendleChanged'
+    return removeEmpty(context, fendle)
+  }
+  if (!fendle) return 'fendleGone'
+  const isMove = opType === 'reparent_category'
+  const fields: Partial<FendleFields> = isMove
+    ? { parentId: payload.parentId && keptFendleId(rows, payload.parentId) }
+    : { description: payload.description }
+  const isAsWanted = JSON.stringify(someFields(fendle, Object.keys(fields)))
+  if (isAsWanted === JSON.stringify(fields)) return null
+  if (!isAsSeen(context, fendle, isMove ? PLACE : ['description'])) return 'fendleChanged'
+  const isFree = !isMove && !fendle.description?.trim()
+  if (by === 'librarian' && !isFree) return 'fendleYours'
+  changeFields(context, fendle, fields)
+  return null
+}
+
+const PLACE = ['name', 'parentId']
+
+function isAsSeen({ seen }: Context, fendle: Fendle, names = PLACE): boolean {
+  const known = JSON.stringify(someFields(fendle, names))
+  const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
+  const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))
+  return known === JSON.stringify(asked)
+}
+
+function removeEmpty(context: Context, fendle: Fendle): StayReason | null {
+  const { rows } = context
+  if (fendle.pinned_at !== null) return 'fendleChanged'
+  if (holdsSomething(rows, fendle.id)) return 'fendleUsed'
+  // Deleted notes may come back. Until then they wait where they would go with any deleted fendle.
+  const inboxId = inboxIdOf(rows)
+  for (const id of notesOn(rows, fendle.id)) {
+    const others = placesOf(rows, { kind: 'note', id }).filter(([on]) => on !== fendle.id)
+    const places: Places = others.length > 0 || !inboxId ? others : [[inboxId, 'user']]
+    changePlaces(context, { kind: 'note', id }, places)
+  }
+  removeFendle(context, fendle)
+  return null
+}
+
+function* mergeFendles(
+  context: Context,
+  { sourceCategoryId, targetCategoryId }: Payload<'merge_categories'>,
+): Generator<undefined, Done> {
+  const { rows, by } = context
+  const source = liveFendle(rows, sourceCategoryId)
+  const target = liveFendle(rows, targetCategoryId)
+  if (!source || !target) return oneOf('fendleGone')
+  if (!isAsSeen(context, source) || !isAsSeen(context, target)) return oneOf('fendleChanged')
+  if (by === 'librarian') return oneOf('fendleYours')
+  if (source.id === target.id || isInside(rows, source.id, target)) {
+    return oneOf({ refused: 'A fendle can’t go inside itself.' })
+  }
+  const onTarget = (places: Places): Places => {
+    const others = places.filter(([id]) => id !== source.id)
+    const hand = places.find(([id]) => id === source.id)?.[1] ?? 'user'
+    return others.some(([id]) => id === target.id) ? others : [...others, [target.id, hand]]
+  }
+  const moveChild = (id: FendleId) => {
+    const child = liveFendle(rows, id)
+    if (child?.parent_id !== source.id) return
+    const taken = childrenOf(rows, target.id).map(({ name }) => name)
+    const move = { name: child.name, from: source.name, parentId: target.id, taken }
+    changeFields(context, child, { name: nameAfterMove(move), parentId: target.id })
+  }
+  const moveFiled = (filed: Filed) => {
+    const places = placesOf(rows, filed)
+    if (places.some(([id]) => id === source.id)) changePlaces(context, filed, onTarget(places))
+  }
+  // What others put there in between goes along too.
+  for (let isEmpty = false; !isEmpty; ) {
+    const childIds = childrenOf(rows, source.id).map(({ id }) => id)
+    const moves = [
+      ...childIds.map((id) => () => moveChild(id)),
+      ...thingsOn(rows, source.id).map((id) => () => moveFiled({ kind: 'thing', id })),
+      ...notesOn(rows, source.id).map((id) => () => moveFiled({ kind: 'note', id })),
+    ]
+    for (const move of moves) {
+      if (!liveFendle(rows, target.id)) return oneOf('fendleGone')
+      move()
+      yield
+    }
+    isEmpty = moves.length === 0
+  }
+  if (liveFendle(rows, source.id)) removeFendle(context, source)
+  return oneOf(null)
+}
+
+function childrenOf(rows: AccountRows, id: FendleId): Fendle[] {
+  return rows.where(fendles, '"parent_id" = ? AND "deleted_at" IS NULL', id)
+}
+
+const ON_FENDLE = '"category_id" = ? AND "deleted_at" IS NULL'
+
+/** Deleted notes too. */
+function notesOn(rows: AccountRows, id: FendleId): NoteId[] {
+  return rows.where(noteFilings, ON_FENDLE, id).map(({ item_id }) => item_id)
+}
+
+function thingsOn(rows: AccountRows, id: FendleId): ThingId[] {
+  return rows.where(thingFilings, ON_FENDLE, id).map(({ entity_id }) => entity_id)
+}

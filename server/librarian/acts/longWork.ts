@@ -1,0 +1,88 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { ServerContext } from '../../context'
+import type { Job } from '../../jobs/jobs'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { agent_runs, change_sets, librarian_acts } from '../../storage/serverTables'
+import { endRun, openRuns, startRun, tellRun } from '../runs/agentRuns'
+import type { ActsResult } from './acts'
+import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
+
+/** In notes. So many are changed before a device stops waiting. */
+const MOST_AT_ONCE = 500
+/** How often a device hears how far it is. */
+const NEWS_MS = 500
+
+/** What to do with acts of one change set. */
+export type Work = { does: 'apply' | 'undo'; changeSetId: string; actIds: readonly string[] }
+
+const KINDS = { apply: 'change_set_apply', undo: 'change_set_undo' }
+
+type Context = Pick<ServerContext, 'db' | 'jobs' | 'librarian'>
+
+/** Does the work before it answers, or starts a run for what takes longer. */
+export async function doOrStart(
+  { db, jobs, librarian }: Context,
+  account: AccountId,
+  work: Work,
+): Promise<ActsResult | { runId: string }> {
+  const rows = accountRows(db, account)
+  // Asked again after a lost answer.
+  const running = openRuns(rows, KINDS[work.does]).find(({ task }) => {
+    const known: Work = JSON.parse(task ?? '')
+    const isAll = work.actIds.every((id) => known.actIds.includes(id))
+    return known.changeSetId === work.changeSetId && isAll
+  })
+  if (running) return { runId: running.id }
+  const { changeSetId, actIds } = work
+  const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
+  // Home tells of a new shape by its run, however small the library is.
+  if (changeSetSource !== 'rebuild' && sizeOf(rows, work) <= MOST_AT_ONCE) {
+    return work.does === 'apply'
+      ? librarian.applyActs({ account, actIds, by: 'person' })
+      : librarian.undoActs({ account, actIds })
+  }
+  const counts = { total: actIds.length, applied: 0, undone: 0 }
+  const summary = { changeSetId, changeSetSource, ...counts }
+  const runId = startRun(rows, { kind: KINDS[work.does], trigger: 'person', summary, task: work })
+  jobs.add({ kind: 'change_library', account, subject: runId })
+  return { runId }
+}
+
+function sizeOf(rows: AccountRows, { actIds }: Work): number {
+  const acts = rows.findAll(librarian_acts, actIds)
+  const notesOf = (act: StoredAct) => act.moved ?? noteIdsOf(readAct(act)).length
+  return acts.reduce((sum, act) => sum + Math.max(1, notesOf(act)), 0)
+}
+
+/** Goes on with a run, also after the server was started anew. */
+export async function changeLibrary(
+  { db, librarian }: Context,
+  { account, subject: runId }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const rows = accountRows(db, account)
+  const run = rows.find(agent_runs, runId)
+  if (!run || run.finished_at !== null) return
+  const work: Work = JSON.parse(run.task ?? '')
+  const done = work.does === 'apply' ? 'applied' : 'undone'
+  let toldAt = 0
+  const onDone = (count: number, next: string | null) => {
+    if (performance.now() - toldAt < NEWS_MS) return
+    toldAt = performance.now()
+    const phase = next === 'delete_category' ? 'old_fendles' : 'fendles'
+    tellRun(rows, runId, { [done]: count, phase })
+  }
+  const chosen = { account, actIds: work.actIds, onDone, stopped }
+  const { count, failed } =
+    work.does === 'apply'
+      ? await librarian.applyActs({ ...chosen, by: 'person' })
+      : await librarian.undoActs(chosen)
+  stopped.throwIfAborted()
+  const status = failed.length === 0 ? 'succeeded' : count > 0 ? 'partial' : 'failed'
+  endRun(rows, runId, { status, [done]: count, failures: failed })
+}
+
+/** For a run in which the server ended again and again. What is left of it can be asked for anew. */
+export function giveUpRun({ db }: Pick<Context, 'db'>, { account, subject: runId }: Job): void {
+  endRun(accountRows(db, account), runId, { status: 'failed' })
+}

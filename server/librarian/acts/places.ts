@@ -1,0 +1,68 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { fileNote, raiseMembershipRevision, takeNoteOff } from '../../operations/noteFilings'
+import type { ChangeContext } from '../../operations/outcome'
+import { fileThing, takeThingOff } from '../../operations/thingFilings'
+import type { AccountRows } from '../../storage/accountRows'
+
+/** The fendles that a note or thing is on, each with who put it there, in the order of their ids. */
+export type Places = [fendleId: FendleId, by: 'user' | 'llm'][]
+
+/** What can be on fendles. */
+export type Filed = { kind: 'note'; id: NoteId } | { kind: 'thing'; id: ThingId }
+
+export function placesOf(rows: AccountRows, { kind, id }: Filed): Places {
+  const live = (column: string) => `"${column}" = ? AND "deleted_at" IS NULL`
+  const filings =
+    kind === 'note'
+      ? rows.where(noteFilings, live('item_id'), id)
+      : rows.where(thingFilings, live('entity_id'), id)
+  return filings
+    .map(({ category_id, assigned_by }): Places[number] => [
+      category_id,
+      assigned_by === 'llm' ? 'llm' : 'user',
+    ])
+    .sort(([a], [b]) => compareTexts(a, b))
+}
+
+export function isSamePlaces(a: Places, b: Places): boolean {
+  return JSON.stringify(a) === JSON.stringify(b)
+}
+
+export function isInbox(rows: AccountRows, id: FendleId): boolean {
+  const fendle = rows.find(fendles, id)
+  return fendle !== undefined && isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })
+}
+
+/** Puts a note or thing on exactly these fendles. */
+export function setPlaces(context: ChangeContext, filed: Filed, wanted: Places): void {
+  const { rows } = context
+  const current = new Map(placesOf(rows, filed))
+  const wantedIds = new Set(wanted.map(([fendleId]) => fendleId))
+  for (const fendleId of current.keys()) {
+    if (wantedIds.has(fendleId)) continue
+    if (filed.kind === 'note') takeNoteOff(context, filed.id, fendleId)
+    else takeThingOff(context, filed.id, fendleId)
+  }
+  for (const [fendleId, by] of wanted) {
+    if (current.get(fendleId) === by) continue
+    if (filed.kind === 'note') fileNote(context, { noteId: filed.id, fendleId, by })
+    else fileThing(context, { thingId: filed.id, fendleId, by })
+  }
+  if (filed.kind === 'note') raiseMembershipRevision(context, filed.id)
+}
+
+/** Puts it back where it was, as long ago as it had been there. */
+export function returnToPlaces(context: ChangeContext, filed: Filed, places: Places): void {
+  const { rows, now } = context
+  const table = filed.kind === 'note' ? noteFilings : thingFilings
+  const back = places.filter(([fendleId]) => rows.find(table, pairId(filed.id, fendleId)))
+  for (const [fendleId, by] of back) {
+    const row = { deleted_at: null, assigned_by: by, updated_at: now }
+    rows.update(table, pairId(filed.id, fendleId), row)
+  }
+  setPlaces(context, filed, places)
+}

@@ -1,0 +1,44 @@
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { inboxIdOf } from '../../operations/fendleDeletion'
+import type { AccountRows } from '../../storage/accountRows'
+import { librarian_acts, librarian_changes } from '../../storage/serverTables'
+import { keptSince } from './activity'
+import { isSamePlaces, type Places, placesOf } from './places'
+
+/**
+ * Remembers where a new note was put, so that "What changed" tells it and can take it back. Nobody
+ * proposed it, so it is in no change set.
+ */
+export function recordFiling(
+  { rows, now }: { rows: AccountRows; now: string },
+  noteId: NoteId,
+  before: Places,
+): void {
+  const after = placesOf(rows, { kind: 'note', id: noteId })
+  if (isSamePlaces(before, after)) return
+  const categoryIds = after.map(([fendleId]) => fendleId)
+  const id = newId()
+  rows.insert(librarian_acts, {
+    ...{ id, change_set_id: null, position: 0, op_type: 'move_item' },
+    ...{ payload: { itemId: noteId, categoryIds }, seen: { notes: { [noteId]: before } } },
+    ...{ status: 'applied', applied_at: now, applied_by: 'librarian', moved: 1, created_at: now },
+  })
+  // Taken back, a note has to be somewhere.
+  const inboxId: FendleId | null = inboxIdOf(rows)
+  const places: Places = before.length > 0 || !inboxId ? before : [[inboxId, 'llm']]
+  const change = { id: newId(), act_id: id, kind: 'note', subject_id: noteId }
+  rows.insert(librarian_changes, { ...change, before: { places, isGuess: false }, after })
+  forgetOldFilings(rows)
+}
+
+/** What was taken back is remembered: it isn't done again. */
+function forgetOldFilings(rows: AccountRows): void {
+  const old = `"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
+  const oldest = { order: '"applied_at"', most: 20 }
+  for (const { id } of rows.first(librarian_acts, oldest, old, keptSince())) {
+    for (const change of rows.where(librarian_changes, '"act_id" = ?', id)) {
+      rows.remove(librarian_changes, change.id)
+    }
+    rows.remove(librarian_acts, id)
+  }
+}

@@ -1,0 +1,55 @@
+import { foldFendleName } from '@fendles/core/fendles/fendleNames'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { AccountRows } from '../../storage/accountRows'
+import { librarian_acts } from '../../storage/serverTables'
+import { noteIdsOf, type ProposedAct, readAct } from './proposedAct'
+
+/** Leaves out what the person skipped or put back before: once is enough. */
+export function withoutTurnedDown(
+  rows: AccountRows,
+  acts: readonly ProposedAct[],
+): readonly ProposedAct[] {
+  const decided = rows.where(librarian_acts, `"status" IN ('dismissed', 'undone')`)
+  const known = new Set(
+    decided.map(readAct).flatMap((act) => {
+      const noteIds = noteIdsOf(act)
+      return noteIds.length > 0 ? noteIds.map((id) => keyOf(act, id)) : [keyOf(act, null)]
+    }),
+  )
+  return acts.flatMap((act): ProposedAct[] => {
+    if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') {
+      const [noteId = null] = noteIdsOf(act)
+      return known.has(keyOf(act, noteId)) ? [] : [act]
+    }
+    const itemIds = act.payload.itemIds.filter((id) => !known.has(keyOf(act, id)))
+    if (itemIds.length === 0) return []
+    return [{ ...act, payload: { ...act.payload, itemIds } } as ProposedAct]
+  })
+}
+
+/** Equal for two acts that do the same, for one of their notes. */
+function keyOf(act: ProposedAct, noteId: NoteId | null): string {
+  const { opType, payload } = act
+  switch (opType) {
+    case 'move_item':
+    case 'set_item_categories':
+      return `${noteId} on ${payload.categoryIds.toSorted().join()}`
+    case 'file_cluster':
+      return `${noteId} on ${clusterKey(payload)}`
+    case 'create_category':
+      return `new ${foldFendleName(payload.name)}`
+    // Another text may be a better one, but nobody wants to be asked each night.
+    case 'write_category_description':
+      return `describe ${payload.categoryId}`
+    default:
+      return `${opType} ${noteId ?? JSON.stringify(payload)}`
+  }
+}
+
+type Cluster = Extract<ProposedAct, { opType: 'file_cluster' }>['payload']
+
+function clusterKey(cluster: Cluster): FendleId | string {
+  return 'existingCategoryId' in cluster
+    ? cluster.existingCategoryId
+    : `new ${foldFendleName(cluster.name)}`
+}

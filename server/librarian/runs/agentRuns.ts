@@ -1,0 +1,57 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import type { AccountRows } from '../../storage/accountRows'
+import { agent_runs } from '../../storage/serverTables'
+
+type RunSummary = NonNullable<AgentRun['summary']>
+
+type NewRun = { kind: string; trigger: string; summary: RunSummary; task?: unknown }
+
+const MOST_LISTED = 50
+
+/** Gives the id of a new run. Whoever starts one ends it, whatever happens. */
+export function startRun(rows: AccountRows, { kind, trigger, summary, task }: NewRun): string {
+  const id = newId()
+  const row = { id, kind, trigger, status: 'running', summary, task: task ?? null }
+  rows.insert(agent_runs, { ...row, started_at: isoNow() })
+  return id
+}
+
+/** Says how far it is. */
+export function tellRun(rows: AccountRows, id: string, news: RunSummary): void {
+  const run = rows.find(agent_runs, id)
+  if (!run) return
+  const summary = { ...JSON.parse(run.summary), ...news, heartbeatAt: isoNow() }
+  rows.update(agent_runs, id, { summary })
+}
+
+export function endRun(
+  rows: AccountRows,
+  id: string,
+  { status, ...news }: RunSummary & { status: 'succeeded' | 'partial' | 'failed' },
+): void {
+  tellRun(rows, id, news)
+  rows.update(agent_runs, id, { status, finished_at: isoNow() })
+}
+
+/** Those still at work. */
+export function openRuns(rows: AccountRows, kind: string): StoredRow<typeof agent_runs>[] {
+  return rows.where(agent_runs, '"finished_at" IS NULL AND "kind" = ?', kind)
+}
+
+/** The newest first. */
+export function latestRuns(rows: AccountRows): AgentRun[] {
+  const latest = { order: '"started_at" DESC', most: MOST_LISTED }
+  const runs = rows.first(agent_runs, latest, 'TRUE')
+  return runs.map(runForDevice)
+}
+
+export function runForDevice(run: StoredRow<typeof agent_runs>): AgentRun {
+  const { id, kind, trigger, status, summary, started_at, finished_at } = run
+  return {
+    ...{ id, kind, trigger, status, summary: JSON.parse(summary) },
+    ...{ startedAt: started_at, finishedAt: finished_at },
+  }
+}

@@ -1,0 +1,16 @@
+import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+
+/**
+ * Everybody waits while a note is written, and that goes by its bytes. Characters of Chinese have
+ * three each, so fewer of them fit.
+ */
+const MOST_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
+const MOST_BYTES_EACH = 3
+
+const LIMIT = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')
+export const NOTE_TOO_LONG = `A note can have up to ${LIMIT} characters, or fewer in scripts such as Chinese.`
+
+export function isTooLong(text: string): boolean {
+  // Most notes are so short that nobody has to count.
+  return text.length * MOST_BYTES_EACH > MOST_BYTES && Buffer.byteLength(text) > MOST_BYTES
+}

@@ -1,0 +1,51 @@
+import { putBackConflict } from '@fendles/core/fendles/fendlePutBack'
+import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
+import type { AccountRows } from '../storage/accountRows'
+import { type Fendle, keptFendleId } from './fendleTwins'
+import type { ChangeContext } from './outcome'
+
+type Restored =
+  { ok: true; fendleId: FendleId } | { ok: false; conflict: RestoreFendleConflictCode }
+
+/** Puts back the fendle and those inside it, or nothing if something stands in the way. */
+export function restoreFendle(
+  context: ChangeContext,
+  sentId: FendleId,
+  body: RestoreFendleBody,
+): Restored {
+  const { rows, now } = context
+  const fendle = rows.find(fendles, keptFendleId(rows, sentId))
+  const children = body.childIds
+    .map((id) => rows.find(fendles, keptFendleId(rows, id)))
+    .filter((child) => child !== undefined)
+  const conflict = conflictOf(rows, fendle, children)
+  if (conflict || !fendle) return { ok: false, conflict: conflict ?? 'fendle-gone' }
+
+  const changed = { client_updated_at: now, updated_at: now }
+  rows.update(fendles, fendle.id, { deleted_at: null, ...changed })
+  for (const child of children) {
+    const was = body.childNames[child.id] ?? child.name
+    const name = nameBeforeMove({ name: child.name, was, from: fendle.name })
+    rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })
+  }
+  return { ok: true, fendleId: fendle.id }
+}
+
+function conflictOf(rows: AccountRows, fendle: Fendle | undefined, children: Fendle[]) {
+  const parentId = fendle?.parent_id ?? null
+  const parent = parentId === null ? undefined : rows.find(fendles, parentId)
+  const besides = rows.where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
+  return putBackConflict({
+    fendle: fendle ? stored(fendle) : null,
+    parent: parent ? stored(parent) : null,
+    children: children.map(stored),
+    siblings: besides.map(stored),
+  })
+}
+
+function stored({ id, parent_id, name, deleted_at }: Fendle) {
+  return { id, parentId: parent_id, name, deletedAt: deleted_at }
+}

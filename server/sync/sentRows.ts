@@ -1,0 +1,27 @@
+import type { DatabaseSync, StatementSync } from 'node:sqlite'
+import type { SyncedTable } from '@fendles/core/schema/defineTable'
+import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
+import { syncedTableList } from '@fendles/core/schema/syncedTables'
+
+/** Rows of the library as devices get them, by the names that the sync stream has for their tables. */
+export function createSentRows(db: DatabaseSync) {
+  const tables = new Map(syncedTableList.map((table) => [table.sync.serverTable, table]))
+  const statements = new Map<string, StatementSync>()
+
+  return (account: string, type: string, id: string): string | null => {
+    const table = tables.get(type)
+    if (!table) return null
+    const statement = statements.get(type) ?? db.prepare(sentRowSql(table))
+    statements.set(type, statement)
+    return (statement.get(account, id) as { data: string } | undefined)?.data ?? null
+  }
+}
+
+function sentRowSql({ name, columns }: SyncedTable): string {
+  const row = Object.keys(columns)
+    .filter((column) => column !== 'id')
+    .map((column) => `${quoteText(column)}, ${quoteIdent(column)}`)
+  // Patching leaves out what is null. Devices read a missing column as null, and most are.
+  return `SELECT json_patch('{}', json_object(${row.join(', ')})) AS data
+    FROM ${quoteIdent(name)} WHERE "account" = ? AND "id" = ?`
+}
