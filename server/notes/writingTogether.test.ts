@@ -154,7 +154,7 @@ test('new words bring a note back that another device deleted, and not one delet
   const back = `Milk and tea\n\n> This note was deleted on one device while another one wrote in it, so it came back.`
   await expect.poll(all).toEqual([back, back])
   await expect.poll(() => rows.find(notes, list)?.deleted_at).not.toBeNull()
-  expect(await countUnsent(tablet.db)).toMatchObject({ total: 0 })
+  await expect.poll(() => countUnsent(tablet.db)).toMatchObject({ total: 0 })
 
   await tablet.write(restoreNotes, [list])
   await expect.poll(() => liveContentOn(phone, list)).toBe('Milk and tea')

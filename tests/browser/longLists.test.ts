@@ -106,8 +106,15 @@ test('Tab goes through the rows of a scrolled list as they are seen', async () =
   // The list draws the rows of its top anew further down.
   await scrollTo(page, 900)
   await (await rowInSight(rows)).focus()
+  const hasNext = () =>
+    rows.evaluateAll((all) => {
+      const top = (row: Element | null) => row?.getBoundingClientRect().top ?? 0
+      return all.some((row) => top(row) > top(document.activeElement))
+    })
   const places: number[] = []
   while (places.length < 20) {
+    // The list draws on a moment after the focus has scrolled it.
+    await expect.poll(hasNext).toBe(true)
     await page.keyboard.press('Tab')
     const y = await page.evaluate(() => document.activeElement?.getBoundingClientRect().y ?? 0)
     places.push(y + (await scrollOf(page)))

@@ -26,14 +26,19 @@ test('a line that says when makes the task of that day, down to its first letter
 test('over the page of a day, a task begins on that day, and none on one that is over', async () => {
   const device = await openHome('olga')
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
-  await device.goto('/calendar/day/2026-12-26')
+  const openDay = async (day: string) => {
+    await device.goto(`/calendar/day/${day}`)
+    // The button is there before the page is.
+    await device.getByTestId(`day-${day}`).waitFor()
+  }
+  await openDay('2026-12-26')
   // Before, what is new begins today.
   await device.getByTestId('day-2026-12-26').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByTestId('day-chip').getByText('Sat 26').waitFor()
 
-  await device.goto('/calendar/day/2026-12-22')
+  await openDay('2026-12-22')
   await device.getByTestId('day-2026-12-22').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New event' }).waitFor()

@@ -1,7 +1,8 @@
+import { withAlpha } from '@fendles/design/colour/colourText'
 import { ClearIcon } from '@fendles/design/glyphs/icons'
 import { useBack } from '@fendles/design/layers/useBack'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
+import { radius, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { Modal, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
@@ -43,6 +44,12 @@ export function ViewerLayer({ onClose, testID, steps, children }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: 'black' },
-  steps: { position: 'absolute', alignSelf: 'center' },
+  steps: {
+    position: 'absolute',
+    alignSelf: 'center',
+    borderRadius: radius.pill,
+    // A picture may reach under them.
+    backgroundColor: withAlpha('#000000', 0.6),
+  },
   close: { position: 'absolute', left: space.s2 },
 })
