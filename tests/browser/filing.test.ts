@@ -53,7 +53,8 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await page.context().setOffline(true)
   await keepOffers(page)
   await takeOff(page, 'Bread, fendle')
-  await page.getByText('Undo', { exact: true }).tap()
+  // The saved note offers to be taken back for a while, too.
+  await page.getByTestId('app-message').getByText('Undo').tap()
   await takeOff(page, 'Bread, fendle')
   await tagsOf(page).getByText('Waiting to sync').waitFor()
   await page.context().setOffline(false)

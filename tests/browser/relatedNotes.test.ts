@@ -39,7 +39,8 @@ test('two notes become one, and are taken apart again', async () => {
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()
   await page.getByText('This note is deleted.').waitFor()
-  await page.getByRole('button', { name: 'Merge', exact: true }).tap()
+  // A quick second tap would count as one with the first.
+  await page.getByRole('button', { name: 'Merge', exact: true }).press('Enter')
 
   await page.waitForURL(`**/note/${kept}`)
   await expect.poll(notesLeft).toEqual([kept])
