@@ -77,8 +77,6 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   await page.getByRole('tab', { name: 'Month' }).tap()
   await expect.poll(() => isInView(page, shiftDay(today, 60))).toBe(true)
   await page.getByRole('button', { name: 'Today' }).tap()
-  // Once the months stand still.
-  await cell(page, today).tap({ trial: true })
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   await row.tap()
   await page.waitForURL(`**/calendar/day/${today}`)
