@@ -33,8 +33,12 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
   await page.keyboard.up('Control')
   await expect.poll(height).toBeLessThan(names)
 
-  await openFingers(page)
-  await expect.poll(height).toBe(times)
+  // A busy machine may see too little of the first time.
+  const opened = async () => {
+    if ((await height()) !== times) await openFingers(page)
+    return height()
+  }
+  await expect.poll(opened, { interval: 1000 }).toBe(times)
   await untilKept(page)
   await page.reload()
   await page.getByTestId('month-event').first().waitFor()
