@@ -127,8 +127,8 @@ test('a recipe from before there were versions gets one, whoever makes it first'
     await expect.poll(() => statusOf(reader, bread)).toBe('legacy')
   }
   await Promise.all([phone.disconnect(), tablet.disconnect()])
-  await onTablet.prepareLegacy(bread, note)
-  const { sourceRevisionId } = await onPhone.prepareLegacy(bread, note)
+  await onTablet.prepareOlder(bread, note)
+  const { sourceRevisionId } = await onPhone.prepareOlder(bread, note)
   const title = { type: 'title', value: 'Rye' } as const
   const content = { kind: 'personal_change', sourceRevisionId, target: title } as const
   await phone.write(writeRecipeRecord, {

@@ -35,7 +35,7 @@ export function openRecipeStore(library: OwnLibrary): RecipeStore {
     finishCook: (cook) => library.write(finishCook, cook),
     endCook: (cook) => library.write(endSavedRecipeCook, cook),
     undoFinish: (cook) => library.write(undoFinish, cook),
-    prepareLegacy: (first) => library.write(writeFirstVersion, first),
+    prepareOlder: (first) => library.write(writeFirstVersion, first),
 
     getLocal: async (key) =>
       library.userId && readDeviceState(library.db, recipeLocalName(library.userId, key)),

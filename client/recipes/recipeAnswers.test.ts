@@ -128,21 +128,21 @@ test('an older recipe gets its first version, here or from the server', async ()
   const noteId = newId()
   const fill = (attributes: object) =>
     write((ctx) => ctx.bulk(() => ctx.update(things, SOUP, { attributes })))
-  const adoptLegacy = vi.fn(async () => ({ status: 'changed' }) as const)
-  const adopt = () => reader.adoptLegacy(SOUP, { adoptLegacy })
+  const adoptOlder = vi.fn(async () => ({ status: 'changed' }) as const)
+  const adopt = () => reader.adoptOlder(SOUP, { adoptOlder })
   const problem = 'Review the older recipe fields before saving a version.'
   await expect(adopt()).rejects.toThrow(problem)
   await fill({ steps: [3] })
-  await expect(reader.prepareLegacy(SOUP, noteId)).rejects.toThrow(problem)
+  await expect(reader.prepareOlder(SOUP, noteId)).rejects.toThrow(problem)
   await fill({ servings: 6 })
   expect(await adopt()).toEqual({ status: 'changed' })
 
-  const { sourceRevisionId } = await reader.prepareLegacy(SOUP, noteId)
+  const { sourceRevisionId } = await reader.prepareOlder(SOUP, noteId)
   expect(await reader.view({ recipeId: SOUP })).toMatchObject({
     ...{ status: 'ready', id: sourceRevisionId, selection: { cookingServings: 6 } },
   })
   const again = { status: 'already_available', sourceRevisionId }
-  expect(await reader.prepareLegacy(SOUP, noteId)).toEqual(again)
+  expect(await reader.prepareOlder(SOUP, noteId)).toEqual(again)
 })
 
 test('a page opens where the person was', async () => {

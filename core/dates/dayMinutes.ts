@@ -17,6 +17,12 @@ export function dayMinuteAt(instant: Instant, zone: string): DayMinute {
   return dayMinute('1970-01-01', Math.floor(wall / 60_000))
 }
 
+/** The minute of the day that a clock shows as "17:00". */
+export function minuteOfClock(time: string): number {
+  const [hour = 0, minute = 0] = time.split(':').map(Number)
+  return hour * 60 + minute
+}
+
 export function instantOfDayMinute({ day, minute }: DayMinute, zone: string): number {
   return wallToInstant(dayNumberOf(day) * DAY_MS + minute * 60_000, zone)
 }

@@ -1,4 +1,5 @@
 import { dayNumberOf } from '../dates/dayKeys'
+import { minuteOfClock } from '../dates/dayMinutes'
 import { isDayKey } from '../dates/zones'
 import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay } from './taskDay'
 
@@ -27,7 +28,7 @@ export function livedDayOf(task: DueFields, zone: string): LivedDay | null {
   if (key === null) return null
 
   const index = dayNumberOf(key)
-  const minuteOrder = time === null ? 0 : minutesSinceMidnight(time) + 1
+  const minuteOrder = time === null ? 0 : minuteOfClock(time) + 1
   return {
     key,
     time,
@@ -40,8 +41,4 @@ export function livedDayOf(task: DueFields, zone: string): LivedDay | null {
 export function dayRelation(day: Pick<LivedDay, 'key'>, todayKey: string): DayRelation {
   if (isOverdue({ dueOn: day.key }, todayKey)) return 'overdue'
   return day.key === todayKey ? 'today' : 'upcoming'
-}
-
-function minutesSinceMidnight(time: string): number {
-  return Number(time.slice(0, 2)) * 60 + Number(time.slice(3))
 }

@@ -136,7 +136,7 @@ export const paths = {
     jobChoices: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/choices`,
     selectFromJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/select`,
     restoreFromJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/restore`,
-    adoptLegacy: (id: string) => path`/v1/recipe-records/${id}/adopt-legacy`,
+    adoptOlder: (id: string) => path`/v1/recipe-records/${id}/adopt-legacy`,
     currentRecords: (id: string) => path`/v1/recipe-records/${id}/current`,
     reread: (id: string) => path`/v1/recipes/${id}/reread`,
     rereads: '/v1/recipes/reread',
@@ -145,7 +145,7 @@ export const paths = {
       path`/v1/recipe-media/${id}/${revision}/${step}`,
     /** `file` is the picture's hash with ".webp". */
     artImage: (id: string, file: string) => path`/v1/recipe-art/images/${id}/${file}`,
-    legacyArt: (kind: string, id: string) => path`/v1/recipe-art/legacy/${kind}/${id}`,
+    drawing: (kind: string, id: string) => path`/v1/recipe-art/legacy/${kind}/${id}`,
   },
 
   /** `kind` is "note" or "fendle". */

@@ -124,7 +124,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     return review ? c.json(write(c, () => restoreRecipe(context(c), review, wish))) : notFound(c)
   })
 
-  routes.post(paths.recipe.adoptLegacy(':id'), async (c) => {
+  routes.post(paths.recipe.adoptOlder(':id'), async (c) => {
     const { expected } = await readBody(c, adoptionRequestSchema)
     const answer = write(c, (): AdoptionAnswer => {
       const { rows, now } = context(c)

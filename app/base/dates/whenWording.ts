@@ -129,9 +129,3 @@ export function clockTime(minute: number): string {
   const wrapped = remainder(Math.trunc(minute), MINUTES_PER_DAY)
   return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
 }
-
-/** Of "17:00" */
-export function minuteOfClock(time: string): number {
-  const [hour = 0, minute = 0] = time.split(':').map(Number)
-  return hour * 60 + minute
-}

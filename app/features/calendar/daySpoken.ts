@@ -1,6 +1,7 @@
 import { yearOfMonth } from '@fendles/core/dates/dayKeys'
 import { clockWording, dayDateLabel, spokenDayWording } from '@fendles/core/dates/dayWording'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { count } from '@fendles/core/wording/count'
 import type { CalendarDay, DayTask, DayThing, UnknownLayers } from './calendarDays'
 import { isDone } from './calendarDays'
 import { eventTimeWording } from './eventTimeWording'
@@ -77,12 +78,11 @@ function unknownWording({ failed, loading }: UnknownLayers): string[] {
   ]
 }
 
-function andMore(count: number): string[] {
-  return count > 0 ? [`and ${count} more`] : []
+function andMore(more: number): string[] {
+  return more > 0 ? [`and ${more} more`] : []
 }
 
 /** "1 note", "2 notes", and nothing for none. */
-export function counted(count: number, noun: string): string {
-  if (count === 0) return ''
-  return `${count} ${noun}${count === 1 ? '' : 's'}`
+export function counted(n: number, noun: string): string {
+  return n === 0 ? '' : count(n, noun)
 }

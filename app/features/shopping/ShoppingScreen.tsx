@@ -49,7 +49,6 @@ export function ShoppingScreen() {
   })
   const lines = groups.flatMap((group) => group.lines)
   const ticked = lines.filter(({ isTicked }) => isTicked).length
-  const left = lines.length - ticked
 
   function tick({ id: lineId, isTicked }: LineToBuy): void {
     keepPlace(lineId, isTicked)
@@ -95,13 +94,7 @@ export function ShoppingScreen() {
       <ScreenFrame
         testID="shopping"
         title={SHOPPING_WORDING.title}
-        eyebrow={
-          lines.length === 0
-            ? ' '
-            : left === 0
-              ? SHOPPING_WORDING.allBought
-              : SHOPPING_WORDING.left(left)
-        }
+        eyebrow={leftWording(lines)}
         back="/"
         controls={
           list.recipes.length > 0 && (
@@ -160,6 +153,13 @@ export function ShoppingScreen() {
       />
     </>
   )
+}
+
+/** Above the name of the list. An empty one keeps the room for it. */
+function leftWording(lines: readonly LineToBuy[]): string {
+  if (lines.length === 0) return ' '
+  const left = lines.filter(({ isTicked }) => !isTicked).length
+  return left === 0 ? SHOPPING_WORDING.allBought : SHOPPING_WORDING.left(left)
 }
 
 type Row =

@@ -10,7 +10,7 @@ import {
 } from './facts'
 import { loadRecipeReader } from './loadRecipe'
 import { automaticNutritionState, estimateNutrition } from './nutritionEstimate'
-import { adoptLegacy, prepareLegacy } from './olderRecipes'
+import { adoptOlder, prepareOlder } from './olderRecipes'
 import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
@@ -34,7 +34,7 @@ export function createRecipeReader(store: RecipeStore) {
       setIssueAcknowledged,
       ...{ automaticNutritionState, estimateNutrition },
       ...{ sourceReading, startSourceJob, refreshSourceJob, cancelSourceJob },
-      ...{ prepareLegacy, adoptLegacy, readingPosition, setReadingPosition },
+      ...{ prepareOlder, adoptOlder, readingPosition, setReadingPosition },
     }),
     ...{ finishCook, endCook, undoFinish },
   }

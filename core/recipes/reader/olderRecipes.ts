@@ -15,7 +15,7 @@ type Prepared =
   | { status: 'already_available'; sourceRevisionId: string }
 
 /** Makes the first version here, for a device without a network. */
-export async function prepareLegacy(
+export async function prepareOlder(
   store: RecipeStore,
   recipeId: ThingId,
   noteId: NoteId,
@@ -28,19 +28,19 @@ export async function prepareLegacy(
   if (version) throw new RecipeRuleError('Review the saved recipe before continuing.')
   const first = firstVersionOf({ recipeId, ...context })
   if (!first) throw new RecipeRuleError(UNREADABLE)
-  const operationId = await store.prepareLegacy({ recipeId, noteId, context, ...first })
+  const operationId = await store.prepareOlder({ recipeId, noteId, context, ...first })
   return { status: 'prepared', sourceRevisionId: first.version.id, operationId }
 }
 
 /** Has the server make the first version. `needsSync`: it comes with the next download. */
-export async function adoptLegacy(
+export async function adoptOlder(
   store: RecipeStore,
   recipeId: ThingId,
-  network: Pick<RecipeNetwork, 'adoptLegacy'>,
+  network: Pick<RecipeNetwork, 'adoptOlder'>,
 ): Promise<AdoptionAnswer & { needsSync?: true }> {
   const { context: expected } = await loadToChange(store, recipeId)
   if (!firstVersionOf({ recipeId, ...expected })) throw new RecipeRuleError(UNREADABLE)
-  const answer = await network.adoptLegacy(recipeId, { expected })
+  const answer = await network.adoptOlder(recipeId, { expected })
   const isThere = answer.status === 'adopted' || answer.status === 'already_available'
   return isThere ? { ...answer, needsSync: true } : answer
 }

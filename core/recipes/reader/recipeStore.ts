@@ -43,7 +43,7 @@ export type RecipeStore = {
   ): Promise<string>
   endCook(cook: SeenCook & { endedAt: string }): Promise<string>
   undoFinish(cook: SeenCook & { occurrenceId: string; occurrenceRevision: number }): Promise<string>
-  prepareLegacy(first: FirstVersion): Promise<string>
+  prepareOlder(first: FirstVersion): Promise<string>
 
   /** Texts that stay on this device. Null is no text. */
   getLocal(key: LocalKey): Promise<string | null>

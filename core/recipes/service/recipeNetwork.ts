@@ -44,7 +44,7 @@ export type RecipeNetwork = {
     request: ReadingRestoreRequest,
   ): Promise<ReadingRestoreAnswer>
 
-  adoptLegacy(recipeId: ThingId, request: AdoptionRequest): Promise<AdoptionAnswer>
+  adoptOlder(recipeId: ThingId, request: AdoptionRequest): Promise<AdoptionAnswer>
 
   matchFoods(recipeId: ThingId): Promise<FoodMatches>
   searchFoods(query: string): Promise<FoodRecord[]>

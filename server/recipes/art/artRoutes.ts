@@ -15,7 +15,7 @@ export function artRoutes() {
     return drawing ? send(drawing.picture, 'max-age=31536000, immutable') : c.notFound()
   })
 
-  routes.get(paths.recipe.legacyArt(':kind', ':id'), async (c) => {
+  routes.get(paths.recipe.drawing(':kind', ':id'), async (c) => {
     const kind = drawingKindSchema.safeParse(c.req.param('kind')).data
     const drawing = kind && (await drawings()).get(drawingKey(kind, c.req.param('id') ?? ''))
     if (c.req.query('format') === 'json') return c.json({ image: drawing?.record ?? null })

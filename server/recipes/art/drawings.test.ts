@@ -39,7 +39,7 @@ test.each([
   ...Object.keys(INGREDIENT_ART).map((id) => ['ingredient', id] as const),
   ...Object.keys(EQUIPMENT_ART).map((id) => ['equipment', id] as const),
 ])('anybody can see the %s %s, whole and on no ground', async (kind, id) => {
-  const path = paths.recipe.legacyArt(kind, id)
+  const path = paths.recipe.drawing(kind, id)
   const answer = await ask(`${path}?format=json`)
   expect(answer.headers.get('content-type')).toMatch(/^application\/json/)
   const { image } = (await answer.json()) as { image: unknown }
@@ -61,9 +61,9 @@ test.each([
 })
 
 test.each([
-  paths.recipe.legacyArt('ingredient', 'toString'),
-  paths.recipe.legacyArt('equipment', 'garlic'),
-  paths.recipe.legacyArt('animal', 'garlic'),
+  paths.recipe.drawing('ingredient', 'toString'),
+  paths.recipe.drawing('equipment', 'garlic'),
+  paths.recipe.drawing('animal', 'garlic'),
   paths.recipe.artImage('food-garlic', `${'0'.repeat(64)}.webp`),
   '/v1/recipe-art/images/..%2F..%2Fapi.ts/x.webp',
 ])('there is no picture at %s', async (path) => {
@@ -71,6 +71,6 @@ test.each([
 })
 
 test('an id that was never drawn has no record', async () => {
-  const answer = await ask(`${paths.recipe.legacyArt('ingredient', 'snail')}?format=json`)
+  const answer = await ask(`${paths.recipe.drawing('ingredient', 'snail')}?format=json`)
   expect(await answer.json()).toEqual({ image: null })
 })

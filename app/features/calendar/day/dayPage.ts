@@ -1,3 +1,4 @@
+import { minuteOfClock } from '@fendles/core/dates/dayMinutes'
 import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { ThingId } from '@fendles/core/ids/recordId'
@@ -97,5 +98,5 @@ function blockOf(event: CalendarEvent, day: string, zone: string): DayBlock[] {
 
 function chipOf({ task, dueOn, dueTime }: TaskOnDay): DayChip[] {
   if (dueTime === null) return []
-  return [{ task, dueOn, minute: Number(dueTime.slice(0, 2)) * 60 + Number(dueTime.slice(3)) }]
+  return [{ task, dueOn, minute: minuteOfClock(dueTime) }]
 }

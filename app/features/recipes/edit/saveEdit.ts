@@ -37,7 +37,7 @@ export async function saveEdit(
     case 'version': {
       const changes = planDraftChanges(edited.version, form, locale)
       if (changes.length === 0) return reader.cancelDraft(recipeId)
-      if (edited.firstOf) await reader.prepareLegacy(recipeId, edited.firstOf)
+      if (edited.firstOf) await reader.prepareOlder(recipeId, edited.firstOf)
       await reader.commitDraft(recipeId, { sourceRevisionId: edited.version.id, changes })
     }
   }

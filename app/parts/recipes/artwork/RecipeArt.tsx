@@ -23,7 +23,7 @@ export function RecipeArt({ kind, art, size }: Props) {
         <Image
           // One that couldn't be loaded is asked for again with the network.
           key={`${art} ${isOnline}`}
-          source={API_URL + paths.recipe.legacyArt(kind, art)}
+          source={API_URL + paths.recipe.drawing(kind, art)}
           cachePolicy="memory-disk"
           contentFit="contain"
           style={StyleSheet.absoluteFill}

@@ -36,13 +36,13 @@ export async function readWithSavedVersion(
     const page = thingOnPage(await readOnce(client.db, thingPageRead(recipeId)))
     const oldestNote = page?.notes.at(-1)
     if (!before.canAdopt || !oldestNote) return { status: 'failed', why }
-    await reader.prepareLegacy(recipeId, oldestNote.noteId)
+    await reader.prepareOlder(recipeId, oldestNote.noteId)
     return (await read()) ?? { status: 'failed' }
   }
   // Another device may have been first.
   const downloaded = await read()
   if (downloaded) return downloaded
-  const { status } = await reader.adoptLegacy(recipeId, openRecipeNetwork(client))
+  const { status } = await reader.adoptOlder(recipeId, openRecipeNetwork(client))
   if (status !== 'adopted' && status !== 'already_available') return { status: 'failed' }
   await sentAndDownloaded(client)
   return (await read()) ?? { status: 'failed' }

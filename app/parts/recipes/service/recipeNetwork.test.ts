@@ -55,7 +55,7 @@ test.each<[what: string, ask: () => Promise<unknown>, number, body: unknown, res
   ['a missing recipe', read, 404, { error: 'not_found' }, { status: 'not_found' }],
   [
     'an older recipe that changed',
-    () => network.adoptLegacy(recipe, { expected: {} as never }),
+    () => network.adoptOlder(recipe, { expected: {} as never }),
     ...([409, { status: 'changed' }, { status: 'changed' }] as const),
   ],
   ['a job to wait for', () => reread(), 200, { status: 'running', jobId }, { status: 'running' }],

@@ -61,8 +61,8 @@ export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
     restore: (recipeId, jobId, wanted) =>
       ask(paths.recipe.restoreFromJob(recipeId, jobId), readingRestoreAnswerSchema, wanted),
 
-    adoptLegacy: (recipeId, wanted) =>
-      ask(paths.recipe.adoptLegacy(recipeId), adoptionAnswerSchema, wanted),
+    adoptOlder: (recipeId, wanted) =>
+      ask(paths.recipe.adoptOlder(recipeId), adoptionAnswerSchema, wanted),
 
     matchFoods: (recipeId) => ask(paths.thing.recipeMatches(recipeId), foodMatchesSchema, {}),
 
