@@ -1,6 +1,7 @@
 import { dayNumberOf, mondayOf, monthKeyOfDay, shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { at } from '@fendles/core/values/at'
+import { twoDigits } from '@fendles/core/values/twoDigits'
 
 // The month view is one long list of months. Each has a row for its name and one for each of its weeks;
 // a week that two months share is there twice.
@@ -41,7 +42,7 @@ export const WEEK_COUNT = at(WEEKS_ABOVE, MONTH_COUNT)
 
 export function monthAt(index: number): string {
   const year = FIRST_YEAR + Math.floor(index / 12)
-  return `${year}-${String((index % 12) + 1).padStart(2, '0')}`
+  return `${year}-${twoDigits((index % 12) + 1)}`
 }
 
 /** A month beyond the list counts as its first or last one. */
@@ -64,7 +65,7 @@ export function daysInMonth(monthKey: string): number {
 
 /** The same day of another month, or its last one. */
 export function sameDayOfMonth(monthKey: string, dayOfMonth: number): string {
-  return `${monthKey}-${String(Math.min(dayOfMonth, daysInMonth(monthKey))).padStart(2, '0')}`
+  return `${monthKey}-${twoDigits(Math.min(dayOfMonth, daysInMonth(monthKey)))}`
 }
 
 const weeks = new Map<number, Week>()

@@ -1,8 +1,8 @@
-import { DAY_MS } from '@fendles/core/dates/zones'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { compareEvents, eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 import { at } from '@fendles/core/values/at'
 import type { CalendarDay } from '../calendarDays'
+import { lastsDays } from '../eventTimeWording'
 
 /** What a week shows of an event that lasts for days. */
 export type WeekSpan = {
@@ -19,8 +19,7 @@ export type WeekSpan = {
 /** Something that ends on the next morning is no matter of days. */
 function lastsForDays(event: CalendarEvent, zone: string): boolean {
   if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
-  if (event.allDay || event.endsAt === null) return true
-  return Date.parse(event.endsAt) - Date.parse(event.startsAt) >= DAY_MS
+  return event.allDay || event.endsAt === null || lastsDays(event)
 }
 
 export function weekSpans(days: readonly CalendarDay[], zone: string): WeekSpan[] {

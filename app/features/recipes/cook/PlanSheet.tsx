@@ -12,7 +12,7 @@ import { useClient } from '../../../base/library/useClient'
 import { clockNow } from '../../../base/platform/clock'
 import { DaySheet } from '../../../parts/tasks/day/DaySheet'
 import type { OpenedRecipe } from '../openedRecipe'
-import { whyNotSaved } from './whyNotSaved'
+import { whyNotSaved } from '../whyNotSaved'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 

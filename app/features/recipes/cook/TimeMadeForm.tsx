@@ -17,8 +17,8 @@ import { clockNow } from '../../../base/platform/clock'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
 import type { OpenedRecipe } from '../openedRecipe'
+import { whyNotSaved } from '../whyNotSaved'
 import { batchFor, madeAt } from './timeMade'
-import { whyNotSaved } from './whyNotSaved'
 
 export type MadeEntry = { id: string; revision: number; content: Occurrence }
 

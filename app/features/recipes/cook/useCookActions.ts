@@ -11,7 +11,7 @@ import { changeWithUndo } from '../../../base/frame/changeWithUndo'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { selectionToCook } from '../../../parts/recipes/cook/prepareCook'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
-import { whyNotSaved } from './whyNotSaved'
+import { whyNotSaved } from '../whyNotSaved'
 
 type Options = { recipeId: ThingId; sessionId: string; reader: RecipeReader }
 

@@ -9,7 +9,8 @@ type Began = { edited: EditedRecipe; hasDraft: boolean; begunWith: EditForm }
 
 /**
  * Begins the form with the recipe as it is now, with what could not be saved the last time, and with
- * what stood in the form if the app ended meanwhile. From then on the form is the person's: news of the recipe don't change it under their hands.
+ * what stood in the form if the app ended meanwhile. From then on the form is the person's: news of
+ * the recipe don't change it under their hands.
  */
 export function EditedDraft(props: FormProps) {
   const { thing, noteId, recipe, reader } = props.opened

@@ -1,5 +1,4 @@
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
-import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { SheetField } from '@fendles/design/sheets/SheetField'
@@ -11,9 +10,9 @@ import { clearMessage, showMessage } from '../../../base/frame/appMessage'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
 import type { OpenedRecipe } from '../openedRecipe'
+import { whyNotSaved } from '../whyNotSaved'
 import type { EditedRecipe } from './editedRecipe'
 import { type EditForm, isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
@@ -150,10 +149,6 @@ const OF_VERSIONS = ['minutes']
 
 const ONLY_NAME =
   'The rest of this recipe was saved by an older version of Fendles in a form that can’t be changed here.'
-
-function whyNotSaved(error: unknown): string {
-  return error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.saveFailed
-}
 
 const styles = StyleSheet.create({
   line: { paddingHorizontal: layout.gutter, paddingTop: space.s2 },

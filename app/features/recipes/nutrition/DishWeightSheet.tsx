@@ -6,8 +6,8 @@ import {
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
-import { whyNotSaved } from '../cook/whyNotSaved'
 import type { OpenedVersion } from '../openedRecipe'
+import { whyNotSaved } from '../whyNotSaved'
 import { WeightForm } from './WeightForm'
 
 type Props = { opened: OpenedVersion; visible: boolean; onClose(): void }

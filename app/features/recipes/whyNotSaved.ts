@@ -1,5 +1,5 @@
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
-import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+import { RECIPE_WORDING } from '../../parts/recipes/recipeWording'
 
 export function whyNotSaved(error: unknown): string {
   return error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.saveFailed
