@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 /** Each line builds only on those below it, and its own folders don't know each other. */
 const ORDER = [
   ['features/*'],
-  ['parts/capture', 'parts/events'],
+  ['parts/capture', 'parts/chat', 'parts/events'],
   ['parts/things', 'parts/writing'],
   ['parts/documents'],
   ['parts/notes', 'parts/shopping'],
@@ -19,6 +19,8 @@ const ORDER = [
     'parts/settings',
     'parts/tasks',
   ],
+  ['parts/librarian'],
+  ['parts/sharing'],
   ['base/person'],
   ['base/account', 'base/dates', 'base/preferences'],
   ['base/library', 'base/links'],

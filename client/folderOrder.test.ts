@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 /** Each line builds only on those below it, and its own folders don't know each other. */
 const ORDER = [
   ['library'],
-  ['upload', 'files', 'note-text', 'phone-calendar', 'search'],
+  ['upload', 'files', 'note-text', 'phone-calendar', 'search', 'chat'],
   ['sync'],
   ['writes'],
   ['reads'],

@@ -26,7 +26,7 @@ test('each request writes one line, which nobody can forge or learn a secret fro
 })
 
 test('what is not built yet says so', async () => {
-  const answer = await anna.ask(paths.chat.threads)
+  const answer = await anna.ask(paths.imports.latest)
   expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
 })
 

@@ -6,12 +6,19 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
+import { chatRoutes } from './chat/chatRoutes'
 import type { ServerContext } from './context'
 import { fileRoutes } from './files/fileRoutes'
+import { sharedFileRoutes } from './files/sharedFileRoutes'
 import { storageRoutes } from './files/storageRoutes'
 import { refileRoute } from './filing/refileRoute'
 import { actRoutes } from './librarian/acts/actRoutes'
+import { describeRoute } from './librarian/describe/describeRoute'
+import { fillRoute } from './librarian/fill/fillRoute'
+import { draftRoute } from './librarian/merges/draftRoute'
+import { passRoute } from './librarian/night/passRoute'
 import { agentRunRoutes } from './librarian/runs/agentRunRoutes'
+import { shapeRoute } from './librarian/shape/shapeRoute'
 import { noteActionRoutes } from './notes/actions/noteActionRoutes'
 import { noteTextRoutes } from './notes/noteTextRoutes'
 import { saveTimingRoute } from './notes/saveTimingRoute'
@@ -34,6 +41,7 @@ import { relatedRoutes } from './related/relatedRoutes'
 import { requestLog } from './requestLog'
 import { sampleSite } from './sample/sampleSite'
 import { searchRoutes } from './search/searchRoutes'
+import { sharingRoutes } from './sharing/sharingRoutes'
 import { sourceRoutes } from './sources/sourceRoutes'
 import { isOfDeletedAccount } from './storage/accountGuards'
 import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
@@ -84,6 +92,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', deviceTokenRoutes(context))
   api.route(paths.me.notificationTargets, notificationTargetRoute(context))
   api.route('/', fileRoutes(context))
+  api.route('/', sharedFileRoutes(context))
   api.route('/', noteTextRoutes(context))
   api.route('/', sourceRoutes(context))
   api.route('/', lookUpRoute(context))
@@ -92,6 +101,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', matchRoutes(context))
   api.route('/', noteActionRoutes(context))
   api.route('/', relatedRoutes(context))
+  api.route('/', sharingRoutes(context))
   api.route('/', searchRoutes(context))
   api.route('/', placeSearchRoute(context))
   api.route('/', writingRoutes(context))
@@ -99,6 +109,12 @@ export function createApi(context: ServerContext): Hono {
   api.route(paths.librarian.refile, refileRoute(context))
   api.route('/', actRoutes(context))
   api.route('/', agentRunRoutes(context))
+  api.route('/', passRoute(context))
+  api.route('/', shapeRoute(context))
+  api.route('/', describeRoute(context))
+  api.route('/', fillRoute(context))
+  api.route('/', draftRoute(context))
+  api.route('/', chatRoutes(context))
   api.route(paths.note.saveTimings, saveTimingRoute(context))
   api.all('/v1/*', (c) =>
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),

@@ -3,6 +3,7 @@ import type { DatabaseSync } from 'node:sqlite'
 import { type Ai, createAi } from './ai/ai'
 import { createEmbeddings } from './ai/embeddings'
 import { createTranscriber, type Transcriber } from './ai/transcriber'
+import { type ChatTurns, createChatTurns } from './chat/turns'
 import { incomingFolder } from './files/filePaths'
 import { createKeptPictures, type KeptPictures } from './files/keptPictures'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
@@ -25,6 +26,8 @@ import { createRecipes, type Recipes } from './recipes/recipes'
 import { createRelated, type Related } from './related/related'
 import { createMeaning, type Meaning } from './search/meaning'
 import type { Settings } from './settings'
+import { createShares } from './sharing/shares'
+import { createSharing, type Sharing } from './sharing/sharing'
 import { createSources, type Sources } from './sources/sources'
 import { guardAccounts } from './storage/accountGuards'
 import { openDatabase } from './storage/database'
@@ -71,6 +74,8 @@ export type ServerContext = {
   related: Related
   librarian: LibrarianActs
   meaning: Meaning
+  chat: ChatTurns
+  sharing: Sharing
 }
 
 export function openContext(settings: Settings): ServerContext {
@@ -78,8 +83,10 @@ export function openContext(settings: Settings): ServerContext {
   rmSync(incomingFolder(settings.dataFolder), { recursive: true, force: true })
   const log = createSyncLog(db)
   createLibraryTables(db)
+  createShares(db)
   const tokens = createTokens(settings.dataFolder)
   const sessions = createSessions(db, tokens)
+  const people = createPeople(db)
   const wakeUps = createWakeUps()
   const jobs = createJobs(db, wakeUps)
   const ai = createAi(settings.ai)
@@ -95,7 +102,7 @@ export function openContext(settings: Settings): ServerContext {
     settings,
     db,
     tokens,
-    people: createPeople(db),
+    people,
     sessions,
     tickets: createTickets(),
     deviceTokens: createDeviceTokens(db),
@@ -107,7 +114,7 @@ export function openContext(settings: Settings): ServerContext {
     links,
     keptPictures,
     wakeUps,
-    liveNotes: createLiveNotes(db, sessions, wakeUps),
+    liveNotes: createLiveNotes({ db, people, sessions, wakeUps }),
     jobs,
     ai,
     transcriber,
@@ -122,6 +129,8 @@ export function openContext(settings: Settings): ServerContext {
     related: createRelated(db, wakeUps),
     librarian: createLibrarianActs(db, wakeUps),
     meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
+    chat: createChatTurns(db),
+    sharing: createSharing({ db, files, wakeUps }),
   }
   guardAccounts(db)
   return context

@@ -35,7 +35,7 @@ const repeat = (line: (index: number) => string, length: number) => {
 async function settled(account: TestAccount): Promise<void> {
   const { db } = server.context
   const columns = ['row', 'tasks', 'reading', 'download'].map((what) => `${what}_behind_since`)
-  const tables = ['jobs', 'note_term_changes', 'related_changes', 'note_word_changes']
+  const tables = ['note_term_changes', 'related_changes', 'note_word_changes']
   const count = (table: string, condition: string) =>
     Number(
       db
@@ -45,6 +45,7 @@ async function settled(account: TestAccount): Promise<void> {
   const isBehind = columns.map((column) => `${column} IS NOT NULL`).join(' OR ')
   while (
     count('note_documents', isBehind) > 0 ||
+    count('jobs', "kind <> 'wait_for_night'") > 0 ||
     tables.some((table) => count(table, 'TRUE') > 0)
   ) {
     // As if nobody had written for long.

@@ -1,5 +1,5 @@
 import { networkInterfaces } from 'node:os'
-import { makeSampleLibrary } from './sample/sampleLibrary'
+import { makeSampleLibrary, SAMPLE_PEOPLE } from './sample/sampleLibrary'
 import { readSettings } from './settings'
 import { CannotStartError, type RunningServer, startServer } from './startServer'
 
@@ -29,14 +29,19 @@ try {
   process.exit(1)
 }
 
-/** Prints an address that signs in, once, to a library full of things. */
+/** Prints an address for each person of the sample library, which signs in once. */
 async function offerSampleLibrary(server: RunningServer): Promise<void> {
-  const { tickets, settings } = server.context
-  const { id, name } = await makeSampleLibrary(server)
-  const ticket = tickets.make({ personId: id, lifeMs: SAMPLE_TICKET_LIFE_MS })
-  const address = new URL('/dev-sign-in', settings.appUrl ?? server.url)
-  address.search = new URLSearchParams({ ticket, name: name ?? '' }).toString()
-  console.log(`To look around in a sample library, open this address. It works once:\n${address}`)
+  const { people, tickets, settings } = server.context
+  await makeSampleLibrary(server)
+  console.log('To look around in a sample library, open one of these addresses. Each works once.')
+  for (const { email, name } of Object.values(SAMPLE_PEOPLE)) {
+    const person = people.byEmail(email)
+    if (!person) continue
+    const ticket = tickets.make({ personId: person.id, lifeMs: SAMPLE_TICKET_LIFE_MS })
+    const address = new URL('/dev-sign-in', settings.appUrl ?? server.url)
+    address.search = new URLSearchParams({ ticket, name }).toString()
+    console.log(`${name}: ${address}`)
+  }
 }
 
 function networkAddresses(): string[] {

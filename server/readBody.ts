@@ -14,6 +14,8 @@ export const BODY_LIMITS = {
   small: { bytes: 64 * KIB, values: 5_000 },
   /** A text such as AI may read, in any script. */
   text: { bytes: MIB, values: 10_000 },
+  /** A picture or document as base64, which is a third longer. */
+  file: { bytes: 8 * MIB, values: 1_000 },
   /** What was done with each of ten thousand notes. */
   rows: { bytes: 4 * MIB, values: 80_000 },
   /** The words of one of the longest notes as they were and as they are, in any script. */

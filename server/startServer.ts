@@ -6,6 +6,10 @@ import { openContext, type ServerContext } from './context'
 import { giveUpFile, readFileText } from './files/reading/readFileText'
 import type { JobWorkers } from './jobs/jobs'
 import { changeLibrary, giveUpRun } from './librarian/acts/longWork'
+import { beginNight, planNights } from './librarian/night/nights'
+import { runPass } from './librarian/night/pass'
+import { endLostRuns } from './librarian/runs/agentRuns'
+import { planShape } from './librarian/shape/planShape'
 import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
 import { SAMPLE_FILMS } from './sample/sampleSite'
@@ -13,6 +17,7 @@ import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
 import { isStorageTrouble } from './storage/isStorageTrouble'
 import { FilmCatalogueError } from './things/filmCatalogue'
+import { findWords } from './things/findWords'
 import { takeUpRecordings } from './transcription/takeUpRecordings'
 import { giveUpRecording, transcribeRecording } from './transcription/transcribeRecording'
 
@@ -57,16 +62,21 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const purging = keepPurging(context)
   const relating = context.related.start()
   const indexing = context.meaning.start()
+  const sharing = context.sharing.start()
   takeUpRecordings(context)
   const { jobs, filing, sources, mentions, recipes } = context
   context.earlierPages.readWaiting()
   context.librarian.takeUp()
+  endLostRuns(context.db)
+  context.chat.takeUp()
+  planNights(context)
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
       await sources.readSource(job, stopped)
       await mentions.findThings(job, stopped)
       await recipes.findRecipes(job, stopped)
+      await findWords(context, job, stopped)
     },
     read_again: async (job, stopped) => {
       await context.earlierPages.readAgain(job, stopped)
@@ -78,6 +88,9 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     transcribe: (job, stopped) => transcribeRecording(context, job, stopped),
     embed_note: context.meaning.embedNote,
     change_library: (job, stopped) => changeLibrary(context, job, stopped),
+    look_through: (job, stopped) => runPass(context, job, stopped),
+    plan_shape: (job, stopped) => planShape(context, job, stopped),
+    wait_for_night: async ({ account }) => beginNight(context, account),
   }
   const working = jobs.start(workers, {
     read_note: sources.giveUp,
@@ -85,6 +98,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     read_recipe: recipes.giveUpRecipe,
     transcribe: (job) => giveUpRecording(context, job),
     change_library: (job) => giveUpRun(context, job),
+    look_through: (job) => giveUpRun(context, job),
+    plan_shape: (job) => giveUpRun(context, job),
   })
   return {
     url,
@@ -94,7 +109,9 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
       await purging.stop()
       relating.stop()
       indexing.stop()
+      sharing.stop()
       await working.stop()
+      await context.chat.stopAll()
       await context.librarian.stop()
       context.liveNotes.stop()
       context.liveTranscription.stop()

@@ -2,8 +2,9 @@ import { join } from 'node:path'
 import type { LibraryDatabase, SqlRow } from '@fendles/client/database/port'
 import { prepareDatabase } from '@fendles/client/database/prepareDatabase'
 import { openLibraryFile } from '@fendles/client/database/testLibrary'
+import type { OriginalId } from '@fendles/client/files/createOriginalKeeper'
+import { createFileProgress } from '@fendles/client/files/fileProgress'
 import { testFiles } from '@fendles/client/files/testFiles'
-import { createUploadProgress } from '@fendles/client/files/uploadProgress'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
@@ -43,7 +44,8 @@ export async function openTestDevice(
         db,
         api,
         files,
-        uploads: createUploadProgress(),
+        uploads: createFileProgress(),
+        downloads: createFileProgress(),
         tokens: withTokenTimeLimit(createFetchTokenApi(api)),
         network: { isOnline: () => true, subscribe: () => () => {} },
         status: { set: () => {} },
@@ -54,6 +56,10 @@ export async function openTestDevice(
     disconnect: stop,
     openNoteText(noteId: NoteId) {
       if (session) return session.openNoteText(noteId)
+      throw new Error('Connect the device first.')
+    },
+    async keepOriginal(original: OriginalId): Promise<string> {
+      if (session) return session.keepOriginal(original)
       throw new Error('Connect the device first.')
     },
     /** What the server hasn't heard of yet. */

@@ -1,5 +1,6 @@
 import { type CarryReport, NOTHING_LEFT_BEHIND } from '@fendles/client/library/older/carryReport'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
@@ -17,6 +18,7 @@ type Sample = {
   refused?: NotTakenChange[]
   notes?: UnsentNote[]
   recipes?: RecipeToReview[]
+  kept?: KeptText[]
   older?: Partial<CarryReport>
 }
 
@@ -92,6 +94,17 @@ const notes: UnsentNote[] = [
   },
 ]
 
+const kept: KeptText[] = [
+  {
+    name: 'kept',
+    noteId: 'trip',
+    reason: 'access_revoked',
+    title: 'Summer in Norway',
+    body: 'Ask Ben about the tent, and whether the ferry takes dogs.',
+    createdAt: '',
+  },
+]
+
 const recipes: RecipeToReview[] = [
   { recipeId: idFrom('tart'), name: 'Plum tart', refused: 2, hasDraft: 0 },
   { recipeId: idFrom('stew'), name: 'Lentil stew', refused: 0, hasDraft: 1 },
@@ -112,7 +125,7 @@ export const syncSamples: Record<string, Sample> = {
   'First download, offline': {
     library: { ...firstDownload, ...offline, firstLoadProgress: 0.34 },
   },
-  Refused: { refused, notes, recipes },
+  Refused: { refused, notes, recipes, kept },
   'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
   'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
@@ -136,7 +149,14 @@ const actions = {
 /** The sync screen in each of its states, which a real library reaches only with patience. */
 export function SyncPage() {
   const { sample = 'In step' } = useLocalSearchParams<{ sample?: string }>()
-  const { library, refused = [], notes = [], recipes = [], older } = syncSamples[sample] ?? {}
+  const {
+    library,
+    refused = [],
+    notes = [],
+    recipes = [],
+    kept = [],
+    older,
+  } = syncSamples[sample] ?? {}
   const leftBehind = leftBehindRows({ ...NOTHING_LEFT_BEHIND, ...older })
   const state = syncScreenState({
     library: { ...inStep, ...library },
@@ -144,6 +164,7 @@ export function SyncPage() {
     unsentNotes: notes.length,
     recipes: recipes.length,
     leftBehind: leftBehind.length,
+    kept: kept.length,
     now: NOW,
   })
   return (
@@ -153,6 +174,9 @@ export function SyncPage() {
         notes={notes}
         recipes={recipes}
         leftBehind={leftBehind}
+        kept={kept}
+        onKeep={said('Keep as my own note')}
+        onDiscard={said('Discard')}
         isRefreshing={false}
         actions={actions}
       />

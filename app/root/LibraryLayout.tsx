@@ -1,11 +1,13 @@
 import { Redirect } from 'expo-router'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAuth } from '../base/account/auth'
+import { heldLink } from '../base/account/heldLink'
 import { PageStack } from '../base/frame/PageStack'
 import { PhoneLibraryGate } from '../base/library/PhoneLibraryGate'
 import { SignInFirst } from '../features/capture/intake/SignInFirst'
 import { QuickAddLayer } from '../features/capture/quick-add/QuickAddLayer'
 import { PhoneEditorProvider } from '../parts/editor/host/PhoneEditorProvider'
+import { SharingSheets } from '../parts/sharing/SharingSheets'
 import { PlanDayHost } from '../parts/tasks/day/PlanDayHost'
 import { FirstRunAiChoice } from './FirstRunAiChoice'
 import { phoneRuntime } from './startApp'
@@ -24,8 +26,16 @@ export function LibraryLayout() {
             <PageStack />
           </QuickAddLayer>
           <PlanDayHost />
+          <SharingSheets />
+          <LinkOpened />
         </PhoneEditorProvider>
       </FirstRunAiChoice>
     </PhoneLibraryGate>
   )
+}
+
+/** A link that waited for the sign-in has led here. */
+function LinkOpened() {
+  useEffect(heldLink.forget, [])
+  return null
 }

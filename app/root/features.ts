@@ -19,6 +19,7 @@ import { tellRefusals } from '../features/sync/tellRefusals'
 import { followTestBuild } from '../features/updates/appUpdates'
 import { holdWhileSending } from '../features/updates/holdWhileSending'
 import { keepWidget } from '../features/widget/keepWidget'
+import { keepConversations } from '../parts/chat/conversations/keepConversations'
 import { settleDeletes } from '../parts/events/settleDeletes'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { askForReadText } from '../parts/files/fileAddress'
@@ -36,6 +37,7 @@ export const upkeepJobs: UpkeepJob[] = [
   reportTimezone,
   noticeDeletion,
   keepAiConsent,
+  keepConversations,
   tellRefusals,
   tellFailedFiles,
   reportHeldNotes,

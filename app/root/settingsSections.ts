@@ -1,5 +1,6 @@
 import { phoneCalendar } from '../base/platform/phoneCalendar'
 import { FendlesRow } from '../features/fendles/manager/FendlesRow'
+import { LibrarianRow } from '../features/librarian/LibrarianRow'
 import { DeletedNotesRow } from '../features/notes/deleted/DeletedNotesRow'
 import { ArchiveRow } from '../features/notes/list/ArchiveRow'
 import { UnfiledRow } from '../features/notes/list/UnfiledRow'
@@ -13,6 +14,7 @@ import { DeleteAccountRow } from '../features/settings/DeleteAccountRow'
 import { PrivacyRow } from '../features/settings/privacy/PrivacyRow'
 import type { SettingsSection } from '../features/settings/SettingsScreen'
 import { SignOutRow } from '../features/settings/SignOutRow'
+import { SharingRow } from '../features/sharing/SharingRow'
 import { SyncRow } from '../features/sync/SyncRow'
 import { appUpdates } from '../features/updates/appUpdates'
 import { TestBuildsRow } from '../features/updates/TestBuildsRow'
@@ -24,6 +26,8 @@ export const settingsSections: SettingsSection[] = [
     title: 'Your library',
     rows: [
       FendlesRow,
+      SharingRow,
+      LibrarianRow,
       UnfiledRow,
       ArchiveRow,
       DeletedNotesRow,

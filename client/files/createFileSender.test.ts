@@ -12,9 +12,9 @@ import { addFile } from '../writes/files/addFile'
 import { deleteFile, restoreFile } from '../writes/files/deleteFile'
 import { runWrite } from '../writes/runWrite'
 import { createFileSender } from './createFileSender'
+import { createFileProgress } from './fileProgress'
 import type { LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
 import { testFiles } from './testFiles'
-import { createUploadProgress } from './uploadProgress'
 
 const FILE = { id: newId(), item_id: newId(), mime: 'image/png' }
 const PATH = attachmentPath(FILE)
@@ -24,7 +24,7 @@ let files: LibraryFiles
 let sender: LibraryWorker
 let ending: AbortController
 let tellOnline: () => void
-const uploads = createUploadProgress()
+const uploads = createFileProgress()
 
 /** What the server heard of files. */
 let announced: { findings?: unknown }[]

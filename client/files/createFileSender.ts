@@ -11,9 +11,9 @@ import { letGoFilesBesideText, releaseFilesInText } from '../writes/files/settle
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
+import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
-import type { UploadProgress } from './uploadProgress'
 
 /** A slow or broken network never fails a file for good, but each try may cost a whole video. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
@@ -27,7 +27,7 @@ const tooLate = () => new Error('Files are still on their way.')
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 
 /** What this worker needs beside the rest. */
-export type FileDuties = { files: LibraryFiles; uploads: Pick<UploadProgress, 'set'> }
+export type FileDuties = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
 
 type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 
@@ -57,9 +57,9 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     const stopping = new AbortController()
     current = { id, stopping }
     if (signal.aborted) stopping.abort()
-    uploads.set({ id, part: 0 })
+    uploads.set(id, 0)
     try {
-      const onProgress = (part: number) => uploads.set({ id, part })
+      const onProgress = (part: number) => uploads.set(id, part)
       const read = await withFindings(file, stopping.signal)
       const { noteId } = await sendFile(read, { ...session, signal: stopping.signal, onProgress })
       await runWrite(db, settleSentFile, [file, noteId])
@@ -68,7 +68,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       return stopping.signal.aborted ? null : settleFailure(file, error)
     } finally {
       current = null
-      uploads.set(null)
+      uploads.set(id, null)
     }
   }
 

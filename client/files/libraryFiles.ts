@@ -3,8 +3,11 @@
  * offline. Paths are relative to the account's folder, as `core/files/filePaths` gives them.
  */
 export type LibraryFiles = {
-  /** Copies a file from a picker, another app or the server. Gives its size; half a file never stays. */
-  copyIn(path: string, from: string): Promise<number>
+  /**
+   * Copies a file from a picker, another app or the server. Gives its size; half a file never stays.
+   * `request` is for an address that answers nobody without headers.
+   */
+  copyIn(path: string, from: string, request?: Omit<Upload, 'url'>): Promise<number>
   /** Makes the file, or with `at` writes over what is there from that byte on. */
   write(path: string, bytes: Uint8Array<ArrayBuffer>, at?: number): Promise<void>
   /** Null for a file that isn't here. */

@@ -6,9 +6,9 @@ const made = new Set<string>()
 export function noticeMadeFiles(files: LibraryFiles): LibraryFiles {
   return {
     ...files,
-    copyIn(path, from) {
+    copyIn(path, ...source) {
       made.add(path)
-      return files.copyIn(path, from)
+      return files.copyIn(path, ...source)
     },
     write(path, bytes, at) {
       made.add(path)

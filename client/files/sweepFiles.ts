@@ -31,6 +31,7 @@ export async function sweepFiles(
   const sounds = await db.getAll<{ id: string }>(
     'SELECT id FROM recordings WHERE deleted_at IS NULL',
   )
+  const shared = await db.getAll<{ path: string }>('SELECT id AS path FROM kept_originals')
   const pages = await db.getAll<{ id: NoteId }>(
     'SELECT id FROM items WHERE deleted_at IS NULL AND source_url IS NOT NULL',
   )
@@ -41,6 +42,7 @@ export async function sweepFiles(
   const needed = new Set([...waiting.map(attachmentPath), ...sounds.map(({ id }) => soundPath(id))])
   const kept = new Set([
     ...stored.map(attachmentPath),
+    ...shared.map(({ path }) => path),
     ...pages.map(({ id }) => pageWordsPath(id)),
     ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])

@@ -1,5 +1,5 @@
 import { createReadStream } from 'node:fs'
-import { copyFile, mkdir, open, readdir, rename, rm, stat } from 'node:fs/promises'
+import { copyFile, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { request } from 'node:http'
 import { dirname, join, relative } from 'node:path'
 import { text } from 'node:stream/consumers'
@@ -13,10 +13,11 @@ export function testFiles(folder: string): LibraryFiles {
   const statsOf = (path: string) => stat(pathOf(path)).catch(() => null)
 
   return {
-    async copyIn(path, from) {
+    async copyIn(path, from, request) {
       await mkdir(dirname(pathOf(path)), { recursive: true })
       const part = `${pathOf(path)}.part`
-      await copyFile(fileURLToPath(from), part)
+      if (request) await download(from, part, request)
+      else await copyFile(fileURLToPath(from), part)
       await rename(part, pathOf(path))
       return (await stat(pathOf(path))).size
     },
@@ -49,6 +50,16 @@ export function testFiles(folder: string): LibraryFiles {
 
     upload: async (path, upload) => put(pathOf(path), upload),
   }
+}
+
+async function download(
+  url: string,
+  to: string,
+  { headers, signal }: Omit<Upload, 'url'>,
+): Promise<void> {
+  const answer = await fetch(url, { headers, signal })
+  if (!answer.ok) throw new Error(`The server answered ${answer.status}.`)
+  await writeFile(to, new Uint8Array(await answer.arrayBuffer()))
 }
 
 /** Node's `fetch` tells nothing of how far it is. */

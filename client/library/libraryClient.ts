@@ -1,8 +1,9 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { LiveQuery } from '../database/liveQuery'
 import type { SqlParams } from '../database/port'
+import type { OriginalId } from '../files/createOriginalKeeper'
+import type { FileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
-import type { UploadProgress } from '../files/uploadProgress'
 import type { OpenNoteText } from '../note-text/noteTexts'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { NoteOpenResult } from './noteOpenSender'
@@ -28,7 +29,11 @@ export type LibraryClient = WritableLibrary & {
   /** Pictures, videos, documents and sounds on this device. */
   readonly files: LibraryFiles
   /** How far the files on their way to the server are. */
-  readonly uploads: Pick<UploadProgress, 'getSnapshot' | 'subscribe'>
+  readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
+  /** Brings a file of another person's note here, and gives its path among `files`. */
+  keepOriginal(original: OriginalId): Promise<string>
+  /** How far those on their way are. */
+  readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
   /** The words of a note, to show and to change. Close them when they aren't needed any more. */
   openNoteText(noteId: NoteId): OpenNoteText

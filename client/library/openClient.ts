@@ -6,9 +6,10 @@ import { noticeDamage } from '../database/noticeDamage'
 import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
+import { createFileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
 import { noticeMadeFiles } from '../files/madeFiles'
-import { createUploadProgress } from '../files/uploadProgress'
+import { OriginalNotKeptError } from '../files/originalNotKeptError'
 import { closedNoteText } from '../note-text/noteTexts'
 import { type Api, withAppBuild } from '../sync/api'
 import type { Network } from '../sync/network'
@@ -57,7 +58,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
   const files = noticeMadeFiles(options.files)
   const status = createStatusStore(network)
-  const uploads = createUploadProgress()
+  const uploads = createFileProgress()
+  const downloads = createFileProgress()
   // Opening, signing in and out, and closing each leave things as the next one expects them.
   const inTurn = createTurns()
   let phase: Phase = 'unavailable'
@@ -106,7 +108,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
   function beginSession(userId: AccountId): void {
     const { db } = requireLibrary()
-    const duties = { tokens, status, uploads, retryDelayMs, onError }
+    const duties = { tokens, status, uploads, downloads, retryDelayMs, onError }
     session = startSession({ userId, db, files, api, network, ...duties })
   }
 
@@ -143,6 +145,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     status,
     files,
     uploads,
+    downloads,
     live: (...question) => requireLibrary().live.read(...question),
 
     async write(write, ...args) {
@@ -157,6 +160,10 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     },
 
     noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
+    async keepOriginal(original) {
+      if (session) return session.keepOriginal(original)
+      throw new OriginalNotKeptError('The signed-in library is no longer available.')
+    },
     openNoteText: (noteId) => session?.openNoteText(noteId) ?? closedNoteText(noteId),
 
     signIn: ({ discard } = {}) =>

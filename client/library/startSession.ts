@@ -1,6 +1,8 @@
 import { firstReads } from '../database/firstReads'
 import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileDuties } from '../files/createFileSender'
+import { createOriginalKeeper } from '../files/createOriginalKeeper'
+import type { FileProgress } from '../files/fileProgress'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
@@ -27,6 +29,7 @@ export type RunningSession = ReturnType<typeof startSession>
 
 type SessionOptions = Omit<LibrarySession, 'signal'> &
   FileDuties & {
+    downloads: Pick<FileProgress, 'set'>
     tokens: SyncTokens
     status: Pick<StatusStore, 'set'>
     retryDelayMs?: number
@@ -36,7 +39,7 @@ type SessionOptions = Omit<LibrarySession, 'signal'> &
 export function startSession({ tokens, status, retryDelayMs, ...options }: SessionOptions) {
   const ending = new AbortController()
   const { signal } = ending
-  const session: LibrarySession & FileDuties = { ...options, signal }
+  const session = { ...options, signal }
   const { userId, db, api, network, onError } = session
 
   const noteTexts = createNoteTexts({
@@ -90,6 +93,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       .catch((error) => signal.aborted || onError('connecting sync', error))
   let stopNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
+  const originals = createOriginalKeeper(session)
 
   // Later ones may need what earlier ones do, so they also end first.
   const workers: LibraryWorker[] = [
@@ -110,6 +114,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     noteOpens,
     noteTexts,
     createFileSender(session),
+    originals,
   ]
   const started = firstReads(session).then(() => {
     if (signal.aborted) return
@@ -139,6 +144,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     noteOpened: noteOpens.opened,
     openNoteText: noteTexts.open,
     saveTyping: noteTexts.saveTyping,
+    keepOriginal: originals.keep,
     reconnect: connect,
 
     async send(opIds?: string[]): Promise<void> {

@@ -78,6 +78,11 @@ test('everything that the server lacks is counted, and each piece once', async (
   const sent = { ...draft, submittedOperationId: 'o' }
   await remember('recipe-reader:["a","draft","s"]', JSON.stringify(sent))
   await remember('recipe-reader:["a","reading-position","r"]', '300')
+  const question = { threadId: newId(), content: 'Why?', queuedAt: '2026-03-02', attempts: 0 }
+  const waiting = { ...question, id: newId(), status: 'queued', failureReason: null }
+  const given = { ...question, id: newId(), status: 'failed', failureReason: 'attempts' }
+  await remember('pref_chat_queue_unsent', JSON.stringify([waiting, given]))
+  await remember('ask-unsent:r', 'Is it vegan?')
   // Of a recipe that is gone.
   await remember('recipe-reader:["a","typed-edit","r"]', '{}')
 
@@ -93,10 +98,13 @@ test('everything that the server lacks is counted, and each piece once', async (
     recovery: 0,
     recipeConflicts: 1,
     recipeDrafts: 1,
+    questions: 1,
+    heldQuestions: 1,
+    recipeQuestions: 1,
     refusedTasks: 1,
     unansweredTasks: 1,
-    total: 12,
-    sendable: 3,
+    total: 15,
+    sendable: 4,
   })
 })
 

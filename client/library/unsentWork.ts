@@ -5,6 +5,7 @@ import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { payloadFieldSql } from '../schema/unsentNote'
+import { QUEUED_QUESTIONS_SQL, RECIPE_QUESTION_PREFIX } from '../schema/unsentQuestions'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const isWanted = `NOT ${ofDeletedRecordingSql('f')}`
@@ -61,6 +62,20 @@ const UNSENT = {
     id: "name || ' ' || value",
     rows: `client_state WHERE ${RECIPE_DRAFT_SQL}`,
   },
+  /** Questions to the Librarian that wait for the server. */
+  questions: {
+    id: "q.value ->> '$.id'",
+    rows: `${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'queued'`,
+  },
+  /** Those that don't leave by themselves. */
+  heldQuestions: {
+    id: "q.value ->> '$.id'",
+    rows: `${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'failed'`,
+  },
+  recipeQuestions: {
+    id: "name || ' ' || value",
+    rows: `client_state WHERE name GLOB '${RECIPE_QUESTION_PREFIX}*'`,
+  },
   /** Refused task actions. */
   refusedTasks: { id: 'op_id', rows: "refused_writes WHERE entity = 'task_action'" },
   /** Task actions that left their queue without an answer. */
@@ -93,6 +108,9 @@ export const NOTHING_UNSENT: UnsentCounts = {
   recovery: 0,
   recipeConflicts: 0,
   recipeDrafts: 0,
+  questions: 0,
+  heldQuestions: 0,
+  recipeQuestions: 0,
   refusedTasks: 0,
   unansweredTasks: 0,
   total: 0,
@@ -126,11 +144,11 @@ const UNSENT_PIECES_SQL = Object.values(UNSENT)
 export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   const [counts] = await db.getAll<Counts>(COUNTS_SQL)
   if (!counts) throw new Error('SQLite gave no counts.')
-  const { changes, bulk, textUpdates, files } = counts
+  const { changes, bulk, textUpdates, files, questions } = counts
   return {
     ...counts,
     total: Object.values(counts).reduce((sum, count) => sum + count),
-    sendable: changes + bulk + textUpdates + files,
+    sendable: changes + bulk + textUpdates + files + questions,
   }
 }
 

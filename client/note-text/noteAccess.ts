@@ -1,9 +1,12 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { type NoteAccessSummary, noteAccessSummarySchema } from '@fendles/core/wire/noteAccess'
 import { z } from 'zod'
 import { readDeviceState, writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
+import { noteAccessName, noteAccessPrefix } from '../schema/noteAccessName'
 import type { WriteContext } from '../writes/runWrite'
+import { forgetSharedNote } from './forgetSharedNote'
 import { type KeptReason, keepUnsendableText } from './keptText'
 import type { AccessEnd } from './noteTextStatus'
 
@@ -12,12 +15,23 @@ const storedAccessSchema = z.object({
   /** Rises with every change of who may do what, so that an older answer can't undo a newer one. */
   revision: z.int().nonnegative(),
   access: noteAccessSummarySchema.nullable(),
+  /** Of the last row that was here. Where the server told of a newer one, that has yet to come. */
+  rowRevision: z.int().nonnegative().nullable().default(null),
 })
 
 /** What the person may do with a note that others shared, as the server last said. */
 export type StoredNoteAccess = z.infer<typeof storedAccessSchema>
 
-const nameOf = (userId: AccountId, noteId: NoteId) => `note-text-access:${userId}:${noteId}`
+type AccessRow = {
+  noteId: NoteId
+  ownerId: AccountId
+  role: 'editor' | 'reader'
+  revision: number
+  grantIds: string
+}
+
+const ACCESS_COLUMNS_SQL =
+  'a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds'
 
 /** Null when the server has yet to be asked. */
 export async function readNoteAccess(
@@ -25,21 +39,36 @@ export async function readNoteAccess(
   userId: AccountId,
   noteId: NoteId,
 ): Promise<StoredNoteAccess | null> {
-  const text = await readDeviceState(db, nameOf(userId, noteId))
-  try {
-    return storedAccessSchema.parse(JSON.parse(text ?? 'null'))
-  } catch {
-    return null
-  }
+  const stored = await readStoredAccess(db, userId, noteId)
+  const row = await db.get<AccessRow>(
+    `SELECT ${ACCESS_COLUMNS_SQL} FROM shared_note_access a WHERE a.id = ?`,
+    [noteId],
+  )
+  return row && (!stored || row.revision > stored.revision) ? accessOfRow(row) : stored
+}
+
+async function readStoredAccess(db: LibraryReader, userId: AccountId, noteId: NoteId) {
+  return parseAccess(await readDeviceState(db, noteAccessName(userId, noteId)))
+}
+
+function parseAccess(text: string | null): StoredNoteAccess | null {
+  return storedAccessSchema.safeParse(parsedJson(text)).data ?? null
 }
 
 export function grantedAccess(access: NoteAccessSummary): StoredNoteAccess {
-  return { state: 'granted', revision: access.accessRevision, access }
+  return { state: 'granted', revision: access.accessRevision, access, rowRevision: null }
+}
+
+function accessOfRow({ noteId, ownerId, role, revision, grantIds }: AccessRow): StoredNoteAccess {
+  const mayNot = { manageMembers: false, invite: false }
+  const capabilities = { ...mayNot, editText: role === 'editor', leave: true, readSource: true }
+  const access = { noteId, ownerId, role, accessRevision: revision, capabilities }
+  return grantedAccess({ ...access, grantIds: JSON.parse(grantIds) })
 }
 
 /** The same access, but ended. */
 export function endedAccess(access: StoredNoteAccess | null): StoredNoteAccess {
-  return { revision: 0, access: null, ...access, state: 'revoked' }
+  return { revision: 0, access: null, rowRevision: null, ...access, state: 'revoked' }
 }
 
 /**
@@ -51,13 +80,75 @@ export async function saveNoteAccess(
   noteId: NoteId,
   next: StoredNoteAccess,
 ): Promise<StoredNoteAccess> {
-  const stored = await readNoteAccess(ctx.tx, ctx.userId, noteId)
+  const stored = await readStoredAccess(ctx.tx, ctx.userId, noteId)
   if (stored && isNewer(stored, next)) return stored
-  await writeClientState(ctx.tx, nameOf(ctx.userId, noteId), JSON.stringify(next))
-  if (!mayStillSend(stored, next)) {
-    await keepUnsendableText(ctx, noteId, reasonFor(stored, next))
-  }
+  await writeAccess(ctx, noteId, { ...next, rowRevision: stored?.rowRevision ?? null })
+  const reason = whyKept(stored, next)
+  if (reason) await keepUnsendableText(ctx, noteId, reason)
+  if (next.state === 'revoked') await forgetSharedNote(ctx, noteId)
   return next
+}
+
+/**
+ * Why words that were typed under an access may not go into the note any more; null where they may.
+ * Whatever changes later is measured by that access.
+ */
+export async function whyNotSent(
+  ctx: WriteContext,
+  noteId: NoteId,
+  typedUnder: StoredNoteAccess,
+): Promise<KeptReason | null> {
+  const now = await readStoredAccess(ctx.tx, ctx.userId, noteId)
+  if (!now) await writeAccess(ctx, noteId, typedUnder)
+  return whyKept(typedUnder, now ?? typedUnder)
+}
+
+async function writeAccess({ tx, userId }: WriteContext, noteId: NoteId, access: StoredNoteAccess) {
+  const row = await tx.get<{ rowRevision: number }>(
+    'SELECT access_revision AS rowRevision FROM shared_note_access WHERE id = ?',
+    [noteId],
+  )
+  await writeClientState(tx, noteAccessName(userId, noteId), JSON.stringify({ ...access, ...row }))
+}
+
+type AccessNews = { noteId: NoteId; next: StoredNoteAccess }
+
+/**
+ * Where the server's rows tell other than what is stored. An access ends when its row goes, once
+ * `isComplete` says that all rows are here.
+ */
+export async function findAccessNews(
+  db: LibraryReader,
+  { userId, isComplete }: { userId: AccountId; isComplete: boolean },
+): Promise<AccessNews[]> {
+  const prefix = noteAccessPrefix(userId)
+  const known = await db.getAll<{ id: NoteId; value: string } & Partial<AccessRow>>(
+    `SELECT substr(s.name, ?1) AS id, s.value, ${ACCESS_COLUMNS_SQL} FROM client_state s
+      LEFT JOIN shared_note_access a ON a.id = substr(s.name, ?1)
+    WHERE s.name GLOB ?2`,
+    [prefix.length + 1, `${prefix}*`],
+  )
+  return known.flatMap(({ id, value, ...row }) => {
+    const stored = parseAccess(value)
+    if (isWhole(row)) {
+      const isNews = row.revision > (stored?.rowRevision ?? -1)
+      return isNews ? { noteId: id, next: accessOfRow(row) } : []
+    }
+    const hasEnded = stored?.state === 'granted' && stored.revision <= (stored.rowRevision ?? -1)
+    return hasEnded && isComplete ? { noteId: id, next: endedAccess(stored) } : []
+  })
+}
+
+export async function saveAccessNews(
+  ctx: WriteContext,
+  { isComplete }: { isComplete: boolean },
+): Promise<void> {
+  const news = await findAccessNews(ctx.tx, { userId: ctx.userId, isComplete })
+  for (const { noteId, next } of news) await saveNoteAccess(ctx, noteId, next)
+}
+
+function isWhole(row: Partial<AccessRow>): row is AccessRow {
+  return typeof row.noteId === 'string'
 }
 
 /** Null when the person may write in the note. */
@@ -75,20 +166,18 @@ function isNewer(stored: StoredNoteAccess, next: StoredNoteAccess): boolean {
   return stored.state === 'revoked' && next.state === 'granted'
 }
 
-function mayStillSend(typedUnder: StoredNoteAccess | null, now: StoredNoteAccess): boolean {
-  if (now.state === 'granted' && now.access?.role === 'owner') return true
-  const mayWrite = accessEndOf(now) === null && accessEndOf(typedUnder) === null
-  return mayWrite && isSameGrant(typedUnder, now)
-}
-
-function isSameGrant(one: StoredNoteAccess | null, other: StoredNoteAccess): boolean {
-  const grants = [one, other].map((stored) => [...new Set(stored?.access?.grantIds)].sort())
-  if (grants.some((ids) => ids.length === 0)) return one?.revision === other.revision
-  return JSON.stringify(grants[0]) === JSON.stringify(grants[1])
-}
-
-function reasonFor(before: StoredNoteAccess | null, now: StoredNoteAccess): KeptReason {
+function whyKept(typedUnder: StoredNoteAccess | null, now: StoredNoteAccess): KeptReason | null {
+  if (now.state === 'granted' && now.access?.role === 'owner') return null
   const end = accessEndOf(now)
+  const isSameShare = hasCommonGrant(typedUnder, now)
   if (end === 'reader') return 'read_only'
-  return end === 'paused' && isSameGrant(before, now) ? 'sharing_paused' : 'access_revoked'
+  if (end === 'paused' && isSameShare) return 'sharing_paused'
+  return end === null && accessEndOf(typedUnder) === null && isSameShare ? null : 'access_revoked'
+}
+
+/** One common share is enough: the person could write in the note all the time. */
+function hasCommonGrant(one: StoredNoteAccess | null, other: StoredNoteAccess): boolean {
+  const [before = [], now = []] = [one, other].map((stored) => stored?.access?.grantIds)
+  if (before.length === 0 || now.length === 0) return one?.revision === other.revision
+  return now.some((id) => before.includes(id))
 }

@@ -95,7 +95,7 @@ export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft>
 
   function read() {
     const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: keeper.isFailing() })
-    return { phase: 'ready', status, earlierText: null } as const
+    return { phase: 'ready', status, earlierText: null, edition: 0 } as const
   }
 
   function publish(): void {

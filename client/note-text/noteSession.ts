@@ -21,19 +21,21 @@ import {
   type StoredUpdate,
   textsOf,
 } from '../writes/note-document/storedDocument'
-import { runWrite } from '../writes/runWrite'
-import { keepUnsendableText } from './keptText'
+import { runWrite, type WriteContext } from '../writes/runWrite'
+import { beginFromServer, type KeptReason, keepTypedText, keepUnsendableText } from './keptText'
 import {
   endedAccess,
   grantedAccess,
   readNoteAccess,
   type StoredNoteAccess,
   saveNoteAccess,
+  whyNotSent,
 } from './noteAccess'
 import {
   accessOf,
   afterRefusal,
   factsOf,
+  isMaybeTheirs,
   isRead,
   isStuck,
   mayExchange,
@@ -52,6 +54,8 @@ export type NoteTextSnapshot = {
   status: NoteTextStatus
   /** What the note reads while a change on its way isn't in its document yet. */
   earlierText: string | null
+  /** Rises when the note begins anew with another document, as words left it that may not be sent. */
+  edition: number
 }
 
 export type NoteSession = ReturnType<typeof createNoteSession>
@@ -93,8 +97,13 @@ export function createNoteSession(options: NoteSessionOptions) {
   let confirmed = new Y.Doc({ guid: 'note' })
   let isConfirmedSaved = true
   /** The stored updates that the server lacks and the document has. */
-  let waiting = new Set<string>()
+  let waiting = new Map<string, StoredUpdate>()
   let typed: Uint8Array[] = []
+  let edition = 0
+  /** The last words that came too late for the note, on their way to those that are kept. */
+  let keepingLate = Promise.resolve()
+  /** Why nothing that is still typed in this document can go into the note. */
+  let whyLeft: KeptReason | null = null
   /** Words that reach the server after the note's deletion bring the note back. */
   let deletion: 'free' | 'held' | 'waiting' = 'free'
 
@@ -108,17 +117,23 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   async function load(): Promise<void> {
-    document.off('update', onDocumentChange)
     try {
       const { stored, standing, access } = await db.readTransaction(async (tx) => ({
         stored: await readStoredDocument(tx, noteId),
         standing: await readNoteStanding(tx, noteId),
         access: await readNoteAccess(tx, userId, noteId),
       }))
+      // What was typed meanwhile belongs to the document in which it was typed.
+      if (hasUnsaved()) {
+        await saveAll()
+        return load()
+      }
+      document.off('update', onDocumentChange)
       confirmed = documentOf(stored.confirmed)
       document = documentOf([...stored.confirmed, ...stored.updates.map(({ bytes }) => bytes)])
+      edition++
       document.on('update', onDocumentChange)
-      waiting = new Set(stored.updates.map(({ id }) => id))
+      waiting = byId(stored.updates)
       // The server can fill gaps as it can give a note that was never here.
       const kind = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
       happen({ type: 'read', kind, standing, access, earlierText: queuedText(document, standing) })
@@ -142,29 +157,40 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (typed.length === 0) return
     const id = newId()
     let taken = typed
+    let bytes: Uint8Array = new Uint8Array()
     try {
-      await runWrite(
+      const isKept = await runWrite(
         db,
         async (ctx) => {
           await takeInNewUpdates(ctx.tx)
           // Only now, so that the note's row has exactly the words that are stored.
           taken = typed
           typed = []
+          bytes = Y.mergeUpdates(taken)
+          const access = accessOf(state)
+          const reason = whyLeft ?? (access && (await whyNotSent(ctx, noteId, access)))
+          if (reason) {
+            const updates = [...waiting.values(), { id, bytes }]
+            await keepTypedText(ctx, { noteId, reason, document, updates })
+            return true
+          }
           await saveTypedUpdate(ctx, {
             noteId,
             id,
-            bytes: Y.mergeUpdates(taken),
+            bytes,
             document,
             confirmed: () => Y.encodeStateAsUpdate(confirmed),
             onTasksFailed: (error) => onError('making tasks from typing', error),
           })
           happen({ type: 'rowChanged', at: ctx.now })
+          return false
         },
         [],
         { userId },
       )
-      waiting.add(id)
-      happen({ type: 'typingSaved' })
+      waiting.set(id, { id, bytes })
+      if (isKept) void lookAgain().catch((error) => onError('leaving a shared note', error))
+      else happen({ type: 'typingSaved' })
     } catch (error) {
       if (taken !== typed) typed = [...taken, ...typed]
       if (!saver.isFailing()) onError('saving typing on this device', error)
@@ -176,6 +202,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function exchange(): Promise<void> {
     if (!mayExchange(state) || !network.isOnline() || signal.aborted) return
     try {
+      await lookAtAccess()
       if (needsAccessCheck(state)) await checkAccess()
       if (accessOf(state)?.state === 'revoked') return
       const updates = await takeInStoredUpdates()
@@ -221,15 +248,71 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   async function setAccess(next: StoredNoteAccess): Promise<void> {
     await saveAll()
-    const access = await runWrite(db, saveNoteAccess, [noteId, next], { userId })
+    await runWrite(db, saveNoteAccess, [noteId, next], { userId })
+    await lookAtAccess()
+  }
+
+  /** What the person may do with somebody else's note may have changed without this session. */
+  async function lookAtAccess(): Promise<void> {
+    const known = accessOf(state)
+    if (!isRead(state) || !isMaybeTheirs(state)) return
+    const access = await readNoteAccess(db, userId, noteId)
+    if (!access || JSON.stringify(access) === JSON.stringify(known)) return
     happen({ type: 'accessSaved', access })
-    await leaveOutKeptText()
+    publish()
+    if (access.state === 'revoked') await beginAnew(known)
+    else await leaveOutKeptText(known)
   }
 
   /** Words that may not be sent have left the note, so the document has to begin without them. */
-  async function leaveOutKeptText(): Promise<void> {
+  async function leaveOutKeptText(typedUnder: StoredNoteAccess | null): Promise<void> {
     const updates = await readStoredUpdates(db, noteId)
-    if (updates.length < waiting.size) await load()
+    if (updates.length < waiting.size) await beginAnew(typedUnder)
+  }
+
+  /** The page in which somebody types hands over its last letters only when it hears of that. */
+  async function beginAnew(typedUnder: StoredNoteAccess | null): Promise<void> {
+    const left = document
+    const lateReason = whyLeft ?? 'access_revoked'
+    const kept = [...waiting.values()]
+    left.on('update', (bytes: Uint8Array, origin: unknown) => {
+      if (left === document || origin === STORED || !typedUnder) return
+      kept.push({ id: newId(), bytes })
+      const updates = [...kept]
+      keepingLate = keepingLate
+        .then(() => runWrite(db, keepLate, [{ left, typedUnder, updates, lateReason }], { userId }))
+        .catch((error) => onError('keeping words of a shared note', error))
+    })
+    await load()
+  }
+
+  async function keepLate(
+    ctx: WriteContext,
+    late: {
+      left: Y.Doc
+      typedUnder: StoredNoteAccess
+      updates: StoredUpdate[]
+      lateReason: KeptReason
+    },
+  ): Promise<void> {
+    const { left, typedUnder, updates, lateReason } = late
+    const reason = (await whyNotSent(ctx, noteId, typedUnder)) ?? lateReason
+    await keepTypedText(ctx, { noteId, reason, document: left, updates })
+  }
+
+  /** The server was put back to an older state, and can't take what builds on the rest. */
+  async function beginAgainFromServer(): Promise<void> {
+    await saveAll()
+    const stateVector = Y.encodeStateVector(new Y.Doc())
+    const answer = await api.exchange(noteId, { knownTaskActions: [], stateVector, deviceId })
+    if (answer.kind !== 'ok') throw new NotYetError('The server has yet to give the note.')
+    whyLeft = 'server_restored'
+    try {
+      await runWrite(db, beginFromServer, [noteId, answer.update], { userId })
+      await beginAnew(accessOf(state))
+    } finally {
+      whyLeft = null
+    }
   }
 
   /** Also other parts of the app write in notes, and store that themselves. */
@@ -238,7 +321,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     for (const { id, bytes } of updates) {
       if (!waiting.has(id)) Y.applyUpdate(document, bytes, STORED)
     }
-    waiting = new Set(updates.map(({ id }) => id))
+    waiting = byId(updates)
     return updates
   }
 
@@ -308,10 +391,12 @@ export function createNoteSession(options: NoteSessionOptions) {
       case 'keepWords':
         await saveAll()
         await runWrite(db, keepUnsendableText, [noteId, 'read_only'], { userId })
-        await leaveOutKeptText()
+        await leaveOutKeptText(accessOf(state))
         return checkAccess()
       case 'endAccess':
         return setAccess(endedAccess(accessOf(state)))
+      case 'beginFromServer':
+        return beginAgainFromServer()
       case 'tryLater':
         throw new NotYetError(message)
       case 'sendNewWords':
@@ -344,7 +429,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       couldNotSave: saver.isFailing(),
       isWaiting: hasUnsaved() || waiting.size > 0,
     })
-    return { phase: facts.phase, status, earlierText: isRead(state) ? state.earlierText : null }
+    const earlierText = isRead(state) ? state.earlierText : null
+    return { phase: facts.phase, status, earlierText, edition }
   }
 
   function publish(): void {
@@ -356,9 +442,23 @@ export function createNoteSession(options: NoteSessionOptions) {
     return typed.length > 0 || saver.isRunning()
   }
 
+  /** The note may have changed here, by a download or by another part of the app. */
+  async function lookAgain(): Promise<void> {
+    await loaded
+    await lookAtAccess()
+    if (!isRead(state)) return
+    await takeInNewUpdates(db)
+    const standing = await readNoteStanding(db, noteId)
+    if (JSON.stringify(standing) === JSON.stringify(state.standing)) return
+    happen({ type: 'standingRead', standing, earlierText: queuedText(document, standing) })
+    publish()
+    sender.ask()
+  }
+
   /** Fails when the words can't be kept on this device. */
   async function saveAll(): Promise<void> {
     while (hasUnsaved()) await saver.now()
+    await keepingLate
   }
 
   return {
@@ -384,17 +484,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       await sender.now()
     },
 
-    /** The note may have changed here, by a download or by another part of the app. */
-    async lookAgain(): Promise<void> {
-      await loaded
-      if (!isRead(state)) return
-      await takeInNewUpdates(db)
-      const standing = await readNoteStanding(db, noteId)
-      if (JSON.stringify(standing) === JSON.stringify(state.standing)) return
-      happen({ type: 'standingRead', standing, earlierText: queuedText(document, standing) })
-      publish()
-      sender.ask()
-    },
+    lookAgain,
 
     /** Somebody else wrote in the note. */
     hearNews(): void {
@@ -433,6 +523,9 @@ export function createNoteSession(options: NoteSessionOptions) {
     },
   }
 }
+
+const byId = (updates: readonly StoredUpdate[]) =>
+  new Map(updates.map((update) => [update.id, update]))
 
 /** Words that go as an operation, while the document lacks them. */
 function queuedText(document: Y.Doc, standing: NoteStanding): string | null {

@@ -1,6 +1,6 @@
 import type { NoteStanding } from '../writes/note-document/noteStanding'
 import { accessEndOf, type StoredNoteAccess } from './noteAccess'
-import { NOTHING_SPECIAL, type NoteTextFacts } from './noteTextStatus'
+import { type AccessEnd, NOTHING_SPECIAL, type NoteTextFacts } from './noteTextStatus'
 
 /** One note between this device and the server, apart from its documents. */
 export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | ReadNote
@@ -12,6 +12,8 @@ type ReadNote = {
   /** What the person may do with somebody else's note. */
   access: StoredNoteAccess | null
   isAccessChecked: boolean
+  /** The person could write in it at some time since it was opened. */
+  wasEditable: boolean
   /** What the note reads while a change on its way isn't in its document yet. */
   earlierText: string | null
   server: ServerState
@@ -45,6 +47,7 @@ type ReadNoteEvent =
   | { type: 'retried' }
 
 const MAY_HAVE_NEWS = { kind: 'mayHaveNews' } as const
+const NOTHING_KNOWN = { isAccessChecked: false, wasEditable: false, server: MAY_HAVE_NEWS }
 
 export function noteSessionNext(
   state: NoteSessionState,
@@ -53,8 +56,14 @@ export function noteSessionNext(
   if (event.type === 'readFailed') return { kind: 'unreadable' }
   if (event.type === 'read') {
     const { type: _, ...found } = event
-    const known = isRead(state) ? state : { isAccessChecked: false, server: MAY_HAVE_NEWS }
-    return { ...found, isAccessChecked: known.isAccessChecked, server: known.server }
+    const known = isRead(state) ? state : NOTHING_KNOWN
+    const { isAccessChecked, server } = known
+    return {
+      ...found,
+      isAccessChecked,
+      server,
+      wasEditable: known.wasEditable || isEditable(found),
+    }
   }
   return isRead(state) ? readNoteNext(state, event) : state
 }
@@ -73,7 +82,11 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
       return withNews({ ...state, standing, earlierText, isAccessChecked: false })
     }
     case 'accessSaved':
-      return { ...state, access: event.access }
+      return {
+        ...state,
+        access: event.access,
+        wasEditable: state.wasEditable || isEditable(event),
+      }
     case 'accessChecked':
       return { ...state, isAccessChecked: true }
     case 'asking':
@@ -102,6 +115,8 @@ function withNews(state: ReadNote): ReadNote {
 export function isRead(state: NoteSessionState): state is ReadNote {
   return state.kind === 'getting' || state.kind === 'ready'
 }
+
+const isEditable = ({ access }: Pick<ReadNote, 'access'>) => accessEndOf(access) === null
 
 /** Whether the server may hear of the note now. */
 export function mayExchange(state: NoteSessionState): boolean {
@@ -133,8 +148,16 @@ export function needsAccessCheck(state: NoteSessionState): boolean {
 }
 
 /** When the access ends, the note's row goes, and only what was known of the access is left. */
-function isShared({ standing, access }: ReadNote): boolean {
+export function isShared({ standing, access }: Pick<ReadNote, 'standing' | 'access'>): boolean {
   return standing.isShared || access !== null
+}
+
+/**
+ * Whether the note can be somebody else's. One that was opened just as its access ended is known by
+ * its words alone.
+ */
+export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boolean {
+  return isShared(state) || state.standing.changedAt === null
 }
 
 /** What to do when the server doesn't take what it was sent. */
@@ -142,6 +165,8 @@ export type RefusalStep =
   /** The words may not go any more: they become the person's own. */
   | 'keepWords'
   | 'endAccess'
+  /** It lost what others wrote, and takes that from the note's owner alone. */
+  | 'beginFromServer'
   /** It hasn't heard of the note yet. */
   | 'tryLater'
   /** What was typed meanwhile may be what it missed. */
@@ -155,8 +180,10 @@ export function afterRefusal(
 ): RefusalStep {
   if (isRead(state) && isShared(state)) {
     if (code === 'read_only') return 'keepWords'
-    if (code === 'access_revoked' || code === 'not_found') return 'endAccess'
+    if (code === 'not_found') return 'endAccess'
+    if (code === 'client_id_conflict') return 'beginFromServer'
   }
+  if (isRead(state) && isMaybeTheirs(state) && code === 'access_revoked') return 'endAccess'
   const isHere = isRead(state) && state.standing.changedAt !== null
   if (code === 'not_found' && isHere) return 'tryLater'
   if (code === 'note_deleted') return 'markDeleted'
@@ -170,8 +197,13 @@ export function factsOf(state: NoteSessionState): NoteTextFacts {
     ...NOTHING_SPECIAL,
     phase: state.kind,
     isDeleted: state.standing.isDeleted,
-    accessEnd: isShared(state) ? accessEndOf(state.access) : null,
+    accessEnd: isShared(state) ? accessEndNow(state) : null,
     isBehind: state.earlierText !== null,
     refusal: state.server.kind === 'refused' ? state.server.message : null,
   }
+}
+
+function accessEndNow({ access, wasEditable }: ReadNote): AccessEnd | null {
+  const end = accessEndOf(access)
+  return end === 'reader' && wasEditable ? 'reader_now' : end
 }

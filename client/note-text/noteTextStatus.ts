@@ -14,6 +14,8 @@ export type NoteTextStatus = {
   /** A sentence above the note, for what the person should know before they go on. */
   band: string | null
   canRetry: boolean
+  /** Null for one's own note, and where one may write in another's. */
+  accessEnd: AccessEnd | null
 }
 
 type Badge =
@@ -26,8 +28,11 @@ type Badge =
   | 'saving'
   | 'offline'
 
-/** "unknown": the server has yet to say what the person may do. */
-export type AccessEnd = 'removed' | 'reader' | 'paused' | 'unknown'
+/**
+ * Why a person can't write in another's note. "unknown": the server has yet to say what they may do.
+ * "reader_now": they could until a moment ago.
+ */
+export type AccessEnd = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
 
 export type NoteTextFacts = {
   phase: NotePhase
@@ -60,7 +65,9 @@ export const NOTHING_SPECIAL: NoteTextFacts = {
 
 const ACCESS_BANDS: Record<AccessEnd, string | null> = {
   removed: 'This note is no longer shared with you.',
-  reader: 'You can read this note but not change it.',
+  // The note's page says so beside its writer's name.
+  reader: null,
+  reader_now: 'You can now only read this note.',
   paused: 'Sharing of this note is paused.',
   unknown: null,
 }
@@ -85,6 +92,7 @@ export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
     badgeText: badge ? BADGE_TEXTS[badge] : '',
     band: bandOf(facts, badge),
     canRetry: badge === 'cannot_open' || badge === 'not_taken',
+    accessEnd,
   }
 }
 

@@ -1,18 +1,14 @@
-import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
-import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
-import type { NoteAccessSummary } from '@fendles/core/wire/noteAccess'
 import type { NoteTextExchangeAnswer } from '@fendles/core/wire/noteTextExchange'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
-import { addRows, rowTimes } from '../database/testRows'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { runWrite } from '../writes/runWrite'
 import { completeTask } from '../writes/tasks/taskActions'
-import { keepTextAsOwnNote, readKeptTexts } from './keptText'
 import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
 
 let db: TestLibrary
@@ -25,7 +21,6 @@ let errors: string[]
 
 /** The note on a server that does nothing but merge. */
 let server: Y.Doc
-let access: NoteAccessSummary
 /** Instead of merging. */
 let refusal: NoteTextExchangeAnswer | null
 let beforeRefusing: () => Promise<void>
@@ -73,8 +68,7 @@ async function stop(): Promise<void> {
   await texts.stop()
 }
 
-const answer: typeof fetch = async (url, options) => {
-  if (String(url).endsWith('/access')) return Response.json({ kind: 'ok', access })
+const answer: typeof fetch = async (_url, options) => {
   if (refusal) {
     const answer = Response.json(refusal)
     await beforeRefusing()
@@ -223,37 +217,3 @@ async function openAnew(): Promise<void> {
   start()
   await open()
 }
-
-test('words that a shared note can’t take any more become a note of one’s own', async () => {
-  const shared = newId()
-  await addRows(db, shared_note_copies, [{ id: shared, content: 'Milk', ...rowTimes }])
-  access = {
-    noteId: shared,
-    ownerId: newId(),
-    role: 'editor',
-    accessRevision: 1,
-    capabilities: {
-      editText: true,
-      manageMembers: false,
-      invite: false,
-      leave: true,
-      readSource: true,
-    },
-  }
-  const note = await open(shared)
-  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
-  setOnline(false)
-  write(note, 'Oat ')
-  await note.flushLocal()
-  refusal = { kind: 'refused', code: 'access_revoked', message: 'Over.' }
-  setOnline(true)
-  await expect.poll(() => textOf(note.doc)).toBe('Milk')
-  expect(badge(note)).toBe('read_only')
-  expect(await unsent()).toBe(0)
-
-  const [kept] = await readKeptTexts(db, TEST_USER, shared)
-  expect(kept).toMatchObject({ reason: 'access_revoked', body: 'Oat' })
-  if (kept) await runWrite(db, keepTextAsOwnNote, [kept], { userId: TEST_USER })
-  expect(await readKeptTexts(db, TEST_USER, shared)).toEqual([])
-  expect(await db.getAll("SELECT 1 FROM items WHERE content = 'Oat'")).toHaveLength(1)
-})

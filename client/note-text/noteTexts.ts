@@ -1,11 +1,15 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { shared_note_access } from '@fendles/core/schema/sharingTables'
 import type { Awareness } from 'y-protocols/awareness'
 import type * as Y from 'yjs'
+import { createCompleteness } from '../database/completeness'
 import { isDeletedHereSql } from '../schema/deletedHere'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import type { HoldRule } from '../writes/holdRule'
+import { runWrite } from '../writes/runWrite'
 import { createLiveNotes } from './liveNotes'
+import { findAccessNews, saveAccessNews } from './noteAccess'
 import {
   createNoteSession,
   type NoteSession,
@@ -52,7 +56,8 @@ const WAITING_NOTES_SQL = `SELECT item_id AS noteId, count(*) AS updates FROM no
 export function createNoteTexts(
   session: LibrarySession & Pick<NoteSessionOptions, 'onTextSent'>,
 ): NoteTexts {
-  const { db, network, signal, onError } = session
+  const { userId, db, network, signal, onError } = session
+  const completeness = createCompleteness(db)
   const api = createNoteTextApi(session.api, signal)
   const deviceId = newId()
   const live = createLiveNotes(session.api, deviceId)
@@ -61,6 +66,7 @@ export function createNoteTexts(
   /** Closed notes that can't go, and with how many updates. With more of them they are tried again. */
   const stuck = new Map<string, number>()
   const sender = createPacedWork(sendClosedNotes, SEND_PACE)
+  const accessFollower = createPacedWork(followAccess, SEND_PACE)
   let stops: (() => void)[] = []
 
   function hold(noteId: NoteId): NoteSession {
@@ -103,6 +109,20 @@ export function createNoteTexts(
     if (failure) throw failure
   }
 
+  /** Notes of others that aren't shared any more leave this device, whether or not they are open. */
+  async function followAccess(): Promise<void> {
+    try {
+      const isComplete = completeness.isComplete([shared_note_access.name])
+      const news = await findAccessNews(db, { userId, isComplete })
+      if (news.length === 0) return
+      await runWrite(db, saveAccessNews, [{ isComplete }], { userId })
+      for (const { noteId } of news) await sessions.get(noteId)?.note.lookAgain()
+    } catch (error) {
+      if (!signal.aborted) onError('following the access to shared notes', error)
+      throw error
+    }
+  }
+
   async function saveTyping(): Promise<void> {
     for (const { note } of sessions.values()) await note.saveAll()
   }
@@ -124,7 +144,10 @@ export function createNoteTexts(
           }
           sender.ask()
         }),
+        db.onChange([shared_note_access.name], accessFollower.ask),
+        completeness.subscribe(accessFollower.ask),
       ]
+      accessFollower.ask()
       sender.ask()
     },
 
@@ -178,6 +201,7 @@ export function createNoteTexts(
     async stop() {
       for (const stop of stops) stop()
       live.stop()
+      await accessFollower.stop()
       await sender.stop()
       await Promise.allSettled([...sessions.values()].map(({ note }) => note.end()))
       sessions.clear()
@@ -188,7 +212,7 @@ export function createNoteTexts(
 /** For a screen that shows a note while no account is signed in to the library. */
 export function closedNoteText(noteId: NoteId): OpenNoteText {
   const status = noteTextStatus({ ...NOTHING_SPECIAL, isClosed: true })
-  const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierText: null }
+  const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierText: null, edition: 0 }
   return {
     noteId,
     doc: null,

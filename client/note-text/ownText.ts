@@ -1,9 +1,10 @@
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
-import * as Y from 'yjs'
+import type * as Y from 'yjs'
 
-/** The words of these updates that still stand in the text, in paragraphs of their own. */
-export function ownTextIn(text: Y.Text, updates: readonly Uint8Array[]): string {
-  const typed = updates.flatMap((update) => Y.decodeUpdate(update).structs)
+type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
+
+/** The words of these parts of a document that still stand in the text, in paragraphs of their own. */
+export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   const shown = text.toString()
   const own = new Uint8Array(shown.length)
   let offset = 0

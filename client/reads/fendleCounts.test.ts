@@ -20,6 +20,7 @@ import {
   fendleDeltasRead,
   heldByFendleRead,
   homeFendleStatsRead,
+  liveliestFendlesRead,
 } from './fendleCounts'
 import { readOnce } from './makeRead'
 
@@ -138,4 +139,12 @@ test('home knows when the counts are those from before a move, and not of a note
   expect(await areCounted()).toBe(false)
   await db.writeTransaction(countFendles)
   expect(await areCounted()).toBe(true)
+})
+
+test('the liveliest fendles are the innermost ones with notes', async () => {
+  const rows = await readOnce(db, liveliestFendlesRead(4))
+  expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual([
+    ['garden', 1],
+    ['shelf', 3],
+  ])
 })

@@ -76,6 +76,24 @@ export function homeFendleStatsRead(): Read<HomeFendleStats> {
   )
 }
 
+export type LiveliestFendle = { id: string; name: string; noteCount: number }
+
+/** Where notes changed last. Of nested fendles, the innermost say best what they are about. */
+export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
+  return makeRead(
+    `SELECT c.id, c.name, counted.notes AS noteCount
+    FROM fendle_counts counted JOIN categories c ON c.id = counted.fendle_id
+    WHERE counted.notes > 0 AND c.deleted_at IS NULL
+      AND NOT (c.parent_id IS NULL AND lower(trim(c.name)) = 'inbox')
+      AND (c.parent_id IS NULL OR EXISTS (SELECT 1 FROM categories above
+        WHERE above.id = c.parent_id AND above.deleted_at IS NULL))
+      AND NOT EXISTS (SELECT 1 FROM categories below
+        WHERE below.parent_id = c.id AND below.deleted_at IS NULL)
+    ORDER BY counted.last_activity_at DESC, c.id LIMIT ?`,
+    [limit],
+  )
+}
+
 export type WatchedFendle = { fendleId: FendleId; seenAt: string }
 
 /** How many notes each fendle has got, itself or further down, since it was last seen. */

@@ -37,7 +37,7 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
         WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
           ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
         LIMIT ${limitIf(`< ${MANY_NOTES}`)})
-    ${selectNoteCardsSql({ place: 'c.id IN tree AND c.id <> ?' })}
+    ${selectNoteCardsSql({ place: 'ic.category_id IN tree AND ic.category_id <> ?' })}
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, fendleId, limit, fendleId, limit, fendleId],
@@ -51,7 +51,7 @@ export function noteCardsInFendleRead(
 ): Read<RecentNote> {
   return makeRead(
     `WITH RECURSIVE ${SUBTREE_SQL}
-    ${selectNoteCardsSql({ place: 'c.id IN tree AND c.id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
+    ${selectNoteCardsSql({ place: 'ic.category_id IN tree AND ic.category_id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
     [fendleId, fendleId, JSON.stringify(ids)],
   )
 }

@@ -24,10 +24,13 @@ export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   return makeRead(
     `SELECT i.classification_status AS status, i.processing_step AS step,
       i.classification_is_guess AS isGuess,
-      c.id AS fendleId, c.name AS fendleName, ${treeColourSql('c')} AS fendleColor
+      ifnull(c.id, theirs.fendle_id) AS fendleId, ifnull(c.name, theirs.name) AS fendleName,
+      iif(c.id IS NULL, theirs.color, ${treeColourSql('c')}) AS fendleColor
     FROM items i
     LEFT JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
     LEFT JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+    LEFT JOIN (SELECT fendle_id, name, color FROM shared_fendle_copies GROUP BY fendle_id) theirs
+      ON theirs.fendle_id = ic.category_id
     WHERE i.id = ? ORDER BY ic.created_at, ic.category_id`,
     [noteId],
   )

@@ -1,4 +1,5 @@
 import { notes } from '@fendles/core/schema/notes'
+import { isFendleHereSql } from './noteConditions'
 
 /** Lists show the beginning of a note, so that is all they read. */
 export const CONTENT_PREVIEW_MAX_CHARS = 4000
@@ -16,8 +17,7 @@ export function notePreviewColumnsSql(note = 'i'): string {
 /** The fendle on which the note was filed first. */
 export function firstFendleSql(note: string): string {
   return `(SELECT ic.category_id FROM item_categories ic
-    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL
+    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
     ORDER BY ic.created_at, ic.category_id LIMIT 1)`
 }
 

@@ -24,8 +24,13 @@ export function isCountableNoteSql(note: string): string {
 /** On no live fendle. */
 export function isLooseNoteSql(note: string): string {
   return `NOT EXISTS (SELECT 1 FROM item_categories ic
-    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL)`
+    WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')})`
+}
+
+/** Takes an expression for the fendle's id: a live one of the person's, or one that others share. */
+export function isFendleHereSql(fendleId: string): string {
+  return `${fendleId} IN (SELECT id FROM categories WHERE deleted_at IS NULL
+    UNION ALL SELECT fendle_id FROM shared_fendle_copies)`
 }
 
 /** Takes an expression for the note's id. */

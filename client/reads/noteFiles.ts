@@ -21,13 +21,17 @@ export type NoteFile = {
   upload: 'waiting' | 'failed' | null
   /** Why it isn't there yet, in words for the person. */
   problem: string | null
+  /** 1 for a file of another person's note. */
+  isTheirs: number
 }
 
 const COLUMNS_SQL = `id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
 /** A file by itself, whichever note has it. */
-export function fileRead(id: string): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem'>> {
+export function fileRead(
+  id: string,
+): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs'>> {
   return makeRead(
     `SELECT ${COLUMNS_SQL} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
     UNION SELECT ${COLUMNS_SQL} FROM files_to_send WHERE id = ?1`,
@@ -35,14 +39,28 @@ export function fileRead(id: string): Read<Omit<NoteFile, 'isInText' | 'upload' 
   )
 }
 
+/** The files of another person's note. */
+const THEIRS_SQL = `SELECT theirs.value ->> 'id', d.id, CASE
+      WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
+      WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
+      WHEN theirs.value ->> 'mime' = 'application/pdf' THEN 'pdf' ELSE 'file' END,
+    theirs.value ->> 'mime', theirs.value ->> 'filename', theirs.value ->> 'byteSize',
+    theirs.value ->> 'width', theirs.value ->> 'height', (theirs.value ->> 'durationMs') / 1000,
+    ifnull(theirs.value ->> 'inline', 0), d.updated_at, NULL, NULL, 1
+  FROM shared_note_details d JOIN shared_note_access a
+      ON a.id = d.id AND a.access_revision >= d.access_revision
+    JOIN json_each(d.details, '$.attachments') theirs`
+
 /** The files of a note in the order in which they were added, wherever they are. */
 export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
-    `SELECT *, ${isInTextSql('file.id', '?1')} AS isInText FROM (
-      SELECT ${COLUMNS_SQL}, NULL AS upload, NULL AS problem FROM attachments
+    `SELECT *, ${isInTextSql('file.id', '?1')}
+      OR ${isInTextSql('file.id', '?1', 'shared_note_copies')} AS isInText FROM (
+      SELECT ${COLUMNS_SQL}, NULL AS upload, NULL AS problem, 0 AS isTheirs FROM attachments
         WHERE item_id = ?1 AND deleted_at IS NULL
-      UNION ALL SELECT ${COLUMNS_SQL}, state, last_error FROM files_to_send
+      UNION ALL SELECT ${COLUMNS_SQL}, state, last_error, 0 FROM files_to_send
         WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
+      UNION ALL ${THEIRS_SQL} WHERE d.id = ?1
     ) AS file ORDER BY created_at, id`,
     [noteId],
   )

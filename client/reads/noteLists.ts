@@ -8,6 +8,7 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 import {
   isCountableNoteSql,
+  isFendleHereSql,
   isLooseNoteSql,
   isOnFendleItselfSql,
   isTopLevelSql,
@@ -71,8 +72,7 @@ const factValues: Record<NoteFact, string> = {
   editedAt: "'editedAt', i.updated_at",
   fendleIds: `'fendleIds', (SELECT json_group_array(category_id) FROM (
     SELECT ic.category_id FROM item_categories ic
-    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-    WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+    WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
     ORDER BY ic.created_at, ic.category_id))`,
   words: NAMING_PARTS.map(([name, value]) => `'${name}', ${value}`).join(', '),
 }
@@ -109,8 +109,8 @@ export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
   return makeRead(
     `SELECT DISTINCT fendleIds FROM (SELECT (SELECT json_group_array(category_id) FROM (
         SELECT ic.category_id FROM item_categories ic
-        JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL ORDER BY ic.category_id)) AS fendleIds
+        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
+        ORDER BY ic.category_id)) AS fendleIds
       FROM items i ${sql}) LIMIT 2`,
     params,
   )

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
+import { SHARED_NOTES_SQL } from './sharing/sharedCopies'
 
 export type NotePageRow = {
   title: string | null
@@ -23,6 +24,12 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   )
 }
 
+/** Also of another person's note. */
 export function noteTextRead(noteId: NoteId): Read<{ title: string | null; content: string }> {
-  return makeRead('SELECT title, content FROM items WHERE id = ?', [noteId])
+  return makeRead(
+    `SELECT title, content FROM items WHERE id = ?1
+    UNION ALL SELECT n.title, n.content FROM ${SHARED_NOTES_SQL}
+      WHERE n.id = ?1 AND NOT EXISTS (SELECT 1 FROM items WHERE id = ?1)`,
+    [noteId],
+  )
 }

@@ -16,15 +16,24 @@ export type NoteRecordingRow = {
   problem: string | null
 }
 
-/** The recordings of a note in the order in which they were made, without their words. */
+/**
+ * The recordings of a note in the order in which they were made, without their words. Of another
+ * person's note there is nothing but the sounds.
+ */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
-    `SELECT r.id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
+    `SELECT r.id AS id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
       r.duration_ms AS durationMs, r.peaks,
       r.transcript_status AS transcriptStatus, r.transcript_error AS transcriptError,
       f.state AS upload, f.last_error AS problem
     FROM recordings r LEFT JOIN files_to_send f ON f.id = r.id
-    WHERE r.item_id = ? AND r.deleted_at IS NULL ORDER BY r.recorded_at, r.id`,
+    WHERE r.item_id = ?1 AND r.deleted_at IS NULL
+    UNION ALL SELECT theirs.value ->> 'id', d.updated_at, d.updated_at,
+      theirs.value ->> 'durationMs', NULL, 'none', NULL, NULL, NULL
+    FROM shared_note_details d JOIN shared_note_access a
+        ON a.id = d.id AND a.access_revision >= d.access_revision
+      JOIN json_each(d.details, '$.recordings') theirs
+    WHERE d.id = ?1 ORDER BY recordedAt, id`,
     [noteId],
   )
 }

@@ -6,7 +6,7 @@ import {
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from './makeRead'
-import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
 
 export type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
 
@@ -26,13 +26,12 @@ export type PinnedNoteRow = NamedNote & {
 }
 
 export function pinnedNotesRead(): Read<PinnedNoteRow> {
-  const ofFirstFendle = (column: string) => `(SELECT c.${column} FROM item_categories ic
-      JOIN categories c ON c.id = ic.category_id
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND c.deleted_at IS NULL
-      ORDER BY ic.created_at, c.id LIMIT 1)`
+  const fendleId = firstFendleSql('i')
   return makeRead(
     `SELECT i.id, ${namingColumnsSql('i')}, i.pinned_at AS pinnedAt,
-      ${ofFirstFendle('id')} AS fendleId, ${ofFirstFendle('name')} AS fendleName
+      ${fendleId} AS fendleId, ifnull(
+        (SELECT name FROM categories WHERE id = ${fendleId}),
+        (SELECT name FROM shared_fendle_copies WHERE fendle_id = ${fendleId} LIMIT 1)) AS fendleName
     FROM items i WHERE i.deleted_at IS NULL AND i.pinned_at IS NOT NULL`,
   )
 }

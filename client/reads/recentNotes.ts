@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
-import { isCountableNoteSql } from './noteConditions'
+import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { noteCoversSql } from './noteCovers'
 import { openTaskCountSql } from './taskConditions'
 import { treeColourSql } from './treeColour'
@@ -33,21 +33,25 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 
 /**
  * The head of a read of cards, to be followed by WHERE; the notes are `i`. `place` is a further
- * condition on the fendle `c` that a card names.
+ * condition on the filing `ic` whose fendle a card names.
  */
 export function selectNoteCardsSql({ place: condition = 'true' } = {}): string {
+  const ofShared = (column: string) =>
+    `(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = place.category_id LIMIT 1)`
   return `SELECT i.id, ${namingColumnsSql('i')}, i.created_at AS createdAt,
       i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
-      fendle.name AS fendleName, ${treeColourSql('fendle')} AS fendleColor,
+      ifnull(fendle.name, ${ofShared('name')}) AS fendleName,
+      iif(fendle.id IS NULL, ${ofShared('color')}, ${treeColourSql('fendle')}) AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
       ${openTaskCountSql('i')} AS openTasks, ${noteCoversSql('i')} AS covers
-    FROM items i LEFT JOIN categories fendle ON fendle.id = (
-      SELECT ic.category_id FROM item_categories ic
-      JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${condition}
-      ORDER BY ic.created_at, ic.category_id LIMIT 1)`
+    FROM items i LEFT JOIN item_categories place ON place.id = (
+      SELECT ic.id FROM item_categories ic
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql('ic.category_id')}
+        AND ${condition}
+      ORDER BY ic.created_at, ic.category_id LIMIT 1)
+    LEFT JOIN categories fendle ON fendle.id = place.category_id`
 }
 
 /** Any at all, archived ones and parts of others too. */

@@ -3,7 +3,7 @@ import type { UtcRange } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { isCountableNoteSql } from './noteConditions'
+import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { typedTaskSql } from './taskConditions'
 
 /** What tells of a note that was just saved: where it went, and whether it is still as it was. */
@@ -30,8 +30,8 @@ export function savedNotesRead(noteIds: readonly NoteId[]): Read<SavedNoteRow> {
     `SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,
       i.created_at AS createdAt,
       (SELECT json_group_array(ic.category_id) FROM item_categories ic
-        JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendleIds,
+        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+          AND ${isFendleHereSql('ic.category_id')}) AS fendleIds,
       CASE WHEN ${typedTaskSql('i')} THEN (
         SELECT json_object('dueOn', e.due_on, 'dueTime', e.due_time, 'dueZone', e.due_zone)
         FROM item_entities ie JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL

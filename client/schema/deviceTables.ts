@@ -122,6 +122,18 @@ export const files_to_send = defineTable(
   { indexes: [{ name: 'files_to_send_item_idx', columns: ['item_id'] }] },
 )
 
+/**
+ * The files of other people's notes that are kept in the account's folder. They may stay as long as
+ * one of the shares through which they came still holds.
+ */
+export const kept_originals = defineTable('kept_originals', {
+  /** Where the file lies in the folder. */
+  id: c.text().primaryKey(),
+  note_id: c.id<NoteId>().notNull(),
+  byte_version: c.text().notNull(),
+  grant_ids: c.json().notNull(),
+})
+
 /** Moves of notes between fendles, by the operation that tells the server. */
 export const note_fendle_moves = defineTable(
   'note_fendle_moves',

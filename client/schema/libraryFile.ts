@@ -15,7 +15,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: 'f8c31fb352e5af65',
+  24: '4a7f910836b6384d',
 }
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'

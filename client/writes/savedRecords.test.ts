@@ -1,7 +1,9 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, noteRow } from '../database/testRows'
 import { readQueue } from '../upload/readQueue'
 import { deleteSmartFendle, saveSmartFendle } from './fendles/smartFendles'
 import { saveNoteLook } from './notes/saveNoteLook'
@@ -54,6 +56,7 @@ test('a layout is saved whole, within its limits', async () => {
 
 test('only the newest look at a note waits to be sent, with all that was seen', async () => {
   const noteId = newId()
+  await addRows(db, notes, [noteRow({ id: noteId })])
   const document = new Y.Doc()
   const look = () => write(saveNoteLook, { noteId, state: Y.encodeStateAsUpdate(document) })
   document.getText('text').insert(0, 'Milk')

@@ -35,6 +35,8 @@ export type PhoneMessage =
   /** `words` stand for a link where no words are chosen. */
   | { type: 'link'; href: string; words?: string }
   | { type: 'decorations'; specs: WordDecoration[] }
+  /** What others changed since the person last saw the note. */
+  | { type: 'changed-lines'; lines: ChangedLineMark[] }
   | { type: 'sections'; sections: ShownSection[] }
   /** The note's files, which its words may show. */
   | { type: 'files'; files: FileInText[] }
@@ -74,6 +76,9 @@ export type WordDecoration = {
   to: number
   value: string
 }
+
+/** A line of the words, from 0, and the colour of whoever changed it. */
+export type ChangedLineMark = { line: number; color: string }
 
 /** How much of the page the screen's own parts cover, in points. */
 export type Presentation = {

@@ -1,7 +1,7 @@
-const FENDLE_READ_ONLY_CODE = 'fendle_read_only'
-const FENDLE_ACCESS_ENDED_CODE = 'fendle_access_ended'
+export const FENDLE_READ_ONLY_CODE = 'fendle_read_only'
+export const FENDLE_ACCESS_ENDED_CODE = 'fendle_access_ended'
 const FENDLE_NEEDS_UPDATE_CODE = 'fendle_needs_update'
-const FENDLE_TAKE_OFF_REFUSED_CODE = 'fendle_take_off_refused'
+export const FENDLE_TAKE_OFF_REFUSED_CODE = 'fendle_take_off_refused'
 
 /** Why the server refused to add a note to a shared fendle, or to take it off. */
 export const FENDLE_ADD_REFUSAL_CODES = [

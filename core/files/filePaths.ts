@@ -72,6 +72,14 @@ export function soundPath(recordingId: string): string {
   return `recordings/${recordingId}.wav`
 }
 
+/**
+ * A file of somebody else's note. Its bytes are part of the name: whatever id another person gives to a
+ * file, it never lies in the place of one's own.
+ */
+export function sharedFilePath(file: { id: string; byteVersion: string; mime: string }): string {
+  return `shared/${file.id}-${file.byteVersion}.${fileExtension(file.mime)}`
+}
+
 /** The words of the page that a note links to, to be read offline. */
 export function pageWordsPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`

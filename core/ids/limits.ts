@@ -37,5 +37,14 @@ export const PLACE_SEARCH_MIN_QUERY_LENGTH = 3
 /** Of what a person asks a model to do with a note, or to find in its source. */
 export const AI_WISH_MAX_LENGTH = 500
 
+/** Of a question in a conversation. */
+export const CHAT_MESSAGE_MAX_LENGTH = 4000
+/** Notes that one question points at. */
+export const CHAT_MAX_REFERENCED_ITEMS = 10
+export const CHAT_IMAGE_MAX_BYTES = ATTACHMENT_MAX_BYTES
+/** How long an answer may be silent. Its server says something at least every ten seconds. */
+export const CHAT_STREAM_STALL_TIMEOUT_MS = 30_000
+export const CHAT_HEARTBEAT_MS = 10_000
+
 /** How long a change can be undone, and how long the message that offers it stays. */
 export const UNDO_WINDOW_MS = 6000

@@ -9,10 +9,14 @@ function acts(opType: string, ...statuses: ActStatus[]) {
 test.each([
   [[], 'No changes.'],
   [acts('move_item', 'applied'), 'Nothing left to decide · 1 already applied'],
-  [acts('move_item', 'proposed', 'undone', 'applied'), '1 change · 2 already applied · 1 move'],
+  [acts('move_item', 'proposed', 'undone', 'applied'), '1 change · 2 already applied'],
   [
-    [...acts('create_category', 'proposed'), ...acts('file_cluster', 'proposed')],
-    '2 changes · 2 new fendles',
+    [
+      ...acts('create_category', 'proposed'),
+      ...acts('file_cluster', 'proposed'),
+      ...acts('move_item', 'proposed'),
+    ],
+    '3 changes · 2 new fendles, 1 move',
   ],
 ])('%j', (actions, line) => expect(reviewCountLine(actions)).toBe(line))
 

@@ -84,12 +84,14 @@ export function reviewCountCore(open: number, total: number): string {
 export function reviewCountLine(actions: readonly Act[]): string {
   const open = actions.filter(({ status }) => status === 'proposed')
   const line = reviewCountCore(open.length, actions.length)
-  return open.length > 0 ? `${line}${SEPARATOR}${opBreakdown(open)}` : line
+  const breakdown = opBreakdown(open)
+  return breakdown === '' ? line : `${line}${SEPARATOR}${breakdown}`
 }
 
-/** "2 moves, 1 new fendle". */
+/** "2 moves, 1 new fendle". Nothing where all are alike: each of them says so. */
 function opBreakdown(open: readonly Act[]): string {
   const alike = groupBy(open, ({ opType }) => pluralOp(opType, 1))
+  if (alike.size < 2) return ''
   return [...alike.values()]
     .map((group) => `${numberWording(group.length)} ${pluralOp(at(group, 0).opType, group.length)}`)
     .join(', ')

@@ -30,7 +30,7 @@ export function mergedNote(
   folded: NoteToMerge,
   draft: MergeDraft | null,
 ): { title: string | null; content: string } {
-  if (draft && isWhole(draft, [note, folded])) {
+  if (draft && isWholeDraft(draft, [note, folded])) {
     return { title: draft.title ?? note.title, content: draft.content }
   }
   const title = note.title ?? folded.title
@@ -41,7 +41,7 @@ export function mergedNote(
 }
 
 /** A model wrote the draft: it counts while neither note has changed, and only if it lost no line. */
-function isWhole(draft: MergeDraft, notes: readonly NoteToMerge[]): boolean {
+export function isWholeDraft(draft: MergeDraft, notes: readonly NoteToMerge[]): boolean {
   const drafted = new Set(linesOf(draft.content))
   return notes.every(
     ({ changedAt, content }) =>

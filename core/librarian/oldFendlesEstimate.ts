@@ -42,14 +42,28 @@ export type OldFendlesEstimate = {
 /** How a planned new shape takes a note off its fendles. */
 type Leaving = { inbox: boolean; others: boolean; target: string | null }
 
+type PlannedAct = Pick<LibrarianAct, 'opType' | 'payload' | 'status'>
+
 /** What a planned new shape does to the fendles that are there, by the acts that are still open. */
 export function oldFendlesEstimate(
-  actions: readonly Pick<LibrarianAct, 'opType' | 'payload' | 'status'>[],
+  actions: readonly PlannedAct[],
   facts: FendleFacts,
   now: Date,
 ): OldFendlesEstimate {
-  const { fendles, members } = facts
-  const { leavingOf, held } = readPlan(actions.filter(({ status }) => status === 'proposed'))
+  const steps = estimateOldFendles(actions, facts, now)
+  let step = steps.next()
+  while (!step.done) step = steps.next()
+  return step.value
+}
+
+/** The same in small steps, for who has others to serve in between. */
+export function* estimateOldFendles(
+  actions: readonly PlannedAct[],
+  { fendles, members }: FendleFacts,
+  now: Date,
+): Generator<undefined, OldFendlesEstimate> {
+  const open = actions.filter(({ status }) => status === 'proposed')
+  const { leavingOf, held } = yield* readPlan(open)
   const index = buildFendleIndex(fendles)
   const childrenOf = groupBy(fendles, ({ parentId }) => parentId)
   const isNew = ({ createdAt }: Fendle) => now.getTime() - Date.parse(createdAt ?? '') < 7 * DAY_MS
@@ -60,9 +74,11 @@ export function oldFendlesEstimate(
     return isInboxFendle(fendle) ? how.inbox : how.others && how.target !== fendle.id
   }
   const membersOf = (id: string) => members.get(id) ?? []
-  const leavingCounts = new Map(
-    fendles.map((fendle) => [fendle.id, membersOf(fendle.id).filter(leaves(fendle)).length]),
-  )
+  const leavingCounts = new Map<FendleId, number>()
+  for (const fendle of fendles) {
+    leavingCounts.set(fendle.id, membersOf(fendle.id).filter(leaves(fendle)).length)
+    yield
+  }
   const leavingFrom = (id: FendleId) => leavingCounts.get(id) ?? 0
 
   function isCandidate(fendle: Fendle): boolean {
@@ -111,7 +127,7 @@ export function oldFendlesEstimate(
   return { rows, touched: rows.length, removed, kept: rows.length - removed }
 }
 
-function readPlan(open: readonly Pick<LibrarianAct, 'opType' | 'payload'>[]) {
+function* readPlan(open: readonly PlannedAct[]) {
   const leavingOf = new Map<string, Leaving>()
   /** The fendles that the plan builds on. */
   const held = new Set<string>()
@@ -130,6 +146,7 @@ function readPlan(open: readonly Pick<LibrarianAct, 'opType' | 'payload'>[]) {
         const others = payload?.unfileFromOthers === true
         leavingOf.set(noteId, { inbox: true, others, target })
       }
+      yield
     }
   }
   return { leavingOf, held }

@@ -23,3 +23,8 @@ export function isRemovalAction({ opType }: Pick<Act, 'opType'>): boolean {
 export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
+
+/** Has no place in a new shape if the notes that fit nowhere keep their fendles. */
+export function isForUnfiling(act: Act): boolean {
+  return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
+}

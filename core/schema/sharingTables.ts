@@ -64,6 +64,7 @@ export const share_people = defineTable(
     indexes: [
       { name: 'share_people_note_idx', columns: ['note_id'] },
       { name: 'share_people_fendle_idx', columns: ['fendle_id'] },
+      { name: 'share_people_user_idx', columns: ['user_id'] },
     ],
     sync: fromServer('share_people'),
   },
@@ -104,7 +105,7 @@ export const shared_fendle_copies = defineTable(
   },
 )
 
-/** Shared notes on shared fendles. */
+/** Every note on a shared fendle, the account's own too. The id is the note's and the fendle's. */
 export const shared_fendle_links = defineTable(
   'shared_fendle_links',
   {
@@ -123,8 +124,42 @@ export const shared_fendle_links = defineTable(
   },
 )
 
+/**
+ * Under which writer numbers each person typed in a note, and what they removed. The id is the
+ * note's and the person's, joined by "/".
+ */
 export const note_people_actions = defineTable(
   'note_people_actions',
-  { id: c.text().primaryKey() },
-  { sync: fromServer('note_people_actions') },
+  {
+    id: c.text().primaryKey(),
+    note_id: c.id<NoteId>(),
+    user_id: c.id<AccountId>(),
+    writer_ids: c.json(),
+    /** What a Yjs document calls a delete set, as base64. */
+    removed: c.text(),
+    changed_at: c.time(),
+  },
+  {
+    indexes: [{ name: 'note_people_actions_note_idx', columns: ['note_id'] }],
+    sync: fromServer('note_people_actions'),
+  },
+)
+
+/**
+ * How the account lost notes and fendles of others, one row for each, under its id. The row goes
+ * when the same is shared with the account again.
+ */
+export const ended_shares = defineTable(
+  'ended_shares',
+  {
+    id: c.text().primaryKey(),
+    /** "note" or "fendle". */
+    kind: c.text().notNull(),
+    fendle_name: c.text(),
+    owner_id: c.id<AccountId>(),
+    owner_name: c.text(),
+    reason: c.text().notNull(),
+    ended_at: c.time().notNull(),
+  },
+  { sync: fromServer('ended_shares') },
 )

@@ -1,4 +1,16 @@
 import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { failedActSchema } from './librarian'
+
+/** What kinds of runs there are, by what the person asked for. */
+export const RUN_KINDS = {
+  /** Goes through the library, by night or when asked. */
+  pass: 'caretaker',
+  /** Plans new fendles for the whole library. */
+  rebuild: 'rebuild',
+  apply: 'change_set_apply',
+  undo: 'change_set_undo',
+} as const
 
 const text = z.string().nullable().optional().catch(undefined)
 const number = z.number().nullable().optional().catch(undefined)
@@ -19,6 +31,10 @@ const runSummarySchema = z.looseObject({
   total: number,
   undone: number,
   changeSetSource: text,
+  /** When it last told how far it is. */
+  heartbeatAt: text,
+  /** Acts that it couldn't do or take back, and why. */
+  failures: z.array(failedActSchema).optional().catch(undefined),
 })
 
 /** One run of the Librarian. */
@@ -35,3 +51,6 @@ export const agentRunSchema = z.object({
 export type AgentRun = z.infer<typeof agentRunSchema>
 
 export const agentRunsResponseSchema = z.object({ runs: z.array(agentRunSchema) })
+
+/** What starting one answers. */
+export const startedRunSchema = z.object({ runId: idSchema })

@@ -1,10 +1,14 @@
 import { z } from 'zod'
+import { librarianActSchema } from './librarian'
 
 /** Starts with "started"; any other status ends the step. */
 const step = { name: z.string(), status: z.string() }
 
 export const chatCitationSchema = z.looseObject({ itemId: z.string(), snippet: z.string() })
 export const chatWebSourceSchema = z.looseObject({ url: z.string(), title: z.string() })
+
+export type ChatCitation = z.infer<typeof chatCitationSchema>
+export type ChatWebSource = z.infer<typeof chatWebSourceSchema>
 
 /** One event of the stream that brings a chat answer. */
 export const chatStreamEventSchema = z.discriminatedUnion('type', [
@@ -24,7 +28,7 @@ export const chatStreamEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('phase'), ...step }),
   z.object({
     type: z.literal('action_applied'),
-    action: z.looseObject({ id: z.string() }),
+    action: librarianActSchema,
     undoToken: z.string(),
   }),
   z.object({

@@ -1,15 +1,13 @@
 import { z } from 'zod'
 
-/** A picture or PDF that goes along with a question, with its bytes as base64. */
-export const chatAttachmentSchema = z.object({
+/** A picture or PDF, with its bytes as base64. */
+export const fileToReadSchema = z.object({
   kind: z.enum(['image', 'pdf']),
   mediaType: z.string().min(1),
   data: z.base64().min(1),
 })
 
-export type ChatAttachment = z.infer<typeof chatAttachmentSchema>
-
-export const ingestExtractRequestSchema = z.object({ attachment: chatAttachmentSchema })
+export const ingestExtractRequestSchema = z.object({ attachment: fileToReadSchema })
 
 /** The words of a picture or PDF. */
 export const ingestExtractResponseSchema = z.object({

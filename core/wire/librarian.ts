@@ -9,7 +9,7 @@ export type ActStatus = z.infer<typeof actStatusSchema>
 const text = z.string().nullable().default(null)
 
 /** One change of the library that the Librarian proposes or has made. */
-const librarianActSchema = z.object({
+export const librarianActSchema = z.object({
   id: idSchema,
   /** Newer servers may know others than this app. */
   opType: z.string(),
@@ -71,7 +71,7 @@ export type ChangeSetDetail = z.infer<typeof changeSetDetailSchema>
 /** Without ids, all that is still proposed. */
 export const chosenActsRequestSchema = z.object({ actionIds: z.array(idSchema).optional() })
 
-const failedActSchema = z.object({ actionId: idSchema, message: z.string() })
+export const failedActSchema = z.object({ actionId: idSchema, message: z.string() })
 
 export type FailedAct = z.infer<typeof failedActSchema>
 
@@ -86,6 +86,8 @@ export const applyChangeSetResponseSchema = z.discriminatedUnion('status', [
     partly: z.array(failedActSchema),
   }),
 ])
+
+export type ApplyAnswer = z.infer<typeof applyChangeSetResponseSchema>
 
 export const undoChangeSetResponseSchema = z.discriminatedUnion('status', [
   runningSchema,

@@ -52,6 +52,9 @@ export const paths = {
     link: (id: NoteId | ':id') => path`/v1/notes/${id}/link`,
     openHeldSource: (id: NoteId | ':id') => path`/v1/notes/${id}/held-sources/open`,
     readHeldSource: (id: NoteId | ':id') => path`/v1/notes/${id}/held-sources/read`,
+    /** The bytes of a shared note's file. `kind` is "attachments" or "recordings". */
+    media: (id: NoteId | ':id', kind: string, assetId: string) =>
+      path`/v1/notes/${id}/media/${kind}/${assetId}`,
     prepareMedia: (id: NoteId | ':id', kind: string, assetId: string) =>
       path`/v1/notes/${id}/media/${kind}/${assetId}/prepare`,
     duplicate: (id: NoteId | ':id') => path`/v1/note-actions/${id}/duplicate`,
@@ -111,6 +114,7 @@ export const paths = {
     undoChangeSet: (id: string) => path`/v1/agent/change-sets/${id}/undo`,
     refile: '/v1/agent/refile',
     merges: '/v1/agent/merges',
+    draftMerge: (id: string) => path`/v1/agent/merges/${id}/draft`,
   },
 
   chat: {

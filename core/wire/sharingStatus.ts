@@ -19,3 +19,12 @@ export const SHARING_WORDING = {
   updateToSeeSharedFendles: 'Update Fendles to see fendles shared with you.',
   pausedForNow: 'Sharing is paused for now. Try again later.',
 }
+
+export function isSharingOn(status: SharingStatus | null | undefined): boolean {
+  return status?.state === 'on'
+}
+
+/** Whether fendles can be shared too. */
+export function areFendlesShared(status: SharingStatus | null | undefined): boolean {
+  return isSharingOn(status) && status?.fendles === true
+}

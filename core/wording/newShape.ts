@@ -17,6 +17,11 @@ export const newShape = {
     body: 'Your fendles stay as they are. The Librarian can make a new plan later.',
     confirm: 'Set aside',
   }),
+  askPutBack: decision({
+    question: 'Put everything back?',
+    body: 'Your notes return to the fendles they were on. What you changed since stays.',
+    confirm: 'Put back',
+  }),
   startFailed: failure({ verb: 'start that', still: 'nothing has changed' }),
   setAsideFailed: failure({ verb: 'set the plan aside', still: 'it is still here' }),
   putBackFailed: failure({ verb: 'put everything back', still: 'what came back stays' }),
@@ -36,6 +41,8 @@ export const newShape = {
   sectionNew: 'New fendles',
   sectionOld: 'Old fendles',
   rowNotes: (n: number) => count(n, 'note'),
+  rowMeta: (n: number, isNew: boolean) =>
+    [...(isNew ? ['New'] : []), ...(n > 0 ? [count(n, 'note')] : [])].join(SEPARATOR),
   moreNotes: (n: number) => asLine(`and ${numberWording(n)} more ${n === 1 ? 'note' : 'notes'}`),
   cardMore: (n: number) =>
     asLine(`and ${numberWording(n)} more ${n === 1 ? 'family' : 'families'}`),

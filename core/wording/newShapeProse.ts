@@ -24,6 +24,17 @@ export const newShapeProse = {
   holds: (n: number) => asSentence(`Holds ${count(n, 'fendle')}.`),
   oldNote: 'An old fendle goes only when no note is left on it.',
 
+  /** With `unfile` the notes that fit nowhere lose their fendles. */
+  unfiledStay: (n: number, unfile: boolean) =>
+    asSentence(
+      unfile
+        ? `${n === 1 ? 'It leaves' : 'They leave'} the fendles ${n === 1 ? 'it is' : 'they are'} on now.`
+        : `${n === 1 ? 'It stays' : 'They stay'} on the fendles ${n === 1 ? 'it is' : 'they are'} on now.`,
+    ),
+  goesOn: 'You can leave this page. It goes on by itself.',
+  isBack: 'Your notes are on the fendles they were on before.',
+  isSetAside: 'This plan was set aside. Your fendles are as they were.',
+
   summaryCounts: (families: number, fendles: number, notes: number) =>
     asSentence(`${shapeCounts(families, fendles, notes)}.`),
   cardSnippet: (families: number, fendles: number, notes: number) =>

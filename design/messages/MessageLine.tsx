@@ -162,7 +162,14 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     letterSpacing: trackingPx(15),
   },
-  end: { flexDirection: 'row', alignItems: 'center', gap: space.s4 },
+  end: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    columnGap: space.s4,
+  },
   action: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   // Touch targets may be as high as the whole row without making it higher.
   beyondPadding: { marginVertical: -INNER_SPACE },

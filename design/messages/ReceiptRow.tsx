@@ -7,6 +7,8 @@ export type Receipt = {
   title: string
   /** What undoing it will do. */
   undoNote?: string
+  /** Without names, which may be very long, a title may take more than two. */
+  maxLines?: number
 }
 
 type Props<R extends Receipt> = {
@@ -41,7 +43,7 @@ export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }:
     <MessageLine
       {...shared}
       text={receipt.title}
-      maxLines={2}
+      maxLines={receipt.maxLines ?? 2}
       secondLine={receipt.undoNote}
       action={{ label: actionLabel, onPress: () => onUndo(receipt) }}
       onOpen={onOpen && (() => onOpen(receipt))}

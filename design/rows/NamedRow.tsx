@@ -1,3 +1,4 @@
+import { spoken } from '@fendles/core/wording/spoken'
 import { StyleSheet, View } from 'react-native'
 import type { Glyph } from '../glyphs/icons'
 import { PlainPressable } from '../motion/PlainPressable'
@@ -9,22 +10,22 @@ import { RowSeparator } from './RowSeparator'
 type Props = {
   glyph: Glyph
   name: string
-  /** Its address, on how many notes it is. */
-  about: string
+  /** Its address, on how many notes it is, what was said last. */
+  about: string | null
   /** Left out where no note names it. */
   onPress?(): void
   /** No line is drawn under it. */
   last?: boolean
 }
 
-/** A place or a person that was found, on the way to the notes that name it. */
+/** Something with a name that was found, such as a place, on the way to what there is of it. */
 export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }: Props) {
   const { color } = useTheme()
   return (
     <PlainPressable
       target="row"
       role={onPress ? 'link' : 'none'}
-      aria-label={`${name}. ${about}`}
+      aria-label={spoken([name, about])}
       onPress={onPress}
       style={styles.row}
     >
@@ -33,9 +34,11 @@ export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }:
         <AppText type="name" numberOfLines={2}>
           {name}
         </AppText>
-        <AppText type="footnote" color={color.secondary} numberOfLines={1}>
-          {about}
-        </AppText>
+        {about !== null && (
+          <AppText type="footnote" color={color.secondary} numberOfLines={1}>
+            {about}
+          </AppText>
+        )}
       </View>
       {!last && <RowSeparator color={color.hairline} left={0} right={0} />}
     </PlainPressable>

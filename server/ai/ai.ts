@@ -1,5 +1,6 @@
 import { LengthFinishReasonError } from 'openai/error'
 import { zodResponseFormat } from 'openai/helpers/zod'
+import type { CompletionUsage } from 'openai/resources/completions'
 import type { z } from 'zod'
 import { type AiSettings, openProvider } from './openProvider'
 
@@ -13,15 +14,30 @@ export type Question<Answer> = {
   picture?: { mime: string; bytes: Buffer }
   /** For answers as long as what was read. */
   longestMs?: number
+  /** Hears what the answer took, for whoever tells people what their work costs. */
+  onUsed?(usage: ModelUsage): void
 }
 
+/** In tokens. Those of the cache are among the input. */
+export type ModelUsage = { input: number; output: number; cacheReads: number; cacheWrites: number }
+
 export type Ai = {
+  /** Its name at the provider, by which prices are known. */
+  model: string
   /** Throws when no answer of that shape comes in time. */
   answer<Answer>(question: Question<Answer>, stopped: AbortSignal): Promise<Answer>
+  /** Writes a text for people, piece by piece. Throws when it falls silent or has no end. */
+  write(
+    request: Pick<Question<never>, 'instructions' | 'material'>,
+    stopped: AbortSignal,
+  ): AsyncGenerator<string>
 }
 
 /** People wait for what depends on an answer. */
 const LONGEST_ANSWER_MS = 6000
+/** Between two pieces of a text, and before the first one. */
+const LONGEST_SILENCE_MS = 20_000
+const LONGEST_TEXT_MS = 5 * 60_000
 /** Several times the longest note. */
 const MOST_BYTES = 1024 ** 2
 
@@ -40,6 +56,7 @@ export function createAi(settings: AiSettings | null): Ai | null {
   const { model } = settings
   const client = openProvider(settings, MOST_BYTES)
   return {
+    model,
     async answer(question, stopped) {
       const { name, schema, instructions, longestMs = LONGEST_ANSWER_MS } = question
       const signal = AbortSignal.any([stopped, AbortSignal.timeout(longestMs)])
@@ -58,12 +75,54 @@ export function createAi(settings: AiSettings | null): Ai | null {
         if (!(error instanceof LengthFinishReasonError)) throw error
         throw new CutOffAnswerError(`The ${name} was cut off.`)
       })
+      if (completion.usage) question.onUsed?.(usageIn(completion.usage))
       const answer = completion.choices[0]?.message.parsed
       if (answer === null || answer === undefined)
         throw new NoAnswerError(`The model gave no ${name}.`)
       return answer
     },
+
+    async *write({ instructions, material }, stopped) {
+      const silent = new AbortController()
+      const signal = AbortSignal.any([stopped, silent.signal, AbortSignal.timeout(LONGEST_TEXT_MS)])
+      const wait = () => setTimeout(() => silent.abort(), LONGEST_SILENCE_MS)
+      let waiting = wait()
+      try {
+        const pieces = await client.chat.completions.create(
+          {
+            ...{ model, stream: true },
+            messages: [
+              { role: 'system', content: instructions },
+              { role: 'user', content: material },
+            ],
+          },
+          { signal, timeout: LONGEST_TEXT_MS },
+        )
+        let isWhole = false
+        for await (const { choices } of pieces) {
+          const [choice] = choices
+          if (choice?.delta.content) {
+            clearTimeout(waiting)
+            waiting = wait()
+            yield choice.delta.content
+          }
+          if (choice?.finish_reason === 'length')
+            throw new CutOffAnswerError('The text was cut off.')
+          isWhole ||= Boolean(choice?.finish_reason)
+        }
+        signal.throwIfAborted()
+        if (!isWhole) throw new CutOffAnswerError('The text broke off.')
+      } finally {
+        clearTimeout(waiting)
+      }
+    },
   }
+}
+
+function usageIn(usage: CompletionUsage): ModelUsage {
+  const { prompt_tokens: input, completion_tokens: output, prompt_tokens_details } = usage
+  const { cached_tokens = 0, cache_write_tokens = 0 } = prompt_tokens_details ?? {}
+  return { input, output, cacheReads: cached_tokens, cacheWrites: cache_write_tokens }
 }
 
 function contentOf({ material, picture }: Pick<Question<unknown>, 'material' | 'picture'>) {

@@ -1,7 +1,9 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { Readable } from 'node:stream'
 import { buffer, text } from 'node:stream/consumers'
+import { pipeline } from 'node:stream/promises'
 import type { AiSettings } from './openProvider'
 
 type ProviderTranscript = {
@@ -14,8 +16,10 @@ export type TestProvider = Awaited<ReturnType<typeof startTestProvider>>
 /** A provider on this machine, whose model answers what a test wants. */
 export async function startTestProvider() {
   const provider = {
-    /** Gives the answer to what the model reads, or throws where the provider fails. */
-    answer: (_material: string): unknown => ({}),
+    /** Gives the answer to a question about what the model reads, or throws where the provider fails. */
+    answer: (_material: string, _question: string): unknown => ({}),
+    /** Gives the pieces of a text for people. One that ends without a reason has broken off. */
+    write: (_material: string): Iterable<string> | AsyncIterable<string> => [],
     /** Gives what is said in a sound, or throws where the provider fails. */
     transcribe: (): ProviderTranscript => ({ text: '' }),
     /** Gives the place of a text among all others, or throws where the provider fails. */
@@ -28,8 +32,12 @@ export async function startTestProvider() {
   const server = createServer(async (request, response) => {
     response.setHeader('content-type', 'application/json')
     try {
-      response.end(JSON.stringify(await answerTo(request)))
+      const answer = await answerTo(request)
+      if (answer instanceof Readable) await pipeline(answer, response)
+      else response.end(JSON.stringify(answer))
     } catch (error) {
+      // Who asked has gone, or the text breaks off.
+      if (response.headersSent) return response.destroy()
       response.statusCode = 500
       response.end(JSON.stringify({ error: { message: String(error) } }))
     }
@@ -47,14 +55,28 @@ export async function startTestProvider() {
       const data = texts.map((one, index) => ({ index, embedding: provider.embed(one) }))
       return { object: 'list', data }
     }
-    const { model, messages, response_format } = asked
+    const { model, messages, response_format, stream } = asked
     const isAllowed = request.headers.authorization === `Bearer ${provider.settings.key}`
-    const isUnderstood = model === provider.settings.model && response_format.json_schema.strict
+    const isWellAsked = stream || response_format.json_schema.strict
+    const isUnderstood = model === provider.settings.model && isWellAsked
     if (!isAllowed || !isUnderstood) throw new Error('The request is not as it should be.')
-    const content = JSON.stringify(provider.answer(messages.at(-1).content))
+    if (stream) return Readable.from(piecesOf(messages.at(-1).content))
+    const question = response_format.json_schema.name
+    const content = JSON.stringify(await provider.answer(messages.at(-1).content, question))
     const message = { role: 'assistant', content, refusal: null }
     const choices = [{ index: 0, finish_reason: provider.finishReason, message }]
-    return { id: '1', object: 'chat.completion', model, choices }
+    const usage = { prompt_tokens: 1000, completion_tokens: 100, total_tokens: 1100 }
+    return { id: '1', object: 'chat.completion', model, choices, usage }
+  }
+
+  async function* piecesOf(material: string) {
+    const event = (delta: object, finish_reason: string | null) => {
+      const piece = { id: '1', object: 'chat.completion.chunk' }
+      return `data: ${JSON.stringify({ ...piece, choices: [{ index: 0, delta, finish_reason }] })}\n\n`
+    }
+    for await (const content of provider.write(material)) yield event({ content }, null)
+    yield event({}, provider.finishReason)
+    yield 'data: [DONE]\n\n'
   }
 
   server.listen(0, '127.0.0.1')

@@ -77,7 +77,7 @@ export function storageRoutes(context: ServerContext) {
 
 type ServedFile = { path: string; mime: string; keptFor?: string }
 
-async function serveFile(c: Context, { path, mime, keptFor = 'max-age=3600' }: ServedFile) {
+export async function serveFile(c: Context, { path, mime, keptFor = 'max-age=3600' }: ServedFile) {
   const serve = serveStatic({
     path,
     onFound: () => {

@@ -63,12 +63,10 @@ export function fileNewNote(
   }
 }
 
-/**
- * Only the person leaves a note on no fendle, so it doesn't go back to where they took it off, nor
- * into a fendle that lies in there.
- */
-function wasTakenOff(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
-  if (rows.find(noteFilings, pairId(noteId, fendleId))) return true
+/** Nothing goes back to where somebody took it off, nor into a fendle that lies in there. */
+export function wasTakenOff(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
+  const filing = rows.find(noteFilings, pairId(noteId, fendleId))
+  if (filing && filing.deleted_at !== null) return true
   const parentId = liveFendle(rows, fendleId)?.parent_id
   return parentId ? wasTakenOff(rows, noteId, parentId) : false
 }

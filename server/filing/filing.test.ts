@@ -1,9 +1,12 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { refileResponseSchema } from '@fendles/core/wire/refile'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { fendlesOfNote } from '../operations/noteFilings'
 import {
   fendleOp,
   noteOp,
@@ -11,6 +14,7 @@ import {
   type TestAccount,
   type TestOp,
 } from '../operations/testAccount'
+import { openSharers } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
 
 let server: TestServer
@@ -174,4 +178,31 @@ test('a note doesn’t wait until a large library has been read', async () => {
   expect(fendlesOf(id)).toEqual([garden])
   const unread = db.prepare('SELECT count(*) AS count FROM filing_word_changes').get()
   expect(unread?.count).toBeGreaterThan(100)
+})
+
+test('a note isn’t filed where others would read it, but offered there', async () => {
+  const invitation = { email: 'ben@example.test', role: 'reader' }
+  await anna.ask(paths.sharing.shares('fendle', garden), { method: 'POST', body: invitation })
+  const id = await add('Plums for the plum cake')
+  expect(fendlesOf(id)).toEqual([anna.inboxId])
+  const offer = () => anna.rows.find(shared_fendle_suggestions, pairId(id, garden))
+  expect(offer()).toMatchObject({ dismissed_at: null, taken_at: null })
+  await anna.push(filing(id, garden))
+  expect(offer()?.taken_at).not.toBeNull()
+})
+
+test('a fendle that others share is offered for a note about the same', async () => {
+  const { nora, elias } = await openSharers(server)
+  const orchard = await nora.fendle('Orchard')
+  for (const words of ['Apples from the orchard', 'Prune the apple tree']) {
+    await nora.note(words, orchard)
+  }
+  await nora.share({ kind: 'fendle', id: orchard }, elias)
+  await elias.answer()
+  await expect.poll(() => Object.keys(elias.sees())).toHaveLength(3)
+  await elias.allowAi()
+  const id = await elias.note('Which apple tree for a small orchard?')
+  const offers = () => elias.rows.where(shared_fendle_suggestions, '"item_id" = ?', id)
+  await expect.poll(() => offers().map((offer) => offer.category_id)).toEqual([orchard])
+  expect(fendlesOfNote(elias, id)).toEqual([elias.inboxId])
 })

@@ -1,20 +1,23 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import type { AccountId } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { Ai } from '../ai/ai'
+import { giveWay } from '../jobs/giveWay'
 import type { Job, Jobs } from '../jobs/jobs'
 import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
-import { accountRows } from '../storage/accountRows'
+import { ownSharedFendles } from '../sharing/seenByOthers'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import type { WakeUps } from '../sync/wakeUps'
-import { askForFendles, type FilingQuestion } from './askForFendles'
-import { bestFendle, likelyFendles } from './bestFendle'
+import { offerFendles, othersFendlePaths } from './alsoFits'
+import { askForFendles, type FilingLibrary } from './askForFendles'
+import { bestFendle, type FendlePaths, likelyFendles } from './bestFendle'
 import { createCorrections } from './corrections'
 import { type FilingGuess, fileNewNote, isFiledByHand } from './fileNewNote'
 import { filingPaths } from './filingPaths'
@@ -23,9 +26,12 @@ import { textOfNote } from './noteStems'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 30
+/** For work that nobody waits for. */
+const SHORT_SLICE_MS = 5
 /** A large library takes minutes to read for the first time. New notes don't wait for that. */
 const LONGEST_READING_MS = 2000
 const MOST_AT_ONCE = 100
+const MOST_GUESSED = 1000
 const QUESTIONS_AT_ONCE = 4
 
 type Note = StoredRow<typeof notes>
@@ -40,6 +46,11 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const correctionsFor = createCorrections(db)
   db.exec(`CREATE INDEX IF NOT EXISTS items_waiting ON items (account, created_at)
     WHERE classification_status = 'pending' AND deleted_at IS NULL`)
+  db.exec(`CREATE INDEX IF NOT EXISTS items_guessed ON items (account, created_at)
+    WHERE classification_is_guess = 1 AND deleted_at IS NULL`)
+  const guessed = db.prepare(`SELECT id FROM items
+    WHERE account = ? AND classification_is_guess = 1 AND deleted_at IS NULL
+    ORDER BY created_at DESC LIMIT ${MOST_GUESSED}`)
   const waiting = db.prepare(`SELECT id FROM items
     WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL
     ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
@@ -57,6 +68,34 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
+  /**
+   * Nobody new may read a note only because the server put it somewhere. So fendles that others see
+   * are offered, and the note goes to the next best place.
+   */
+  function privatePlace(rows: AccountRows, note: Note, guess: FilingGuess | null) {
+    const shared = ownSharedFendles(rows)
+    const othersPaths = othersFendlePaths(rows)
+    const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
+    const best = (paths: FendlePaths) =>
+      bestFendle({ words: usesOf(note), notes: words.notes(rows.account), paths })
+    const ofOthers =
+      othersPaths.size > 0 ? best(new Map([...filingPaths(rows), ...othersPaths])) : null
+    const found = [...(guess?.fendleIds ?? []), ...(ofOthers ? [ofOthers.fendleId] : [])]
+    const alsoFits = [...new Set(found.filter((id) => !isPrivate(id)))]
+
+    const fendleIds = guess?.fendleIds.filter(isPrivate) ?? []
+    const isKept = fendleIds.length === guess?.fendleIds.length
+    if (!guess || isKept || fendleIds.length > 0) {
+      return { place: guess && { ...guess, fendleIds }, alsoFits }
+    }
+    const next = best(new Map([...filingPaths(rows)].filter(([id]) => isPrivate(id))))
+    const confidence = next?.confidence ?? 1
+    return {
+      place: { ...guess, fendleIds: next ? [next.fendleId] : [], confidence },
+      alsoFits,
+    }
+  }
+
   function file(
     account: AccountId,
     id: string,
@@ -67,7 +106,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     try {
       transaction(db, () => {
         const note = currentNote(rows, id, now)
-        if (note && isWaiting(note)) fileNewNote({ rows, now }, note, guessFendles(note))
+        if (!note || !isWaiting(note)) return
+        const { place, alsoFits } = privatePlace(rows, note, guessFendles(note))
+        fileNewNote({ rows, now }, note, place)
+        offerFendles(rows, note.id, alsoFits)
       })
     } catch (error) {
       if (isStorageTrouble(error)) throw error
@@ -79,8 +121,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   /** Reads a little of what changed in the library. Says whether that was all. */
-  function catchUp(account: AccountId): boolean {
-    const end = performance.now() + SLICE_MS
+  function catchUp(account: AccountId, sliceMs = SLICE_MS): boolean {
+    const end = performance.now() + sliceMs
     return transaction(db, () => words.catchUp(account, end))
   }
 
@@ -111,7 +153,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     stopped: AbortSignal,
   ): Promise<FilingGuess | null> {
     try {
-      return await askForFendles(model, questionAbout(note), stopped)
+      const text = textOfNote(note)
+      return await askForFendles(model, { text, ...libraryFor(note.user_id, [text]) }, stopped)
     } catch (error) {
       stopped.throwIfAborted()
       console.error('A note is filed by its words, as the model gave no answer.', String(error))
@@ -119,11 +162,11 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  function questionAbout(note: Note): FilingQuestion {
-    const account = note.user_id
+  /** What a model has to know of a library to find the place of notes with such texts. */
+  function libraryFor(account: AccountId, texts: readonly string[]): FilingLibrary {
     const counts = words.notes(account)
+    const likely = texts.flatMap((text) => likelyFendles(words.usesIn(account, text)))
     return {
-      text: textOfNote(note),
       fendles: accountRows(db, account)
         .where(fendles, '"deleted_at" IS NULL')
         .map(({ id, name, description, parent_id: parentId }) => ({
@@ -133,8 +176,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
           parentId,
           noteCount: counts.get(id) ?? 0,
         })),
-      likelyIds: likelyFendles(usesOf(note)),
-      corrections: correctionsFor(account, textOfNote(note)),
+      likelyIds: [...new Set(likely)],
+      corrections: correctionsFor(account, texts.join('\n')),
     }
   }
 
@@ -167,6 +210,17 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
     fileSoon,
     forget: words.forget,
+    libraryFor,
+    guessByWords,
+
+    /** Takes in what changed in the library, before somebody asks about many notes. */
+    async readLibrary(account: AccountId, stopped: AbortSignal): Promise<void> {
+      while (!stopped.aborted && !catchUp(account, SHORT_SLICE_MS)) await giveWay()
+    },
+
+    /** Notes on a fendle that nobody was sure about, the newest first. */
+    guessedNotes: (account: AccountId): NoteId[] =>
+      guessed.all(account).map(({ id }) => idFrom(String(id))),
 
     async fileWaiting({ account }: Job, stopped: AbortSignal): Promise<void> {
       const goesOn = () => !stopped.aborted && isAiAllowed(db, account)

@@ -12,7 +12,7 @@ const LONG =
 let provider: TestProvider
 let server: TestServer
 let anna: TestAccount
-const [walks, rivers, plums] = [newId(), newId(), newId()]
+let [walks, rivers, plums] = [newId(), newId(), newId()]
 
 beforeAll(async () => {
   provider = await startTestProvider()
@@ -26,6 +26,7 @@ afterAll(async () => {
 beforeEach(async () => {
   anna = await openTestAccount(server)
   await anna.allowAi()
+  ;[walks, rivers, plums] = [newId(), newId(), newId()]
   await anna.push(
     fendleOp(walks, { name: 'Walks', parentId: null, description: 'Where we went' }),
     fendleOp(rivers, { name: 'Rivers', parentId: walks }),

@@ -3,6 +3,11 @@ import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordI
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import {
+  shared_fendle_copies,
+  shared_fendle_links,
+  shared_note_copies,
+} from '@fendles/core/schema/sharingTables'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { WordUse } from './bestFendle'
 import { stemsOf, textOfNote } from './noteStems'
@@ -135,11 +140,31 @@ function sharesOf(rows: AccountRows, id: FendleId): Share[] {
   const note = rows.find(notes, id)
   if (note) return note.deleted_at === null ? sharesOfNote(rows, note) : []
   const fendle = rows.find(fendles, id)
-  if (fendle?.deleted_at !== null) return []
+  if (fendle) return fendle.deleted_at === null ? sharesOfFendle(id, fendle) : []
+  return sharesOfOthers(rows, id)
+}
+
+function sharesOfFendle(
+  id: FendleId,
+  { name, description }: { name: string | null; description: string | null },
+): Share[] {
   return [
-    { fendle: id, uses: NAMED, stems: stemsOf(fendle.name) },
-    { fendle: id, uses: DESCRIBED, stems: stemsOf(fendle.description ?? '') },
+    { fendle: id, uses: NAMED, stems: stemsOf(name ?? '') },
+    { fendle: id, uses: DESCRIBED, stems: stemsOf(description ?? '') },
   ]
+}
+
+/** What others share says where they would look for a note. */
+function sharesOfOthers(rows: AccountRows, id: FendleId): Share[] {
+  const [fendle] = rows.where(shared_fendle_copies, '"fendle_id" = ?', id)
+  if (fendle) return sharesOfFendle(id, fendle)
+  const note = rows.find(shared_note_copies, id)
+  if (!note) return []
+  const text = textOfNote({ title: note.title, content: note.content ?? '' })
+  const stems = [ANY_WORD, ...stemsOf(text)]
+  return rows
+    .where(shared_fendle_links, '"item_id" = ?', id)
+    .map(({ fendle_id: on }) => ({ fendle: on, uses: CHOSEN, stems }))
 }
 
 function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[] {
@@ -157,14 +182,15 @@ function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[]
 }
 
 function noteChange(table: string, columns: string, id: string): string {
-  return ['INSERT', `UPDATE OF ${columns}`]
-    .map(
-      (event, index) => `
+  return ['INSERT', `UPDATE OF ${columns}`, 'DELETE']
+    .map((event, index) => {
+      const row = event === 'DELETE' ? 'OLD' : 'NEW'
+      return `
       DROP TRIGGER IF EXISTS ${table}_filing_words_${index};
       CREATE TRIGGER ${table}_filing_words_${index} AFTER ${event} ON ${table} BEGIN
-        INSERT INTO filing_word_changes VALUES (NEW.account, NEW.${id}) ON CONFLICT DO NOTHING;
-      END;`,
-    )
+        INSERT INTO filing_word_changes VALUES (${row}.account, ${row}.${id}) ON CONFLICT DO NOTHING;
+      END;`
+    })
     .join('')
 }
 
@@ -186,4 +212,7 @@ const STATEMENTS = `
   ) STRICT, WITHOUT ROWID;
   ${noteChange('items', 'title, content, deleted_at', 'id')}
   ${noteChange('item_categories', 'assigned_by, deleted_at', 'item_id')}
-  ${noteChange('categories', 'name, description, deleted_at', 'id')}`
+  ${noteChange('categories', 'name, description, deleted_at', 'id')}
+  ${noteChange('shared_fendle_copies', 'name, description', 'fendle_id')}
+  ${noteChange('shared_note_copies', 'title, content', 'id')}
+  ${noteChange('shared_fendle_links', 'fendle_id', 'item_id')}`

@@ -29,6 +29,8 @@ test('in a real library few notes go to a wrong fendle', async () => {
   for (const { id, title, content } of rows.where(notes, 'TRUE')) {
     const copy = newId()
     const right = fendleOf(id)
+    // What waits in the Inbox belongs elsewhere.
+    if (!ways.has(right)) continue
     // Written anew, as if the library had never had it.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
@@ -41,7 +43,7 @@ test('in a real library few notes go to a wrong fendle', async () => {
     await push(copy, {}, 'delete')
     await push(id, {})
   }
-  // 22 right, 9 in the same branch, 5 wrong and 90 in the Inbox, when this was written.
+  // 28 right, 8 in the same branch, 6 wrong and 101 in the Inbox, when this was written.
   expect(counts.wrong).toBeLessThan(7)
   expect(counts.right).toBeGreaterThan(17)
   await server.stop()

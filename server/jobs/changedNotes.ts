@@ -3,6 +3,8 @@ import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
+const TOGETHER = 25
+
 type Watched = {
   table: string
   /** A change of these concerns notes. */
@@ -13,9 +15,15 @@ type Watched = {
 
 /**
  * Remembers which notes have changed until somebody has seen to them. Triggers write it down, so no
- * writer can forget it, and it outlives the server. At first that is every note there is.
+ * writer can forget it, and it outlives the server. At first that is every note there is. `isMeantSql`
+ * leaves out the notes of some accounts.
  */
-export function createChangedNotes(db: DatabaseSync, name: string, watched: Watched[]) {
+export function createChangedNotes(
+  db: DatabaseSync,
+  name: string,
+  watched: Watched[],
+  isMeantSql = (_account: string) => 'true',
+) {
   const isNew = !db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(name)
   db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
@@ -37,12 +45,15 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
     ]) {
       const trigger = `${name}_${table}_${noteColumn ?? 'notes'}_${kind}`
       db.exec(`DROP TRIGGER IF EXISTS ${trigger};
-        CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} BEGIN
+        CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} WHEN ${isMeantSql('NEW.account')} BEGIN
           INSERT INTO ${name} SELECT * FROM (${concerned}) WHERE true ON CONFLICT DO NOTHING;
         END`)
     }
   }
-  if (isNew) db.exec(`INSERT INTO ${name} SELECT account, id FROM items`)
+  if (isNew)
+    db.exec(
+      `INSERT INTO ${name} SELECT account, id FROM items WHERE ${isMeantSql('items.account')}`,
+    )
   const add = db.prepare(`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
   // The newest first, as ids begin with their time.
   const some = db.prepare(`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
@@ -60,6 +71,18 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
     }
   }
 
+  /** One note that we fail at must not keep all the others waiting. */
+  function isDone<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
+    try {
+      transaction(db, () => work(subject))
+      return true
+    } catch (error) {
+      if (isStorageTrouble(error)) throw error
+      console.error(error)
+      return false
+    }
+  }
+
   return {
     add(account: AccountId, noteId: NoteId): void {
       add.run(account, noteId)
@@ -73,13 +96,22 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
         for (const { id } of changed) {
           if (performance.now() > end) return false
           forget.run(account, id ?? null)
-          try {
-            transaction(db, () => work(idFrom(String(id))))
-          } catch (error) {
-            if (isStorageTrouble(error)) throw error
-            // One note that we fail at must not keep all the others waiting.
-            console.error(error)
-          }
+          isDone(idFrom<NoteId>(String(id)), work)
+        }
+      }
+    },
+
+    /** Takes some notes at a time, for work that is much quicker for many together. */
+    seeToTogether(account: AccountId, end: number, work: (noteIds: NoteId[]) => void): boolean {
+      while (true) {
+        const ids = some.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
+        if (ids.length === 0) return true
+        for (let at = 0; at < ids.length; at += TOGETHER) {
+          if (performance.now() > end) return false
+          const together = ids.slice(at, at + TOGETHER)
+          for (const id of together) forget.run(account, id)
+          if (isDone(together, work)) continue
+          for (const id of together) isDone([id], work)
         }
       }
     },

@@ -18,6 +18,9 @@ const others = {
   transcribe: nothing,
   embed_note: nothing,
   change_library: nothing,
+  look_through: nothing,
+  plan_shape: nothing,
+  wait_for_night: nothing,
 }
 
 afterEach(() => vi.restoreAllMocks())

@@ -4,7 +4,8 @@ import type { WakeUps } from '../sync/wakeUps'
 
 const KINDS = [
   ...['file_notes', 'read_note', 'read_again', 'read_file', 'read_recipes', 'read_recipe'],
-  ...['transcribe', 'embed_note', 'change_library'],
+  ...['transcribe', 'embed_note', 'change_library', 'look_through', 'wait_for_night'],
+  'plan_shape',
 ] as const
 
 /** Work that the server does by itself, after it has answered. */
@@ -191,8 +192,8 @@ export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
     },
 
     /** For what is looked for at each start: does nothing about a job that was given up. */
-    addNew({ kind, account, subject }: Job): void {
-      saveNew.run(kind, account, subject, Date.now())
+    addNew({ kind, account, subject }: Job, waitMs = 0): void {
+      saveNew.run(kind, account, subject, Date.now() + waitMs)
       looks.get(kind)?.()
     },
 

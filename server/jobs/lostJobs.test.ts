@@ -3,11 +3,13 @@ import { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import { note_sources, recordings } from '@fendles/core/schema/noteTables'
+import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { expect, test, vi } from 'vitest'
+import { startRun } from '../librarian/runs/agentRuns'
 import { noteOp, openTestAccount } from '../operations/testAccount'
 import { writeReading } from '../sources/sourceRows'
 import { accountRows } from '../storage/accountRows'
-import { file_words } from '../storage/serverTables'
+import { agent_runs, file_words } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
 
 test('devices hear what became of work in which the server ended again and again', async () => {
@@ -34,6 +36,9 @@ test('devices hear what became of work in which the server ended again and again
     created_at: now,
     updated_at: now,
   })
+  // Whoever was at work on this left no job behind.
+  const pass = { kind: RUN_KINDS.pass, trigger: 'night', summary: {} }
+  const runId = startRun(anna.rows, pass)
 
   await server.restart(() => {
     const db = new DatabaseSync(join(server.folder, 'server.db'))
@@ -48,5 +53,6 @@ test('devices hear what became of work in which the server ended again and again
   expect(rows.find(note_sources, noteId)?.read_status).toBe('failed')
   expect(rows.find(file_words, fileId)?.status).toBe('failed')
   expect(rows.find(recordings, recordingId)?.transcript_status).toBe('failed')
+  expect(rows.find(agent_runs, runId)?.status).toBe('failed')
   await server.stop()
 })

@@ -167,9 +167,10 @@ test('codes in pictures', async () => {
 test('a model finds more, but only what stands in the note, and nothing twice', async () => {
   const eva = await openAllowed(readingServer)
   let questions = 0
-  provider.answer = (material) => {
-    // Filing asks too.
-    if (!material.startsWith('Book circle')) return { fendle_paths: [], confidence: 0, title: '' }
+  provider.answer = (_material, question) => {
+    // Others ask too.
+    if (question === 'filing') return { fendle_paths: [], confidence: 0, title: '' }
+    if (question === 'taxonomy') return { values: [], cuisine: null, meal_type: null }
     questions++
     return {
       things: [
@@ -200,7 +201,9 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
     noteOp(id, { content: `${text}!`, contentBase: text }),
   )
   await expect.poll(() => questions).toBe(2)
-  const jobs = readingServer.context.db.prepare('SELECT 1 FROM jobs WHERE account = ?')
+  const jobs = readingServer.context.db.prepare(
+    "SELECT 1 FROM jobs WHERE account = ? AND kind <> 'wait_for_night'",
+  )
   await expect.poll(() => jobs.all(eva.userId)).toEqual([])
   expect(linked()).toHaveLength(1)
   expect(stateOf(eva, id)).toHaveLength(1)

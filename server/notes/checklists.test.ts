@@ -104,7 +104,7 @@ test('a moved line keeps its task when the server has the text long before it he
     update: base64(Y.mergeUpdates(typed)),
     stateVector: base64(Y.encodeStateVector(new Y.Doc())),
   }
-  exchangeText(server.context.db, { account: userId, noteId: id }, request)
+  exchangeText(server.context.db, { userId, noteId: id }, request)
   const rows = accountRows(server.context.db, userId)
   followChecklists(rows, id, isoNow())
 

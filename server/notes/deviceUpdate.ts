@@ -11,23 +11,44 @@ export class EarlierUpdatesNeededError extends Error {
 export class UpdateRefusedError extends Error {
   override name = 'UpdateRefusedError'
   constructor(
-    readonly code: 'invalid_update' | 'client_id_conflict' | 'too_long',
+    readonly code: 'invalid_update' | 'client_id_conflict' | 'too_long' | 'read_only',
     message: string,
   ) {
     super(message)
   }
 }
 
-/** Takes in what a device wrote. After an error the document is spoilt, and must not be kept. */
-export function applyDeviceUpdate(document: Y.Doc, update: Uint8Array): void {
+/** What an update did to a note, beyond what was known before. */
+export type DeviceChange = {
+  /** The writer numbers that the note didn't have before. */
+  begun: number[]
+  /** Those under which there were words already, and now are more. */
+  continued: number[]
+  /** The words that it removed: an update that holds nothing else. */
+  removed: Uint8Array
+}
+
+/**
+ * Takes in what a device wrote. Null when all of it was known. After an error the document is spoilt,
+ * and must not be kept.
+ */
+export function applyDeviceUpdate(document: Y.Doc, update: Uint8Array): DeviceChange | null {
   const lengthBefore = lengthOf(document)
   const clocksBefore = reservedClocks(document)
+  let news: Uint8Array | null = null
+  const onUpdate = (made: Uint8Array) => {
+    news = made
+  }
+  const before = Y.decodeStateVector(Y.encodeStateVector(document))
+  document.on('update', onUpdate)
   try {
     refuseAllButText(document, update)
     Y.applyUpdate(document, update)
   } catch (error) {
     if (error instanceof UpdateRefusedError) throw error
     throw new UpdateRefusedError('invalid_update', 'The server could not read these words.')
+  } finally {
+    document.off('update', onUpdate)
   }
   if (document.store.pendingStructs || document.store.pendingDs) {
     throw new EarlierUpdatesNeededError('These words build on others that are missing.')
@@ -42,6 +63,22 @@ export function applyDeviceUpdate(document: Y.Doc, update: Uint8Array): void {
   const isLonger = lengthOf(document) > lengthBefore
   if (isLonger && ['title', 'body'].some((root) => isTooLong(document.getText(root).toString()))) {
     throw new UpdateRefusedError('too_long', NOTE_TOO_LONG)
+  }
+  return news && changeOf(document, { before, news })
+}
+
+function changeOf(
+  document: Y.Doc,
+  { before, news }: { before: Map<number, number>; news: Uint8Array },
+): DeviceChange {
+  const after = Y.encodeStateVector(document)
+  const writers = [...Y.decodeStateVector(after)]
+    .filter(([id, clock]) => clock > (before.get(id) ?? 0))
+    .map(([id]) => id)
+  return {
+    begun: writers.filter((id) => !before.has(id)),
+    continued: writers.filter((id) => before.has(id)),
+    removed: Y.diffUpdate(news, after),
   }
 }
 

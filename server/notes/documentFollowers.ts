@@ -9,14 +9,15 @@ import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import { currentNote } from './changeNoteText'
 import { followChecklists } from './followChecklists'
+import { tellWriters } from './noteWriters'
 
 const LOOK_EVERY_MS = 300
 /** How long others wait at most while a whole library follows. */
 const SLICE_MS = 10
 
 /**
- * Lets the notes' rows, their tasks, what is read in them and the copies that devices download
- * follow the documents. What has to follow is noted in the database, so that nothing is forgotten
+ * Lets the notes' rows, their tasks, what is read in them, who wrote them and the copies that devices
+ * download follow the documents. What has to follow is noted in the database, so that nothing is forgotten
  * when the server stops.
  */
 export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) {
@@ -26,11 +27,18 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) 
     { column: 'tasks_behind_since', quietMs: 2000, write: writeTasks },
     { column: 'reading_behind_since', quietMs: 2000, write: read },
     { column: 'download_behind_since', quietMs: 10_000, write: writeDownload },
-  ].map(({ column, ...follower }) => {
-    db.exec(`CREATE INDEX IF NOT EXISTS note_documents_${column} ON note_documents (${column})
+    {
+      table: 'note_writers',
+      id: 'note_id',
+      column: 'untold_since',
+      quietMs: 1000,
+      write: tellWriters,
+    },
+  ].map(({ table = 'note_documents', id = 'id', column, ...follower }) => {
+    db.exec(`CREATE INDEX IF NOT EXISTS ${table}_${column} ON ${table} (${column})
       WHERE ${column} IS NOT NULL`)
     // Those of the future count too: somebody put the clock back.
-    const quiet = db.prepare(`SELECT account, id FROM note_documents
+    const quiet = db.prepare(`SELECT account, ${id} AS id FROM ${table}
       WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? LIMIT 500`)
     return { ...follower, quiet }
   })

@@ -280,7 +280,7 @@ test('what a person may do with a note', async () => {
   expect(await access()).toMatchObject({ kind: 'ok', access: { noteId: id, role: 'owner' } })
   const ben = await openTestAccount(server)
   expect(await (await ben.ask(paths.note.access(id))).json()).toEqual({ kind: 'denied' })
-  expect(await openTestWriter(ben.ask, id).send()).toMatchObject({ code: 'not_found' })
+  expect(await openTestWriter(ben.ask, id).send()).toMatchObject({ code: 'access_revoked' })
 })
 
 test('after a restart the row and the download follow what was typed before', async () => {

@@ -12,33 +12,42 @@ import type {
 } from '@fendles/core/wire/noteTextExchange'
 import * as Y from 'yjs'
 import { bringBack } from '../operations/noteDeletion'
-import { accountRows } from '../storage/accountRows'
+import { noteRights } from '../sharing/rights'
+import { isSharedNote } from '../sharing/seenByOthers'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { changeNoteText } from './changeNoteText'
 import { applyDeviceUpdate, EarlierUpdatesNeededError, UpdateRefusedError } from './deviceUpdate'
+import { rememberWriter } from './noteWriters'
 import { settleTitle } from './settleTitle'
 import { unknownTaskActions } from './taskReceipts'
 
-type NoteKey = { account: AccountId; noteId: NoteId }
+type Writer = { userId: AccountId; noteId: NoteId }
 
-/** Takes in what a device wrote in a note, stores it, and answers with what the device lacks. */
+/**
+ * Takes in what a device wrote in a note, the person's own or one that others share with them, stores
+ * it, and answers with what the device lacks.
+ */
 export function exchangeText(
   db: DatabaseSync,
-  { account, noteId }: NoteKey,
+  { userId, noteId }: Writer,
   request: Pick<NoteTextExchangeRequest, 'knownTaskActions' | 'update' | 'title' | 'stateVector'>,
 ): NoteTextExchangeAnswer {
-  const rows = accountRows(db, account)
   const now = isoNow()
 
   function exchange(): NoteTextExchangeAnswer {
-    const note = rows.find(notes, noteId)
-    if (!note) return refused('not_found', 'The server does not have this note yet.')
+    const rights = noteRights(db, userId, noteId)
+    const isOwner = rights?.role === 'owner'
+    const rows = accountRows(db, rights?.ownerId ?? userId)
+    const note = rights && rows.find(notes, noteId)
+    if (!note) return refusedStranger(rows, noteId)
     const isDeleted = note.deleted_at !== null
     if (isDeleted && !request.update) return refused('note_deleted', 'This note was deleted.')
     const deviceVector = Buffer.from(request.stateVector, 'base64')
     const stateVector = readStateVector(deviceVector)
     const known = request.knownTaskActions
-    const actions = unknownTaskActions(rows, noteId, { known, stateVector })
+    // The tasks of a note are its owner's alone.
+    const actions = isOwner ? unknownTaskActions(rows, noteId, { known, stateVector }) : []
     if (actions.length > 0) return { kind: 'task_actions', actions }
     const answerFrom = (document: Y.Doc): NoteTextExchangeAnswer => ({
       kind: 'ok',
@@ -55,7 +64,13 @@ export function exchangeText(
         const stored = document.getText('title').toString()
         // A long text isn't read for nothing.
         const before = isDeleted ? textsOfDocument(document) : null
-        applyDeviceUpdate(document, update)
+        const change = applyDeviceUpdate(document, update)
+        if (!change) return answerFrom(document)
+        if (rights.role === 'reader') {
+          throw new UpdateRefusedError('read_only', 'You can only read this note.')
+        }
+        const isWrittenTogether = !isOwner || isSharedNote(db, noteId)
+        if (isWrittenTogether) rememberWriter({ rows, now }, { noteId, userId, change })
         const isByModel = note.title_source === 'llm'
         if (request.title) settleTitle(document, { stored, change: request.title, isByModel })
         joinDoubledBoxes(document.getText('body'))
@@ -90,6 +105,13 @@ function addsText(before: Texts, after: Texts): boolean {
     !differsOnlyInTicks(from, to) &&
     diffToEdits(from, to).some(({ insert }) => insert.trim() !== '')
   return adds(before.title, after.title) || adds(before.body, after.body)
+}
+
+/** To whoever has no business with the note, or not yet. */
+function refusedStranger(rows: AccountRows, noteId: NoteId): NoteTextExchangeAnswer {
+  return rows.isTaken(notes, noteId)
+    ? refused('access_revoked', 'This note isn’t shared with you.')
+    : refused('not_found', 'The server does not have this note yet.')
 }
 
 function refused(code: string, message: string): NoteTextExchangeAnswer {

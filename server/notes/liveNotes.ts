@@ -1,6 +1,6 @@
 import type { EventEmitter } from 'node:events'
 import type { DatabaseSync } from 'node:sqlite'
-import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { DEVICE_TOKEN_PLAINTEXT_PREFIX } from '@fendles/core/wire/deviceTokens'
 import { paths } from '@fendles/core/wire/paths'
@@ -13,7 +13,9 @@ import {
   type WebSocketLike,
 } from '@hocuspocus/server'
 import crossws from 'crossws/adapters/node'
+import { type People, shownName } from '../people/people'
 import type { Sessions, SignedIn } from '../people/sessions'
+import { noteRights } from '../sharing/rights'
 import { accountRows } from '../storage/accountRows'
 import type { WakeUps } from '../sync/wakeUps'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
@@ -27,7 +29,9 @@ const NEWS = Uint8Array.of(0, 0)
 class TurnedAwayError extends Error {
   override name = 'TurnedAwayError'
   readonly code = 1000
-  constructor(readonly reason: 'access_recheck' | 'device_token_not_accepted' | 'signed_out') {
+  constructor(
+    readonly reason: 'access_recheck' | 'device_token_not_accepted' | 'forbidden' | 'signed_out',
+  ) {
     // Without a message nobody logs it.
     super()
   }
@@ -35,6 +39,8 @@ class TurnedAwayError extends Error {
 
 type Listener = SignedIn & {
   deviceId: string | null
+  /** Whose note it is. */
+  ownerId: AccountId
   /** How far the note's words were when the device came in. */
   revision: number
 }
@@ -44,13 +50,15 @@ type Phone = { device: ReturnType<Hocuspocus['handleConnection']>; frames: Phone
 /** A note that devices have open, and up to which change of its words they were told. */
 type OpenNote = { account: AccountId; revision: number }
 
+type Parts = { db: DatabaseSync; people: People; sessions: Sessions; wakeUps: WakeUps }
+
 export type LiveNotes = ReturnType<typeof createLiveNotes>
 
 /**
  * The socket that devices share the notes on their screens by: who is in a note, where they write,
  * and that something has changed in it. The words themselves go by requests.
  */
-export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: WakeUps) {
+export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   const openNotes = new WeakMap<Document, OpenNote>()
   const findRevision = db.prepare(
     'SELECT revision FROM note_documents WHERE account = ? AND id = ?',
@@ -61,8 +69,8 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
   class NoteRooms extends Hocuspocus<Listener> {
     override async createDocument(...args: Parameters<Hocuspocus<Listener>['createDocument']>) {
       const document = await super.createDocument(...args)
-      // Ids are made by devices, so somebody else's note can have the same one.
-      if (openNotes.get(document)?.account !== args[4]?.userId) {
+      // Two notes from before can have one id.
+      if (openNotes.get(document)?.account !== args[4]?.ownerId) {
         throw new TurnedAwayError('access_recheck')
       }
       return document
@@ -78,28 +86,43 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
       }
       const person = await sessions.signedIn(token)
       if (!person) throw new TurnedAwayError('signed_out')
-      const note = accountRows(db, person.userId).find(notes, noteId)
+      const rights = noteRights(db, person.userId, idFrom(noteId))
+      const ownerId = rights?.ownerId ?? person.userId
       // It may still be on its way, so this is no refusal for good.
-      if (note?.deleted_at !== null) throw new TurnedAwayError('access_recheck')
-      const revision = revisionOf(person.userId, noteId)
-      return { ...person, deviceId: requestParameters.get('device'), revision }
+      const isThere = accountRows(db, ownerId).find(notes, noteId)?.deleted_at === null
+      if (!isThere) throw new TurnedAwayError('access_recheck')
+      const revision = revisionOf(ownerId, noteId)
+      return { ...person, deviceId: requestParameters.get('device'), ownerId, revision }
     },
     async onLoadDocument({ document, context }) {
-      openNotes.set(document, { account: context.userId, revision: context.revision })
+      openNotes.set(document, { account: context.ownerId, revision: context.revision })
     },
     async connected({ connection }) {
       const { frames } = phones.get(connection.webSocket) ?? {}
       frames?.enter(connection.messageAddress)
       connection.onClose(() => frames?.leave(connection.messageAddress))
-      const { userId, revision } = connection.context
-      if (revisionOf(userId, connection.document.name) > revision) tellNews(connection)
+      const { ownerId, revision } = connection.context
+      // Either may have changed while the device was let in.
+      sendFormerAway([connection])
+      if (revisionOf(ownerId, connection.document.name) > revision) tellNews(connection)
     },
     async beforeHandleMessage({ document }) {
       sendAwaySignedOut(document)
     },
-    async beforeHandleAwareness({ states }) {
+    async beforeHandleAwareness({ document, context, states, removedClients }) {
+      if (!context) return
+      const { userId } = context
       // A phone speaks for its own person only.
-      for (const other of [...states.keys()].slice(1)) states.delete(other)
+      const ofOthers = [...document.connections]
+        .filter(([connection]) => connection.context.userId !== userId)
+        .flatMap(([, { clients }]) => [...clients])
+      for (const id of [...[...states.keys()].slice(1), ...ofOthers]) states.delete(id)
+      for (const id of ofOthers) removedClients.delete(id)
+      const person = people.ownerOf(userId)
+      const name = person && shownName(person)
+      for (const [id, state] of states) {
+        states.set(id, { ...state, userId, user: { ...state.user, name } })
+      }
     },
   })
 
@@ -129,9 +152,24 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
     }
   }
 
+  /** Somebody may have been removed from the note, or the note deleted. */
+  function sendFormerAway(connections: readonly Connection<Listener>[]): void {
+    for (const connection of connections) {
+      const { userId, ownerId } = connection.context
+      const isIn = userId === ownerId || noteRights(db, userId, idFrom(connection.document.name))
+      if (!isIn) connection.close(new TurnedAwayError('forbidden'))
+    }
+  }
+
   const unsubscribe = wakeUps.subscribe((account) => {
     for (const document of rooms.documents.values()) {
-      if (openNotes.get(document)?.account === account) follow(document)
+      const connections = document.getConnections()
+      if (openNotes.get(document)?.account === account) {
+        sendFormerAway(connections)
+        follow(document)
+      } else {
+        sendFormerAway(connections.filter(({ context }) => context.userId === account))
+      }
     }
   })
 
@@ -165,9 +203,9 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
 
   return {
     /** Tells the devices that have the note open what another one wrote in it. */
-    tell({ account, noteId }: { account: AccountId; noteId: NoteId }, writerId: string): void {
+    tell(noteId: NoteId, writerId: string): void {
       const document = rooms.documents.get(noteId)
-      if (document && openNotes.get(document)?.account === account) follow(document, writerId)
+      if (document) follow(document, writerId)
     },
     door: { path: paths.note.live, open: sockets.handleUpgrade },
     stop(): void {

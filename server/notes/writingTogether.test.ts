@@ -64,15 +64,16 @@ test('two devices type in one note, and both have all words', async () => {
   await expect.poll(() => unsentOn(phone)).toBe(0)
   expect(here.getSnapshot()).toMatchObject({ phase: 'ready', status: { editable: true } })
 
-  here.awareness?.setLocalState({ name: 'Anna' })
+  here.awareness?.setLocalState({ place: 3 })
   const people = () => [...(there.awareness?.getStates().values() ?? [])]
-  await expect.poll(people).toContainEqual({ name: 'Anna' })
+  const anna = expect.objectContaining({ place: 3 })
+  await expect.poll(people).toContainEqual(anna)
   // Without it no row comes, so that the tablet can know only by the socket.
   await tablet.db.powersync.disconnect()
   write(here, 0, 'Much ')
   await expect.poll(() => textOf(there)).toBe(`Much ${both}`)
   here.close()
-  await expect.poll(people).not.toContainEqual({ name: 'Anna' })
+  await expect.poll(people).not.toContainEqual(anna)
 })
 
 /** As when the system ends the app: nothing more gets into the file. */

@@ -1,9 +1,9 @@
-import type { DatabaseSync } from 'node:sqlite'
 import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
+import type { ServerContext } from '../context'
 import { readSettings } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -20,7 +20,7 @@ export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_START
 const MOST_AHEAD_MS = 24 * 60 * 60 * 1000
 
 /** Applies operations and remembers what came of them. */
-export function createAnswers(db: DatabaseSync) {
+export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
   db.exec(`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
   ) STRICT, WITHOUT ROWID`)
@@ -41,11 +41,13 @@ export function createAnswers(db: DatabaseSync) {
       zone: () => readSettings(db, account).timezone ?? 'UTC',
       merge,
       answerTo: (opId: string) => earlierAnswer(account, opId),
+      touched: new Set<AccountId>(),
     }
     try {
       return transaction(db, () => {
         const outcome = applyOperation(context, op)
         noteChecklistsTouched(context, op)
+        for (const other of context.touched) wakeUps.wake(other)
         return outcome
       })
     } catch (error) {

@@ -7,10 +7,13 @@ import {
   fendleRenameProblem,
   type RuleFendle,
 } from '@fendles/core/fendles/fendleRules'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { cutText } from '@fendles/core/values/cutText'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import { isSharedItself } from '../sharing/seenByOthers'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
@@ -24,6 +27,7 @@ import {
   Refusal,
   STALE,
 } from './outcome'
+import { refuseTakenId } from './refuseTakenId'
 
 type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
 
@@ -34,6 +38,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   if (op.op === 'delete' && id !== op.entityId) return { ...APPLIED, canonicalId: id }
   const fendle = rows.find(fendles, id)
   if (op.op === 'delete') {
+    refuseTakenId(rows, fendles, id)
     if (fendle?.deleted_at === null) deleteFendle(context, fendle)
     return APPLIED
   }
@@ -43,19 +48,25 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
 }
 
-/** Gives the id of a fendle that is already there under that name, and makes none beside it. */
+/**
+ * Gives the id of a fendle that is already there under that name, and makes none beside it unless
+ * that one is shared.
+ */
 export function createFendle(
   { rows, now, madeAt }: ChangeContext,
   id: FendleId,
   payload: FendlePatch,
 ): Outcome {
-  const { name } = payload
-  if (name === undefined) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
+  if (payload.name === undefined) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
+  refuseTakenId(rows, fendles, id)
   const parent = parentLeftOf(rows, payload.parentId ?? null)
   const parentId = parent?.id ?? null
   const siblings = liveFendlesUnder(rows, parentId)
-  const twin = siblings.find((sibling) => isSameName(sibling.name, name))
-  if (twin) {
+  const twin = siblings.find((sibling) => isSameName(sibling.name, payload.name ?? ''))
+  // What lies on the new one would be shown to the people of the other.
+  const isTwinShared = twin !== undefined && isSharedItself(rows.db, twin.id)
+  const name = isTwinShared ? nameBeside(payload.name, siblings) : payload.name
+  if (twin && !isTwinShared) {
     rows.save(fendle_twins, { id, kept_id: twin.id })
     return { ...APPLIED, canonicalId: twin.id }
   }
@@ -146,6 +157,15 @@ function liveFendlesUnder(rows: AccountRows, parentId: string | null): RuleFendl
 
 function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
   return { id, parentId: parent_id, name }
+}
+
+/** With the first number that makes it another name than all of these. */
+function nameBeside(name: string, siblings: readonly RuleFendle[]): string {
+  for (let number = 2; ; number++) {
+    const ending = ` ${number}`
+    const numbered = cutText(name.trim(), NAME_MAX_LENGTH - ending.length) + ending
+    if (!siblings.some((sibling) => isSameName(sibling.name, numbered))) return numbered
+  }
 }
 
 function isSameName(a: string, b: string): boolean {

@@ -6,20 +6,25 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
+import type { AccountRows } from '../storage/accountRows'
 import { inboxIdOf } from './fendleDeletion'
 import { fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import { noteOf } from './noteOf'
+import { fendleForNote, isSameSet, moveOthersNote, othersNote } from './othersNotes'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 import { fileThing, takeThingOff } from './thingFilings'
 import { thingOf } from './thingOf'
 
 export function applyNoteFiling(context: OperationContext, op: OpOf<'item_category'>): Outcome {
-  const { id: noteId } = noteOf(context, op.entityId)
   const { categoryId: sentId, assignedBy: by = 'user' } = op.payload
+  if (!context.rows.find(notes, op.entityId)) return fileOthersNote(context, op)
+  const { id: noteId } = noteOf(context, op.entityId)
   if (op.op === 'upsert') {
     if (by === 'user') dropUnseenGuesses(context, noteId)
-    fileNote(context, { noteId, fendleId: fendleFor(context, noteId, sentId), by })
+    const fendleId = fendleFor(context, noteId, sentId)
+    fileNote(context, { noteId, fendleId, by })
+    if (by === 'user') takeSuggestion(context, noteId, fendleId)
   } else {
     const fendleId = keptFendleId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
@@ -36,7 +41,27 @@ function fendleFor(context: OperationContext, noteId: NoteId, fendleId: FendleId
   const { rows } = context
   const isGone = rows.find(fendles, keptFendleId(rows, fendleId)) && !liveFendle(rows, fendleId)
   const inboxId = isGone && fendlesOfNote(context, noteId).length === 0 && inboxIdOf(rows)
-  return inboxId || fendleToFileOn(rows, fendleId).id
+  return inboxId || fendleForNote(rows, fendleId)
+}
+
+function fileOthersNote(context: OperationContext, op: OpOf<'item_category'>): Outcome {
+  const note = othersNote(context, op.entityId)
+  const fendleId = keptFendleId(context.rows, op.payload.categoryId)
+  const others = note.fendles.filter((id) => id !== fendleId)
+  return moveOthersNote(context, note, {
+    wanted: op.op === 'delete' ? others : [...others, fendleId],
+  })
+}
+
+/** The person put a note where the server had only offered to. */
+function takeSuggestion(
+  { rows, madeAt }: OperationContext,
+  noteId: NoteId,
+  fendleId: FendleId,
+): void {
+  const id = pairId(noteId, fendleId)
+  if (rows.find(shared_fendle_suggestions, id)?.taken_at !== null) return
+  rows.update(shared_fendle_suggestions, id, { taken_at: madeAt })
 }
 
 /** Where the server put a new note before it heard what the person had chosen. */
@@ -73,6 +98,14 @@ export function applyThingFiling(context: OperationContext, op: OpOf<'entity_cat
 /** The person put right what was read in a note or chosen for it, so AI leaves it alone from now on. */
 export function applyCorrection(context: OperationContext, op: OpOf<'correction'>): Outcome {
   const { payload } = op
+  const isOwn = context.rows.find(notes, payload.itemId) !== undefined
+  if (!isOwn && payload.field === 'categories') {
+    const kept = keptIds(context.rows)
+    return moveOthersNote(context, othersNote(context, payload.itemId), {
+      wanted: kept(payload.newValue),
+      expected: payload.expectedCategoryIds && kept(payload.expectedCategoryIds),
+    })
+  }
   const note = noteOf(context, payload.itemId)
   const outcome = payload.field === 'categories' ? moveNote(context, note.id, payload) : APPLIED
   if (payload.field === 'confirm') keepHere(context, note.id)
@@ -100,6 +133,10 @@ function correctedColumns(payload: OpOf<'correction'>['payload']): RowChanges<ty
   return { lat, lng, place_label: placeLabel }
 }
 
+function keptIds(rows: AccountRows): (ids: FendleId[]) => FendleId[] {
+  return (ids) => [...new Set(ids.map((id) => keptFendleId(rows, id)))]
+}
+
 type Move = Extract<OpOf<'correction'>['payload'], { field: 'categories' }>
 
 /**
@@ -108,7 +145,7 @@ type Move = Extract<OpOf<'correction'>['payload'], { field: 'categories' }>
  */
 function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcome {
   const { rows } = context
-  const kept = (ids: FendleId[]) => [...new Set(ids.map((id) => keptFendleId(rows, id)))]
+  const kept = keptIds(rows)
   const current = fendlesOfNote(context, noteId)
   const wanted = kept(move.newValue)
   const expected = move.expectedCategoryIds && kept(move.expectedCategoryIds)
@@ -122,20 +159,22 @@ function moveNote(context: OperationContext, noteId: NoteId, move: Move): Outcom
     const state = { currentCategoryIds: current, membershipRevision }
     throw new Refusal(FENDLES_CHANGED_CODE, message, state)
   }
-  if (wanted.some((id) => !current.includes(id) && !liveFendle(rows, id))) {
+  const added = wanted.filter((id) => !current.includes(id))
+  if (added.some((id) => rows.find(fendles, id) && !liveFendle(rows, id))) {
     const message = 'A fendle of this move is no longer in your library.'
     throw new Refusal(FENDLE_NOT_FOUND_CODE, message, { membershipRevision })
   }
+  for (const id of added) fendleForNote(rows, id)
   for (const id of current) if (!wanted.includes(id)) takeNoteOff(context, noteId, id)
   for (const fendleId of wanted) {
-    if (!current.includes(fendleId)) fileNote(context, { noteId, fendleId, by: 'user' })
-    else rows.update(noteFilings, pairId(noteId, fendleId), { assigned_by: 'user' })
+    if (current.includes(fendleId)) {
+      rows.update(noteFilings, pairId(noteId, fendleId), { assigned_by: 'user' })
+      continue
+    }
+    fileNote(context, { noteId, fendleId, by: 'user' })
+    takeSuggestion(context, noteId, fendleId)
   }
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
-}
-
-function isSameSet(a: string[], b: string[]): boolean {
-  return a.length === b.length && a.every((id) => b.includes(id))
 }
 
 /** What the person said to the idea of putting a note on a shared fendle. */

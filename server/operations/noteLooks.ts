@@ -2,6 +2,7 @@ import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { note_looks } from '@fendles/core/schema/noteTables'
 import { NOTE_LOOK_REFUSED_CODE } from '@fendles/core/wire/refusals'
 import * as Y from 'yjs'
+import { noteRights } from '../sharing/rights'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
 /** The state of an empty document. */
@@ -10,6 +11,9 @@ const NOTHING_SEEN = 'AAA='
 /** Adds what the person saw of a note on one device to what they saw of it on others. */
 export function applyNoteLook({ rows, now }: OperationContext, op: OpOf<'note_look'>): Outcome {
   const { entityId: id } = op
+  if (!noteRights(rows.db, rows.account, id)) {
+    throw new Refusal(NOTE_LOOK_REFUSED_CODE, 'This note isn’t shared with you.')
+  }
   const earlier = rows.find(note_looks, id)
   const { looked_at } = columnsOf(note_looks, op.payload)
   rows.save(note_looks, {

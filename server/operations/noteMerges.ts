@@ -77,7 +77,7 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   })
 }
 
-function toMerge({ title, content, source_url, client_updated_at }: Note): NoteToMerge {
+export function toMerge({ title, content, source_url, client_updated_at }: Note): NoteToMerge {
   return { title, content, sourceUrl: source_url, changedAt: client_updated_at }
 }
 

@@ -200,6 +200,7 @@ test('looks at a note from two devices count together', async () => {
     entityId: id,
     payload: { state, lookedAt },
   })
+  await anna.push(noteOp(id, { content: 'Milk Tea', source: 'text' }))
   const [before, now, later] = [-5, 0, 5].map(minutesFromNow) as [string, string, string]
   const broken = saw(1, 'x').slice(0, 8)
   const ops = [look(saw(1, 'Milk'), now), look(saw(2, 'Tea'), before), look(broken, later)]
@@ -247,6 +248,6 @@ test('nobody reaches a note of somebody else', async () => {
   const ben = await openTestAccount(server)
   await anna.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const ops = [noteOp(id, { content: 'Ha', contentBase: 'Mine' }), noteOp(id, {}, { op: 'delete' })]
-  expect(await ben.outcomes(...ops)).toEqual(['not_found', 'applied'])
+  expect(await ben.outcomes(...ops)).toEqual(['not_found', 'not_allowed'])
   expect(anna.rows.find(notes, id)).toMatchObject({ content: 'Mine', deleted_at: null })
 })

@@ -20,6 +20,7 @@ import {
   Refusal,
   STALE,
 } from './outcome'
+import { refuseTakenId } from './refuseTakenId'
 
 type Note = StoredRow<typeof notes>
 type NoteOp = OpOf<'item'>
@@ -28,6 +29,7 @@ type NotePatch = Extract<NoteOp, { op: 'upsert' }>['payload']
 export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const { entityId: id } = op
   if (op.op === 'delete') {
+    refuseTakenId(context.rows, notes, id)
     if (context.rows.find(notes, id)?.deleted_at === null) deleteNote(context, id)
     return APPLIED
   }
@@ -60,6 +62,7 @@ export function createNote(
 ): void {
   const { rows, now, madeAt } = context
   refuseTooLong(payload)
+  refuseTakenId(rows, notes, id)
   rows.insert(notes, {
     ...columnsOf(notes, payload),
     id,

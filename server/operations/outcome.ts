@@ -1,3 +1,4 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { AccountRows } from '../storage/accountRows'
@@ -15,6 +16,8 @@ export type OperationContext = {
   merge(sides: Sides): Merged
   /** How an earlier operation of the same person ended; undefined while it hasn't. */
   answerTo(opId: string): PushResult | undefined
+  /** The other people whose rows the operation changes. Their devices are told. */
+  touched: Set<AccountId>
 }
 
 /** What it takes to change rows in somebody's name, with an operation or without. */

@@ -28,7 +28,7 @@ export type Pushes = ReturnType<typeof createPushes>
 
 /** Applies what devices send, in its order, and one push of an account after the other. */
 export function createPushes({ db, wakeUps, filing }: ServerContext) {
-  const answer = createAnswers(db)
+  const answer = createAnswers({ db, wakeUps })
   const queues = new Map<string, ReturnType<typeof createTurns>>()
 
   /** Others get their turn after each slice, so between two operations all can have changed. */

@@ -40,6 +40,10 @@ const ACCOUNT_ONLY = [
   'note_term_changes',
   'related_changes',
   'pages_before_recipes',
+  'shares',
+  'taken_off_notes',
+  'ended_note_copies',
+  'shared_note_changes',
 ]
 
 /** Takes away all that the server holds of a person. */
@@ -48,6 +52,7 @@ export async function deleteAccount(context: ServerContext, userId: AccountId): 
   const jobsEnded = jobs.endAllOf(userId)
   const email = people.ownerOf(userId)?.email ?? ''
   transaction(db, () => {
+    context.sharing.forget(userId)
     for (const { name } of accountTables) {
       db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
     }

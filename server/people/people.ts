@@ -60,3 +60,8 @@ export function createPeople(db: DatabaseSync) {
 export function emailKey(email: string): string {
   return email.trim().toLowerCase()
 }
+
+/** What others call a person. Signing up asks for no name, and the whole address isn't for everybody. */
+export function shownName({ name, email }: Pick<Person, 'name' | 'email'>): string {
+  return name?.trim() || email.slice(0, email.lastIndexOf('@'))
+}

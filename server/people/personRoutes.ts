@@ -8,6 +8,7 @@ import {
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { readWaitingFiles } from '../files/reading/readFileText'
+import { planNight } from '../librarian/night/nights'
 import { readBody } from '../readBody'
 import { deleteAccount } from './accounts'
 import { changeSettings, type PersonSettings, readSettings } from './personSettings'
@@ -21,9 +22,12 @@ export function personRoutes(context: ServerContext) {
 
   routes.patch(paths.me.person, async (c) => {
     const changes = await readBody(c, updatePersonRequestSchema)
+    const before = readSettings(db, c.get('userId'))
     const settings = changeSettings(db, c.get('userId'), changes)
+    const isAllowedNow = changes.thirdPartyAiConsent === 'allowed'
+    if (isAllowedNow || settings.timezone !== before.timezone) planNight(context, c.get('userId'))
     // Notes from before wait for it.
-    if (changes.thirdPartyAiConsent === 'allowed') {
+    if (isAllowedNow) {
       filing.fileSoon(c.get('userId'))
       sources.readWaiting(c.get('userId'))
       earlierPages.readWaiting(c.get('userId'))
@@ -67,7 +71,7 @@ function personRecord(settings: PersonSettings): Person {
     remindMorningHour,
     remindPlannedDay,
     remindDeadline,
-    sharing: { state: 'off' },
+    sharing: { state: 'on', fendles: true },
     musicProvider,
     recipeUnits,
   }

@@ -278,7 +278,9 @@ test('in a real library only few notes are related, each for a reason one sees',
       "Book Tove’s vaccination ~ Who needs what this week: Tove",
       "Book circle ~ Pencil in the margins: The Island Year",
       "Cargo bike: new brake pads fro ~ Cargo bike, all the numbers: Cargo",
+      "Feed Gunnar ~ Gunnar smells of apples since : Gunnar",
       "For the talk with Lovisa: her  ~ Studio meeting: Lovisa",
+      "Freeze soup flat, in bags, lik ~ Soup in the freezer: duplicate",
       "House meeting, the short versi ~ Window sill, week 3: Bertil",
       "Lisbon, loosely ~ Da Inês: Inês",
       "Lisbon, loosely ~ Train and ferry, booked: Cacilhas",
@@ -295,24 +297,35 @@ test('in a real library only few notes are related, each for a reason one sees',
       "Português, lição 7 ~ Da Inês: Inês",
       "Português, lição 7 ~ Lisbon, loosely: Inês",
       "Print the photographs for Mamm ~ Call Mamma: Mamma",
+      "Return Bertil’s ladder ~ Straw under the strawberries b: Bertil",
       "Return Bertil’s ladder ~ Window sill, week 3: Bertil",
       "Samira’s muhammara · محمرة ~ Plumber that Samira likes: cal: Samira",
+      "Soil, bed by bed ~ Bertil says the pear is a **Gr: Bertil",
+      "Soil, bed by bed ~ Lot 43, how everything works: Bertil",
+      "Soil, bed by bed ~ Return Bertil’s ladder: Bertil",
+      "Soil, bed by bed ~ Straw under the strawberries b: Bertil",
+      "Soil, bed by bed ~ Window sill, week 3: Bertil",
+      "Soup in the freezer ~ Red lentil soup that everyone : same_topic",
       "The man at the library desk re ~ Book circle: The Island Year",
       "The man at the library desk re ~ Pencil in the margins: The Island Year",
       "The starter’s name is Gunnar.  ~ Feed Gunnar: Gunnar",
+      "The starter’s name is Gunnar.  ~ Gunnar smells of apples since : Gunnar",
       "This week, no excuses ~ Studio meeting: Farid",
       "This week’s dinners ~ Red lentil soup that everyone : same_topic",
       "Tove’s dictionary ~ Who needs what this week: Tove",
       "Two places that take benches s ~ On benches (draft for the jour: Benches",
       "Who needs what this week ~ Sign Juno’s swimming form: Juno",
+      "Window sill, week 3 ~ Straw under the strawberries b: Bertil",
       "http://localhost/sample-site/a ~ On benches (draft for the jour: Benches",
       "http://localhost/sample-site/a ~ Two places that take benches s: Benches",
       "http://localhost/sample-site/d ~ Planting plan, second round: duplicate",
       "http://localhost/sample-site/h ~ A map of sounds: Soundscapes",
     ]
   `)
-  expect(rows.where(merge_suggestions, 'TRUE')).toEqual([])
-  expect(rows.where(delete_suggestions, 'TRUE')).toEqual([])
+  const merges = rows.where(merge_suggestions, 'TRUE')
+  expect(merges.map((row) => nameOf(row.primary_item_id))).toEqual(['Soup in the freezer'])
+  const deletes = rows.where(delete_suggestions, 'TRUE')
+  expect(deletes.map((row) => nameOf(row.item_id).trim())).toEqual([''])
 })
 
 function link(noteId: string, entityId: string): TestOp {

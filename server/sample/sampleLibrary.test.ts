@@ -1,13 +1,25 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, named_things, note_sources } from '@fendles/core/schema/noteTables'
+import {
+  ended_shares,
+  note_people_actions,
+  shared_fendle_access,
+  shared_fendle_copies,
+  shared_note_copies,
+} from '@fendles/core/schema/sharingTables'
+import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { dayRelation } from '@fendles/core/tasks/livedDay'
 import { thingKinds } from '@fendles/core/things/thingKinds'
+import { changeSetsResponseSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
+import { shareListingSchema } from '@fendles/core/wire/sharing'
 import { expect, test } from 'vitest'
 import { readPicture } from '../files/reading/readPicture'
 import { sessionClient } from '../people/sessionClient'
@@ -15,7 +27,8 @@ import { recipeRecords } from '../recipes/recipeRecords'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { PICTURES } from './keepPictures'
-import { makeSampleLibrary } from './sampleLibrary'
+import { makeSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
+import { sampleFendleId, sampleNoteId } from './sampleOperations'
 import { CRUMBLE_CARD } from './sendFiles'
 
 test('the sample library is full, and later starts leave it as the person made it', async () => {
@@ -27,7 +40,7 @@ test('the sample library is full, and later starts leave it as the person made i
 
   // The library has links, which the server reads by itself.
   const unread = `SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
-    UNION ALL SELECT count(*) FROM jobs WHERE kind <> 'read_file'`
+    UNION ALL SELECT count(*) FROM jobs WHERE kind NOT IN ('read_file', 'wait_for_night')`
   await expect
     .poll(() => server.context.db.prepare(unread).all())
     .toEqual([{ count: 0 }, { count: 0 }])
@@ -73,7 +86,19 @@ test('the sample library is full, and later starts leave it as the person made i
     expect(found, kind).toEqual(expect.arrayContaining(Object.keys(states)))
   }
 
+  // There is something to decide, and something to take back.
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
+  const sets = await (await ask(paths.librarian.changeSets)).json()
+  const { changeSets } = changeSetsResponseSchema.parse(sets)
+  expect(changeSets.map(({ source, openActionCount }) => [source, openActionCount !== 0])).toEqual([
+    ['rebuild', true],
+    ['librarian', true],
+    ['librarian', false],
+  ])
+  for (const table of [merge_suggestions, delete_suggestions]) {
+    await expect.poll(() => rows.where(table, `"status" = 'pending'`)).toHaveLength(1)
+  }
+
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const before = stored()
   await makeSampleLibrary(server, new Date(now.getTime() + 24 * 3600_000))
@@ -101,6 +126,58 @@ function recipesIn(rows: AccountRows): Record<string, string> {
     }),
   )
 }
+
+test('the people of the sample library share with each other', async () => {
+  const server = await startTestServer({ sample: true })
+  await makeSampleLibrary(server)
+  const { db, people, sessions } = server.context
+  const open = (email: string) => {
+    const userId = people.byEmail(email)?.userId ?? idFrom('nobody')
+    const { ask } = sessionClient(server, sessions.start(userId))
+    const rows = accountRows(db, userId)
+    return {
+      rows,
+      ask,
+      fendles: () =>
+        rows.where(shared_fendle_copies, 'TRUE').map((copy) => {
+          return `${copy.name}: ${rows.find(shared_fendle_access, copy.fendle_id)?.role}`
+        }),
+      notes: () => rows.where(shared_note_copies, 'TRUE').map(({ title }) => title),
+    }
+  }
+  const nora = open(SAMPLE_PEOPLE.nora.email)
+  const elias = open(SAMPLE_PEOPLE.elias.email)
+  const samira = open(SAMPLE_PEOPLE.samira.email)
+
+  await expect
+    .poll(() => elias.fendles().sort())
+    .toEqual(['Lisbon: editor', 'Mormor’s cards: reader'])
+  await expect.poll(elias.notes).toEqual(expect.arrayContaining(['Encore', 'A speech for Mamma']))
+  await expect.poll(samira.fendles).toEqual(['Mormor’s cards: reader'])
+  const waiting = await samira.ask(`${paths.sharing.invitations}?fendles=1`)
+  expect(await waiting.json()).toMatchObject({
+    notes: [{ share: { role: 'editor' } }],
+    fendles: [],
+  })
+  const ofLisbon = await nora.ask(paths.sharing.shares('fendle', sampleFendleId('/Travel/Lisbon')))
+  const { shares } = shareListingSchema.parse(await ofLisbon.json())
+  expect(shares.map(({ state }) => state)).toEqual(['active', 'declined'])
+
+  expect(nora.rows.where(ended_shares, 'TRUE')).toMatchObject([
+    { fendle_name: 'Birthdays', reason: 'removed' },
+  ])
+  const vocabulary = sampleNoteId('vocabulary')
+  await expect
+    .poll(() => nora.rows.where(note_people_actions, 'TRUE'))
+    .toMatchObject([{ note_id: vocabulary }])
+  expect(nora.rows.find(notes, vocabulary)?.content).toContain('umbrella')
+
+  for (const table of [notes, fendles, things, noteFilings]) {
+    const twice = `SELECT id FROM ${table.name} GROUP BY id HAVING count(*) > 1`
+    expect(db.prepare(twice).all(), table.name).toEqual([])
+  }
+  await server.stop()
+})
 
 test('the printed card says what the server reads in its picture', async () => {
   const picture = await readFile(join(PICTURES, 'crumble-card.webp'))

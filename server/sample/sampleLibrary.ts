@@ -12,11 +12,14 @@ import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
 import type { RunningServer } from '../startServer'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import { askLibrary } from './askLibrary'
 import { cookRecipe } from './cookRecipe'
 import { fillShoppingList } from './fillShoppingList'
 import { keepPictures } from './keepPictures'
+import { noraConversations } from './library/conversations'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
+import { lookThroughLibrary } from './lookThroughLibrary'
 import { phoneCalendarOperations } from './phoneCalendar'
 import { readRecipes } from './readRecipes'
 import { sampleClock } from './sampleClock'
@@ -25,29 +28,39 @@ import { sampleNoteId, sampleOperations, sampleThingId } from './sampleOperation
 import type { SampleFendle, SampleNote } from './sampleTypes'
 import { sendFiles } from './sendFiles'
 import { sendRecording } from './sendRecording'
+import { shareLibraries } from './shareLibraries'
 
-/**
- * Puts Nora, whose library is full, and her husband Elias on a server, and gives Nora. Where they
- * are already, their libraries stay as they are.
- */
-export async function makeSampleLibrary(server: RunningServer, now = new Date()): Promise<Person> {
-  const nora = { email: 'nora@example.org', name: 'Nora Lindholm', library: noraLibrary }
-  const elias = { email: 'elias@example.org', name: 'Elias Lindholm', library: eliasLibrary }
-  await fillLibrary(server, elias, now)
-  return fillLibrary(server, nora, now)
+/** Nora has a full library, her husband Elias a small one, and their neighbour only what they share. */
+export const SAMPLE_PEOPLE = {
+  nora: { email: 'nora@example.org', name: 'Nora Lindholm' },
+  elias: { email: 'elias@example.org', name: 'Elias Lindholm' },
+  samira: { email: 'samira@example.org', name: 'Samira Nasser' },
 }
 
-type SamplePerson = { email: string; name: string; library: SampleFendle[] }
+/** Puts the people on a server and gives Nora. Where they are already, their libraries stay as they are. */
+export async function makeSampleLibrary(server: RunningServer, now = new Date()): Promise<Person> {
+  const { context } = server
+  const open = (person: { email: string; name: string }) =>
+    context.people.byEmail(person.email) ?? openAccount(context, { ...person, passwordHash: null })
+  const nora = open(SAMPLE_PEOPLE.nora)
+  const elias = open(SAMPLE_PEOPLE.elias)
+  const samira = open(SAMPLE_PEOPLE.samira)
+  await fillLibrary(server, { person: samira, library: [] }, now)
+  await fillLibrary(server, { person: elias, library: eliasLibrary }, now)
+  const share = () => shareLibraries(context.db, { nora, elias, samira })
+  await fillLibrary(server, { person: nora, library: noraLibrary, share }, now)
+  return nora
+}
+
+type Filling = { person: Person; library: SampleFendle[]; share?(): void }
 
 async function fillLibrary(
   server: RunningServer,
-  { email, name, library }: SamplePerson,
+  { person, library, share }: Filling,
   now: Date,
-): Promise<Person> {
-  const { people, sessions } = server.context
+): Promise<void> {
+  const { sessions } = server.context
   const zone = getDeviceTimezone()
-  const person =
-    people.byEmail(email) ?? openAccount(server.context, { email, name, passwordHash: null })
   const session = sessions.start(person.userId)
   const { ask } = sessionClient(server, session)
   const { thirdPartyAiConsent } = personSchema.parse(await (await ask(paths.me.person)).json())
@@ -71,12 +84,17 @@ async function fillLibrary(
       await fillShoppingList(rows, (ops) => pushAll(ask, ops))
       await pushAll(ask, phoneCalendarOperations(clock))
     }
+    share?.()
     // Last, because it tells the next start that the library is whole.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
     await ask(paths.me.person, { method: 'PATCH', body: settings })
+    // Only now is it allowed to.
+    if (library === noraLibrary) {
+      await lookThroughLibrary(server.context, person.userId, library)
+      await askLibrary({ context: server.context, rows, clock, site }, noraConversations)
+    }
   }
   sessions.end(session)
-  return person
 }
 
 async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Promise<void> {

@@ -38,6 +38,9 @@ export function sampleId<Id extends string>(name: string): Id {
 
 export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
+/** By the names of the fendles that lead to it: "/Travel/Lisbon". */
+export const sampleFendleId = (path: string) => sampleId<FendleId>(`fendle ${path}`)
+
 export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | 'name' | 'twin'>) =>
   sampleId<ThingId>([kind, name, twin].filter(Boolean).join(' '))
 
@@ -69,14 +72,14 @@ function writeFendles(writer: Writer, fendles: SampleFendle[], parent = ''): voi
   for (const [sortOrder, fendle] of fendles.entries()) {
     const { name, icon = null, colour, description = null, holds = [] } = fendle
     const path = `${parent}/${name}`
-    const id = sampleId<FendleId>(`fendle ${path}`)
+    const id = sampleFendleId(path)
     writer.send(writer.clock.ago(OLDEST_FENDLE_DAYS, path), {
       entity: 'category',
       entityId: id,
       op: 'upsert',
       payload: {
         name,
-        parentId: parent === '' ? null : sampleId<FendleId>(`fendle ${parent}`),
+        parentId: parent === '' ? null : sampleFendleId(parent),
         color: colour ? FENDLE_STATION_PIGMENTS[colour] : null,
         icon,
         description,

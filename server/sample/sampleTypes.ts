@@ -133,3 +133,24 @@ export type SamplePageRecipe = {
   recipeIngredient?: string[]
   recipeInstructions?: string[]
 }
+
+export type SampleConversation = {
+  daysAgo: number
+  /** The name of the recipe that it is about. */
+  recipe?: string
+  turns: SampleTurn[]
+}
+
+export type SampleTurn = {
+  /** "{site}" stands for the sample's own pages. */
+  asks: string
+  /** The names of the notes that the question points at. */
+  notes?: string[]
+  /** What a model once made of it. Otherwise the server answers by its own rules. */
+  model?: {
+    says?: string
+    changes?: { kind: string; fendle?: string; text?: string }[]
+    /** The person stopped it there, or it broke off. */
+    ends?: 'stopped' | 'broken'
+  }
+}

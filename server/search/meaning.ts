@@ -36,8 +36,15 @@ const LONGEST_QUERY = 300
 /** A note has to say a good part of what was asked for. */
 const LEAST_SCORE = 0.34
 const SNIPPET_LENGTH = 140
+/** A sum of weights may miss 1 by a little. */
+const SAYS_ALL = 0.999
 
-type Request = z.output<typeof searchByMeaningRequestSchema>
+type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
+
+type Request = z.output<typeof searchByMeaningRequestSchema> & {
+  /** Notes for which something else speaks than their words, and how much, from 0 to 1. */
+  alsoAbout?: ReadonlyMap<NoteId, number>
+}
 
 type Candidate = { id: NoteId; score: number; passage?: Passage }
 
@@ -85,6 +92,14 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     }
   }
 
+  function shownOf(account: AccountId, candidates: Candidate[], filters: Filters): Candidate[] {
+    const shown = shownNotesStatement(filters)
+    const ids = JSON.stringify(candidates.map(({ id }) => id))
+    const found = db.prepare(shown.sql).all(account, ids, ...shown.params)
+    const isShown = new Set(found.map(({ id }) => String(id)))
+    return candidates.filter(({ id }) => isShown.has(id))
+  }
+
   function byWords(account: AccountId, concepts: Concept[]): Candidate[] {
     return [...words.search(account, concepts)]
       .filter(([, score]) => score >= LEAST_SCORE)
@@ -104,6 +119,18 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     })
     const unread = new Set(passages.unread(account))
     return [...close, ...byWords(account, concepts).filter(({ id }) => unread.has(id))]
+  }
+
+  /** Null while the model fails, and without one. */
+  function closeTo(
+    account: AccountId,
+    question: { query: string; concepts: Concept[] },
+    stopped: AbortSignal,
+  ): Promise<Candidate[] | null> {
+    return byPassages(account, question, stopped).catch((error) => {
+      console.error(error)
+      return null
+    })
   }
 
   function hitOf(rows: AccountRows, { id, passage }: Candidate, concepts: Concept[]): SearchHit[] {
@@ -134,30 +161,18 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (!isAiAllowed(db, account)) {
         return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
       }
-      const { limit, offset, ...filters } = request
+      const { limit, offset, alsoAbout = new Map(), ...filters } = request
       const q = cutText(request.q, LONGEST_QUERY)
       const isRead = await catchUp(account)
       // Without the model the words still find something, and the person hears that it isn't all.
       const concepts = conceptsOf(q)
-      const close = await byPassages(account, { query: q, concepts }, stopped).catch((error) => {
-        console.error(error)
-        return null
-      })
+      const close = await closeTo(account, { query: q, concepts }, stopped)
       const partialSources = [
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
       ]
-      const candidates = close ?? byWords(account, concepts)
-      const shown = shownNotesStatement(filters)
-      const ids = JSON.stringify(candidates.map(({ id }) => id))
-      const isShown = new Set(
-        db
-          .prepare(shown.sql)
-          .all(account, ids, ...shown.params)
-          .map(({ id }) => String(id)),
-      )
-      const found = candidates
-        .filter(({ id }) => isShown.has(id))
+      const candidates = withOthers(close ?? byWords(account, concepts), alsoAbout)
+      const found = shownOf(account, candidates, filters)
         // Of equals the newest first, as ids begin with their time.
         .sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
       const rows = accountRows(db, account)
@@ -175,6 +190,35 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       }
     },
 
+    /** Says whether all notes are read, after reading a few more. */
+    catchUp,
+
+    /** Whether any note has that word, one that begins with it, or one that means about the same. */
+    isSaid: words.isSaid,
+
+    /** The notes that hold each of these words, whatever its ending. */
+    async notesSaying(
+      account: AccountId,
+      { concepts, filters = {} }: { concepts: Concept[]; filters?: Filters },
+    ): Promise<NoteId[]> {
+      if (concepts.length === 0 || !isAiAllowed(db, account)) return []
+      await catchUp(account)
+      const itself = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
+      const all = byWords(account, itself).filter(({ score }) => score > SAYS_ALL)
+      return shownOf(account, all, filters).map(({ id }) => id)
+    },
+
+    /** All notes that may be about something, the closest first. */
+    async find(account: AccountId, text: string, stopped: AbortSignal): Promise<NoteId[]> {
+      const query = cutText(text, LONGEST_QUERY)
+      await catchUp(account)
+      const concepts = conceptsOf(query)
+      const found = await closeTo(account, { query, concepts }, stopped)
+      return (found ?? byWords(account, concepts))
+        .sort((a, b) => b.score - a.score)
+        .map(({ id }) => id)
+    },
+
     /** Takes away all that is kept of an account. */
     forget: words.forget,
 
@@ -186,6 +230,17 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       return keepLooking(followAll)
     },
   }
+}
+
+function withOthers(candidates: Candidate[], alsoAbout: ReadonlyMap<NoteId, number>): Candidate[] {
+  if (alsoAbout.size === 0) return candidates
+  const known = new Set(candidates.map(({ id }) => id))
+  const others = [...alsoAbout].flatMap(([id, score]) => (known.has(id) ? [] : { id, score }))
+  const raised = candidates.map((one) => ({
+    ...one,
+    score: one.score + (alsoAbout.get(one.id) ?? 0),
+  }))
+  return [...raised, ...others]
 }
 
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>

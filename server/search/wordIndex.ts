@@ -39,6 +39,7 @@ export function createWordIndex(
   const addWords = db.prepare('INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)')
   const count = db.prepare('SELECT count(*) AS notes FROM note_word_rows WHERE account = ?')
   const holders = db.prepare('SELECT rowid AS id FROM note_words WHERE note_words MATCH ?')
+  const holder = db.prepare('SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1')
   const notesOf = db.prepare(`SELECT id, note FROM note_word_rows
     WHERE id IN (SELECT value FROM json_each(?))`)
 
@@ -72,12 +73,16 @@ export function createWordIndex(
       db.exec("INSERT INTO note_words (note_words) VALUES ('optimize')")
     },
 
+    isSaid(account: AccountId, { stem, synonyms }: Concept): boolean {
+      const anyOf = [beginningWith(stem), ...synonyms.map(quoted)].join(' OR ')
+      return holder.get(`account : ${tokenOf(account)} AND words : (${anyOf})`) !== undefined
+    },
+
     /** How well each note answers, from 0 to 1: rare words count more than those of many notes. */
     search(account: AccountId, concepts: Concept[]): Map<NoteId, number> {
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
       let best = 0
-      const quoted = (stem: string) => `"${stem.replaceAll('"', '')}"`
       const holding = (anyOf: string[]) => {
         const words = anyOf.join(' OR ')
         const found = holders.all(`account : ${tokenOf(account)} AND words : (${words})`)
@@ -85,8 +90,7 @@ export function createWordIndex(
       }
       for (const { stem, synonyms } of concepts) {
         const itself = new Set(holding([quoted(stem)]))
-        const word = mayBegin(stem) ? `${quoted(stem)}*` : quoted(stem)
-        const found = holding([word, ...synonyms.map(quoted)])
+        const found = holding([beginningWith(stem), ...synonyms.map(quoted)])
         const weight = Math.log(1 + all / Math.max(1, found.length))
         best += weight
         for (const id of found) {
@@ -99,6 +103,15 @@ export function createWordIndex(
       )
     },
   }
+}
+
+function quoted(stem: string): string {
+  return `"${stem.replaceAll('"', '')}"`
+}
+
+/** For the index: the word, and longer ones where it says enough for that. */
+function beginningWith(stem: string): string {
+  return mayBegin(stem) ? `${quoted(stem)}*` : quoted(stem)
 }
 
 function beginningOf(text: string): string {

@@ -1,24 +1,33 @@
-import type { DatabaseSync, SQLInputValue, StatementSync } from 'node:sqlite'
+import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { Table } from '@fendles/core/schema/defineTable'
 import { insertSql } from '@fendles/core/schema/insertSql'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { NewRow, RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { type SqlValue, storedValues } from '@fendles/core/schema/storedValues'
+import { prepared } from './prepared'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
 /** Follows a column in a condition whose parameter is a list in JSON. */
 export const IS_ONE_OF_SQL = 'IN (SELECT value FROM json_each(?))'
 
-/** One account's rows. Nothing done here can reach a row of somebody else. */
+/** One account's rows. None of these functions can reach a row of somebody else. */
 export function accountRows(db: DatabaseSync, account: AccountId) {
   return {
     account,
+    /** For questions about several accounts, such as who may see a note. */
+    db,
 
     find<T extends Table>(table: T, id: string): StoredRow<T> | undefined {
       const sql = `${selectSql(table)} WHERE "account" = ? AND "id" = ?`
       return prepared(db, sql).get(account, id) as StoredRow<T> | undefined
+    },
+
+    /** Whether somebody else has a row of that id. */
+    isTaken(table: Table, id: string): boolean {
+      const sql = `SELECT 1 FROM ${quoteIdent(table.name)} WHERE "id" = ? AND "account" <> ?`
+      return prepared(db, sql).get(id, account) !== undefined
     },
 
     /** Those of these rows that there are, in the order of the ids. */
@@ -118,17 +127,6 @@ export function accountRows(db: DatabaseSync, account: AccountId) {
       prepared(db, sql).run(...values.values(), account, JSON.stringify(ids))
     },
   }
-}
-
-const statements = new WeakMap<DatabaseSync, Map<string, StatementSync>>()
-
-/** Preparing a statement takes longer than running it, and the same few come again and again. */
-function prepared(db: DatabaseSync, sql: string): StatementSync {
-  const known = statements.get(db) ?? new Map<string, StatementSync>()
-  statements.set(db, known)
-  const statement = known.get(sql) ?? db.prepare(sql)
-  known.set(sql, statement)
-  return statement
 }
 
 const selects = new WeakMap<Table, string>()

@@ -16,12 +16,20 @@ export function openDatabase(dataFolder: string): DatabaseSync {
   return db
 }
 
+const lastSteps = new WeakMap<DatabaseSync, () => void>()
+
+/** What every transaction does at its end, so that it lands with the change that asks for it. */
+export function beforeCommit(db: DatabaseSync, step: () => void): void {
+  lastSteps.set(db, step)
+}
+
 /** Runs work as one transaction; inside another one it becomes a part that can fail by itself. */
 export function transaction<Result>(db: DatabaseSync, work: () => Result): Result {
   const nested = db.isTransaction
   db.exec(nested ? 'SAVEPOINT part' : 'BEGIN IMMEDIATE')
   try {
     const result = work()
+    if (!nested) lastSteps.get(db)?.()
     db.exec(nested ? 'RELEASE part' : 'COMMIT')
     return result
   } catch (error) {

@@ -1,4 +1,4 @@
-import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 
@@ -30,6 +30,26 @@ export const note_documents = defineTable('note_documents', {
   reading_behind_since: c.time(),
   state: c.blob().notNull(),
 })
+
+/**
+ * What one person did in a note of somebody else, or in an own one that others see. The row's id is
+ * the pair of both, and it stays when they leave, as their words do.
+ */
+export const note_writers = defineTable(
+  'note_writers',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.id<NoteId>().notNull(),
+    user_id: c.id<AccountId>().notNull(),
+    /** The writer numbers that nobody else may use in the note. Empty for its owner, who has the rest. */
+    writer_ids: c.json().notNull(),
+    /** What they removed: an update of the document that holds nothing else. */
+    removed: c.blob().notNull(),
+    /** When they last wrote, while the note's people have yet to hear of it. */
+    untold_since: c.time(),
+  },
+  { indexes: [{ name: 'note_writers_note_idx', columns: ['note_id'] }] },
+)
 
 /** How an accepted task action changed the document of a note. The row's id is the pair of both. */
 export const task_receipts = defineTable(
@@ -76,6 +96,12 @@ export const accepted_merges = defineTable('accepted_merges', {
 /** Of which words of a note a model was asked what they name. The row's id is the note's. */
 export const asked_mentions = defineTable('asked_mentions', {
   id: c.id<NoteId>().primaryKey(),
+  text_hash: c.text().notNull(),
+})
+
+/** By which words a model was asked what kind of thing a saved one is. The row's id is the thing's. */
+export const asked_things = defineTable('asked_things', {
+  id: c.id<ThingId>().primaryKey(),
   text_hash: c.text().notNull(),
 })
 
@@ -175,6 +201,8 @@ export const change_sets = defineTable('change_sets', {
   title: c.text(),
   /** Of a planned new shape: what it does with all the notes that it considered. */
   shape: c.json(),
+  /** The conversation in which somebody asked for it. */
+  thread_id: c.text(),
   created_at: c.time().notNull(),
 })
 
@@ -229,6 +257,20 @@ export const librarian_changes = defineTable(
   },
 )
 
+/** When the Librarian last asked a model about a note. The row's id is the note's. */
+export const librarian_looks = defineTable('librarian_looks', {
+  id: c.id<NoteId>().primaryKey(),
+  note_id: c.id<NoteId>().notNull(),
+  looked_at: c.time().notNull(),
+})
+
+/** Some notes with the places that a new shape has for them, as long as it is being planned. */
+export const sorted_notes = defineTable('sorted_notes', {
+  id: c.text().primaryKey(),
+  run_id: c.text().notNull(),
+  sorted: c.json().notNull(),
+})
+
 /** Work of the Librarian that takes longer than a device waits. */
 export const agent_runs = defineTable(
   'agent_runs',
@@ -244,4 +286,63 @@ export const agent_runs = defineTable(
     finished_at: c.time(),
   },
   { indexes: [{ name: 'agent_runs_started_idx', columns: ['started_at'] }] },
+)
+
+/** Conversations with the Librarian. */
+export const chat_threads = defineTable(
+  'chat_threads',
+  {
+    id: c.text().primaryKey(),
+    /** A recipe has one conversation of its own, which its page shows. */
+    recipe_id: c.id<ThingId>(),
+    title: c.text(),
+    created_at: c.time().notNull(),
+    updated_at: c.time().notNull(),
+  },
+  { indexes: [{ name: 'chat_threads_recipe_idx', columns: ['recipe_id'] }] },
+)
+
+/** A question with its answer. Both are one row, so there can't be two answers. */
+export const chat_turns = defineTable(
+  'chat_turns',
+  {
+    /** Made by the device that asks. The answer's message has it too. */
+    id: c.text().primaryKey(),
+    thread_id: c.text().notNull(),
+    /** Its place in the conversation. */
+    position: c.integer().notNull(),
+    question_id: c.text().notNull(),
+    /** Null for a turn that was stopped before its question came. */
+    question: c.text(),
+    asked_at: c.time().notNull(),
+    /** The notes that the question points at. */
+    note_ids: c.json().notNull().default('[]'),
+    answer: c.text().notNull().default(''),
+    answered_at: c.time(),
+    status: c.text().notNull(),
+    error_message: c.text(),
+    error_code: c.text(),
+    citations: c.json().notNull().default('[]'),
+    web_sources: c.json().notNull().default('[]'),
+    /** The change set with what was done at once. It says itself what became of each act. */
+    done_set_id: c.text(),
+    /** The one that waits for the person's word. */
+    proposed_set_id: c.text(),
+  },
+  { indexes: [{ name: 'chat_turns_thread_idx', columns: ['thread_id', 'position'] }] },
+)
+
+/** What came with a question. The row's id is the turn's. */
+export const chat_attachments = defineTable(
+  'chat_attachments',
+  {
+    id: c.text().primaryKey(),
+    thread_id: c.text().notNull(),
+    kind: c.text().notNull(),
+    name: c.text().notNull(),
+    /** As it came. Null once its words are read. */
+    file: c.json(),
+    words: c.text(),
+  },
+  { indexes: [{ name: 'chat_attachments_thread_idx', columns: ['thread_id'] }] },
 )

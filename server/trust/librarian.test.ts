@@ -4,17 +4,21 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { noteRow } from '@fendles/client/database/testRows'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { at } from '@fendles/core/values/at'
-import { agentRunSchema } from '@fendles/core/wire/agentRuns'
+import { agentRunSchema, agentRunsResponseSchema, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { paths } from '@fendles/core/wire/paths'
 import { pushResponseSchema } from '@fendles/core/wire/push'
 import * as fc from 'fast-check'
 import { expect, onTestFinished, test } from 'vitest'
 import { z } from 'zod'
+import type { AiSettings } from '../ai/openProvider'
+import { startTestProvider } from '../ai/testProvider'
 import { openContext, type ServerContext } from '../context'
 import type { ProposedAct } from '../librarian/acts/proposedAct'
+import { startPass } from '../librarian/night/pass'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { createFendle } from '../operations/fendleOperations'
 import { fendlesOfNote, fileNote } from '../operations/noteFilings'
@@ -58,32 +62,110 @@ type Round = ReturnType<typeof anyRound.generate>['value']
 /** Where the person last put a note: there alone, or there as well. */
 type Choice = { fendleId: FendleId; isOnly: boolean }
 
+const { applyChangeSet, undoChangeSet } = paths.librarian
+
 test('whatever is applied and put back, notes end where the person put them', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
+  const { userId, library, inFolder, startAgain, ...trouble } = await openLibrary()
+  const { decide, amidTrouble, expectAsChosen } = trouble
+  const applied: string[] = []
+  for (const round of await fc.sample(anyRound, ROUNDS)) {
+    let id = ''
+    await startAgain(async () => {
+      id = await inFolder((context) => propose(context, userId, library, round))
+    })
+    const [firstDeeds, lastDeeds] = [round.deeds.slice(0, 2 * DEEDS), round.deeds.slice(2 * DEEDS)]
+    const [first, last] = round.killAfterMs
+    await amidTrouble(decide(applyChangeSet(id)), first, firstDeeds)
+    if (round.isPutBack) await amidTrouble(decide(undoChangeSet(id)), last, lastDeeds)
+    else applied.push(id)
+  }
+  for (const id of applied.toReversed()) await decide(undoChangeSet(id))
+  await startAgain(expectAsChosen)
+})
+
+test('nights change nothing that the person chose, and all they did can be put back', {
+  timeout: 60_000 + ROUNDS.numRuns * 60_000,
+}, async () => {
+  const provider = await startTestProvider()
+  onTestFinished(() => void provider.stop())
+  // So slowly that the devices are at work meanwhile.
+  provider.answer = (material, question) => sleep(150, answerAtRandom(material, question))
+  const { userId, inFolder, startAgain, ...trouble } = await openLibrary(provider.settings)
+  const { ask, decide, amidTrouble, touched, misplaced, expectAsChosen } = trouble
+
+  const passes = async () => {
+    const { runs } = agentRunsResponseSchema.parse(await ask(paths.librarian.runs))
+    return runs.filter(({ kind }) => kind === RUN_KINDS.pass)
+  }
+  async function nightEnds(): Promise<void> {
+    while ((await passes()).some(({ finishedAt }) => !finishedAt)) await sleep(50)
+  }
+  for (const { killAfterMs, deeds } of await fc.sample(anyRound, ROUNDS)) {
+    await startAgain(async () => {
+      await inFolder((context) => startPass(context, userId, 'night'))
+    })
+    await amidTrouble(nightEnds(), killAfterMs[0], deeds.slice(0, 2 * DEEDS))
+  }
+  const digests = (await passes()).map(({ summary }) => readRunDigest(summary))
+  expect(digests).not.toContain(null)
+  const applied = digests.flatMap((digest) => digest?.appliedChangeSetId ?? [])
+  expect(applied.length).toBeGreaterThan(0)
+  await startAgain(async () => expect(await misplaced(touched)).toEqual([]))
+  for (const id of applied) await decide(undoChangeSet(id))
+  await startAgain(expectAsChosen)
+})
+
+/** A model that puts things anywhere, but answers as it is asked. */
+function answerAtRandom(material: string, question: string): unknown {
+  const [list = ''] = material.split('\n\n')
+  const [, ...fendleLines] = list.split('\n')
+  const known = fendleLines.map((line) => line.split(' — ')[0])
+  const anyPath = (index: number) => known[(index + material.length) % known.length]
+  const names = [...material.matchAll(/^n\d+/gm)].map(([name]) => name)
+  const place = (note: string, index: number) => {
+    const confidence = index % 3 === 0 ? 0.6 : 1
+    return { note, fendle_path: index % 4 ? anyPath(index) : null, sentence: 'p0s0', confidence }
+  }
+  const subject = { name: `Subject ${newId()}`, description: 'At random', notes: names.slice(0, 9) }
+  const lines = material.split('\n').filter((line) => line !== '' && !line.startsWith('- '))
+  const answers: Record<string, unknown> = {
+    places: { notes: names.map(place) },
+    new_fendles: { fendles: [subject] },
+    descriptions: {
+      fendles: lines.map((fendle_path) => ({ fendle_path, description: 'At random' })),
+    },
+    order: { merges: [{ from_path: anyPath(0), into_path: anyPath(1) }], moves: [] },
+  }
+  return answers[question]
+}
+
+/** A library on a server that a test can kill, and two devices that file, move and delete. */
+async function openLibrary(ai: AiSettings | null = null) {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-librarian-'))
   const { userId, headers } = await signUpInFolder(folder)
   /** Looks into the library while no server runs. */
-  function inFolder<Result>(look: (context: ServerContext) => Result): Result {
+  async function inFolder<Result>(look: (context: ServerContext) => Result) {
     const context = openContext({ ...readSettings({}), dataFolder: folder })
-    const result = look(context)
+    const result = await look(context)
     context.db.close()
     return result
   }
-  const library = inFolder((context) => fillLibrary(context, userId))
+  const library = await inFolder((context) => fillLibrary(context, userId))
   const { noteIds, home, trips, choices } = library
-  const fendlesBefore = inFolder((context) => fendlesOf(context, userId))
+  const fendlesBefore = await inFolder((context) => fendlesOf(context, userId))
 
-  let server = await startServerProcess(folder)
+  let server = await startServerProcess(folder, undefined, ai)
   const port = Number(new URL(server.url).port)
   onTestFinished(async () => {
     await server.kill()
     await rm(folder, { recursive: true })
   })
-  async function startAgain(whileStopped?: () => void): Promise<void> {
+  async function startAgain(whileStopped?: () => Promise<void>): Promise<void> {
     await server.kill()
-    whileStopped?.()
-    server = await startServerProcess(folder, port)
+    await whileStopped?.()
+    server = await startServerProcess(folder, port, ai)
   }
 
   const post = (path: string, body: object) =>
@@ -104,6 +186,9 @@ test('whatever is applied and put back, notes end where the person put them', {
     }
   }
 
+  /** The notes that the person has put somewhere. */
+  const touched = new Set<NoteId>()
+
   /** Each of the two devices has notes of its own, so it knows what the person chose last. */
   async function useDevice(nth: 0 | 1, deeds: Round['deeds']): Promise<void> {
     for (const { does, note, toTrips } of deeds) {
@@ -118,7 +203,11 @@ test('whatever is applied and put back, notes end where the person put them', {
       }[does]
       const answer = await post(paths.sync.push, { ops: [{ ...stamp, ...op }] })
       expect(pushResponseSchema.parse(answer).results).toMatchObject([{ result: 'applied' }])
-      if (does !== 'delete') choices.set(noteId, { fendleId, isOnly: does === 'move' })
+      // So that there are deeds at each moment of a night.
+      await sleep(60)
+      if (does === 'delete') continue
+      choices.set(noteId, { fendleId, isOnly: does === 'move' })
+      touched.add(noteId)
     }
   }
 
@@ -130,42 +219,40 @@ test('whatever is applied and put back, notes end where the person put them', {
     while (!(await hasEnded())) await sleep(50)
   }
 
-  /** Everything at once: the request, two devices, and the end of the server. */
-  async function amidTrouble(path: string, killAfterMs: number, deeds: Round['deeds']) {
+  /** Everything at once: what the Librarian does, two devices, and the end of the server. */
+  async function amidTrouble(work: Promise<void>, killAfterMs: number, deeds: Round['deeds']) {
     const kill = async () => {
       await sleep(killAfterMs)
       await startAgain()
     }
     const devices = [useDevice(0, deeds.slice(0, DEEDS)), useDevice(1, deeds.slice(DEEDS))]
-    await Promise.all([decide(path), kill(), ...devices])
+    await Promise.all([work, kill(), ...devices])
   }
 
-  const applied: string[] = []
-  for (const round of await fc.sample(anyRound, ROUNDS)) {
-    let id = ''
-    await startAgain(() => {
-      id = inFolder((context) => propose(context, userId, library, round))
+  /** Those of the notes that are no longer where the person put them. */
+  function misplaced(among: ReadonlySet<NoteId>) {
+    return inFolder((context) => {
+      const rows = accountRows(context.db, userId)
+      return [...choices].filter(([noteId, { fendleId, isOnly }]) => {
+        const places = fendlesOfNote({ rows }, noteId)
+        const isThere = places.includes(fendleId) && !(isOnly && places.length > 1)
+        return among.has(noteId) && !isThere
+      })
     })
-    const { applyChangeSet, undoChangeSet } = paths.librarian
-    const [firstDeeds, lastDeeds] = [round.deeds.slice(0, 2 * DEEDS), round.deeds.slice(2 * DEEDS)]
-    await amidTrouble(applyChangeSet(id), round.killAfterMs[0], firstDeeds)
-    if (round.isPutBack) await amidTrouble(undoChangeSet(id), round.killAfterMs[1], lastDeeds)
-    else applied.push(id)
   }
-  for (const id of applied.toReversed()) await decide(paths.librarian.undoChangeSet(id))
-  await server.kill()
 
-  inFolder((context) => {
-    const rows = accountRows(context.db, userId)
-    const wrong = [...choices].filter(([noteId, { fendleId, isOnly }]) => {
-      const places = fendlesOfNote({ rows }, noteId)
-      return !places.includes(fendleId) || (isOnly && places.length > 1)
-    })
-    expect(wrong).toEqual([])
+  async function expectAsChosen(): Promise<void> {
+    expect(await misplaced(new Set(noteIds))).toEqual([])
+    const fendlesNow = await inFolder((context) => fendlesOf(context, userId))
     // A new fendle stays where the person kept one of its notes.
-    expect(fendlesOf(context, userId)).toEqual(expect.arrayContaining(fendlesBefore))
-  })
-})
+    expect(fendlesNow).toEqual(expect.arrayContaining(fendlesBefore))
+  }
+
+  return {
+    ...{ userId, library, touched, inFolder, startAgain, ask, decide, amidTrouble },
+    ...{ misplaced, expectAsChosen },
+  }
+}
 
 /** Notes on some fendles and in the Inbox. The person only ever files them on Home and Trips. */
 function fillLibrary({ db }: ServerContext, account: AccountId) {
@@ -179,12 +266,16 @@ function fillLibrary({ db }: ServerContext, account: AccountId) {
   }
   const garden = make('Garden')
   const [kitchen, home, trips, shed] = [make('Kitchen'), make('Home'), make('Trips'), make('Shed')]
-  const on = [garden, make('Beds', garden), kitchen, home, inboxIdOf(rows) ?? home]
+  const inbox = inboxIdOf(rows) ?? home
+  // Nights look through the Inbox, so much of what the person moves has to be there.
+  const on = [garden, make('Beds', garden), kitchen, home, inbox, inbox, inbox, inbox, inbox]
   const noteIds = Array.from({ length: NOTES }, (): NoteId => newId())
   const choices = new Map<NoteId, Choice>()
   for (const [index, id] of noteIds.entries()) {
     const fendleId = at(on, index % on.length)
-    rows.insert(notes, noteRow({ id, user_id: account, content: `Note ${index}` }))
+    // Filed already: nights leave alone what is waiting for that.
+    const facts = { content: `Note ${index}`, classification_status: 'classified' }
+    rows.insert(notes, noteRow({ id, user_id: account, ...facts }))
     fileNote(context, { noteId: id, fendleId, by: index % 2 ? 'user' : 'llm' })
     choices.set(id, { fendleId, isOnly: true })
   }
@@ -193,12 +284,12 @@ function fillLibrary({ db }: ServerContext, account: AccountId) {
 
 type Library = ReturnType<typeof fillLibrary>
 
-function propose(
+async function propose(
   { librarian }: ServerContext,
   account: AccountId,
   { noteIds, garden, kitchen, shed, trips }: Library,
   { acts, firstNote, unfileFromOthers }: Round,
-): string {
+): Promise<string> {
   const itemIds = noteIds.slice(firstNote, firstNote + MOST_IN_ACT)
   const third = MOST_IN_ACT / 3
   const parts = [itemIds.slice(0, third), itemIds.slice(third, 2 * third), itemIds.slice(2 * third)]
@@ -233,7 +324,7 @@ function propose(
   // A new shape is worked on after the answer, other small sets before it.
   const source = unfileFromOthers ? 'rebuild' : 'fill'
   const set = { account, source, title: 'Test', acts: proposed } as const
-  return librarian.proposeActs(set) ?? ''
+  return (await librarian.proposeActs(set)) ?? ''
 }
 
 function fendlesOf({ db }: ServerContext, account: AccountId): string[] {

@@ -48,7 +48,7 @@ test('no correction of a recipe is lost, and none keeps it from being changed', 
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context.db)
+  const answer = createAnswers(server.context)
   const stored = accountRows(server.context.db, userId)
   const libraries = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
 

@@ -50,7 +50,7 @@ test('whatever devices do with a series, its dates stay the ones that people mea
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context.db)
+  const answer = createAnswers(server.context)
   const stored = accountRows(server.context.db, userId)
   const theServer = {
     apply: (op: Parameters<typeof answer>[1]) =>

@@ -97,7 +97,7 @@ test('nothing that one device still needs vanishes from the shopping list', {
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
-  const answer = createAnswers(server.context.db)
+  const answer = createAnswers(server.context)
   const stored = accountRows(server.context.db, userId)
   const devices = await Promise.all([openTestLibrary({ userId }), openTestLibrary({ userId })])
   let clock = Date.now()

@@ -3,6 +3,7 @@ import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import type { AiSettings } from '../ai/openProvider'
 import { openContext } from '../context'
 import { openAccount } from '../people/accounts'
 import { changeSettings } from '../people/personSettings'
@@ -12,8 +13,15 @@ import { readSettings } from '../settings'
  * The server as it runs for people, so that a test can kill it and start it again at its port. The
  * system gives others only higher ones, so nobody takes it meanwhile.
  */
-export async function startServerProcess(dataFolder: string, port = randomInt(10_000, 32_768)) {
-  const env = { FENDLES_DATA: dataFolder, FENDLES_PORT: String(port) }
+export async function startServerProcess(
+  dataFolder: string,
+  port = randomInt(10_000, 32_768),
+  ai: AiSettings | null = null,
+) {
+  const env = {
+    ...{ FENDLES_DATA: dataFolder, FENDLES_PORT: String(port) },
+    ...(ai && { FENDLES_AI_URL: ai.url, FENDLES_AI_KEY: ai.key, FENDLES_AI_MODEL: ai.model }),
+  }
   const main = join(import.meta.dirname, '../main.ts')
   const server = spawn(process.execPath, ['--import', 'tsx', main], {
     env: { ...process.env, ...env },

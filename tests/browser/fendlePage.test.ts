@@ -16,7 +16,7 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await keepOffers(page)
   await task.tap()
   await task.waitFor({ state: 'detached' })
-  await page.getByText('Undo', { exact: true }).tap()
+  await page.getByRole('button', { name: 'Undo' }).tap()
   await task.waitFor()
 
   await fendle.getByRole('button', { name: /^All, / }).tap()
@@ -71,7 +71,7 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   await page.getByRole('button', { name: 'Mark tasks done' }).tap()
   await fendle.getByRole('heading', { name: 'Done' }).waitFor()
   await page.getByText('1 SELECTED').waitFor()
-  await page.getByText('Undo', { exact: true }).tap()
+  await page.getByRole('button', { name: 'Undo' }).tap()
   await fendle.getByRole('heading', { name: 'Done' }).waitFor({ state: 'detached' })
 })
 

@@ -53,11 +53,13 @@ test('two quick taps both filter a list, and a note just taken off its fendle is
   const fendles = page.getByRole('group', { name: 'Fendle' }).getByRole('checkbox')
   await fendles.first().waitFor()
   // Before the list has been drawn with the first one.
-  await fendles.evaluateAll((rows) => {
-    for (const row of rows.slice(1, 3)) (row as HTMLElement).click()
-  })
+  const chosen = ['Home', 'Family']
+  await fendles.evaluateAll((rows, names) => {
+    const isMeant = (row: Element) => names.some((name) => row.textContent.startsWith(name))
+    for (const row of rows.filter(isMeant)) (row as HTMLElement).click()
+  }, chosen)
   await page.getByTestId('filter-show').tap()
-  for (const name of ['Home', 'Family']) {
+  for (const name of chosen) {
     await page.getByTestId('list-lane').getByText(name, { exact: true }).waitFor()
   }
 
@@ -76,4 +78,28 @@ test('two quick taps both filter a list, and a note just taken off its fendle is
   await page.getByTestId('file-these').tap()
   await page.getByText('Filed 1 note.').waitFor()
   await page.getByText('Everything is filed').or(page.getByText('1 note went to Inbox')).waitFor()
+})
+
+test('before notes leave a fendle, the picker says what moves where', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).tap()
+  await page.getByRole('link', { name: /^Window sill, week 3/ }).waitFor()
+  await page.getByTestId('fendle-menu').tap()
+  await page.getByText('Select items').tap()
+  await page.getByRole('checkbox', { name: /^Window sill, week 3/ }).tap()
+  await page.getByText('1 SELECTED').waitFor()
+
+  await page.getByRole('button', { name: 'Add to fendle' }).tap()
+  const confirm = page.getByTestId('picker-confirm')
+  await page.getByRole('checkbox', { name: /^Travel/ }).tap()
+  await confirm.getByText('They keep the fendles they already have.').waitFor()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: 'Move', exact: true }).tap()
+  await page.getByRole('radio', { name: /^Travel/ }).tap()
+  await confirm.getByText('Move 1 note from Garden to Travel').waitFor()
+  await confirm.getByText('They leave Garden and the fendles under it.').waitFor()
+  await keepOffers(page)
+  await page.getByTestId('fendle-picker').getByRole('button', { name: 'Move' }).tap()
+  await expectTold(page, 'Moved 1 to Travel')
 })

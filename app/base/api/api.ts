@@ -15,6 +15,7 @@ import {
   createDeviceTokenResponseSchema,
   listDeviceTokensResponseSchema,
 } from '@fendles/core/wire/deviceTokens'
+import { type FillFendleRequest, fillFendleResponseSchema } from '@fendles/core/wire/fillFendle'
 import {
   heldSourceOpenOutcomeSchema,
   heldSourceReadResponseSchema,
@@ -153,6 +154,18 @@ export const api = {
     request(paths.fendle.restore(id), z.object({}), {
       method: 'POST',
       body: JSON.stringify(body),
+    }),
+
+  /** Has a description written, which comes with the library. */
+  describeFendle: (id: FendleId) =>
+    request(paths.fendle.describe(id), z.unknown(), { method: 'POST', timeoutMs: 40_000 }),
+
+  /** Has the notes found that belong on a fendle. They wait in a change set. */
+  fillFendle: (id: FendleId, body: FillFendleRequest) =>
+    request(paths.fendle.fill(id), fillFendleResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify(body),
+      timeoutMs: 40_000,
     }),
 
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>

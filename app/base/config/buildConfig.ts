@@ -4,6 +4,10 @@
 /** Where the server is. In the browser it serves the app too, unless the build names another. */
 export const API_URL: string = process.env.EXPO_PUBLIC_API_URL ?? ''
 
+/** Where people open the app in a browser: links to what they share lead there. */
+export const PUBLIC_APP_ORIGIN: string | null =
+  webAddress(process.env.EXPO_PUBLIC_APP_URL) ?? (API_URL || globalThis.location?.origin || null)
+
 /** Whether an address may sign in, once. Only builds for the developer's own machine say so. */
 export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
 

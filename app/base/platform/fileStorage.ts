@@ -18,12 +18,12 @@ export const fileStorage: FileStorage = {
     }
 
     return {
-      async copyIn(path, from) {
+      async copyIn(path, from, request) {
         const file = makeRoomAt(path)
         // The phone clears what a crash leaves there.
         const part = new File(Paths.cache, `${randomUUID()}.part`)
         try {
-          await copyFileFrom(from, part)
+          await copyFileFrom(from, part, request)
           part.moveSync(file, { overwrite: true })
         } catch (error) {
           if (part.exists) part.delete()

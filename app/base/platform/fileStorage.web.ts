@@ -63,15 +63,14 @@ function filesOf(account: string): LibraryFiles {
   }
 
   return {
-    async copyIn(path, from) {
-      const answer = await fetch(from)
-      if (!answer.ok) throw new Error(`The file could not be read: ${answer.status}`)
+    async copyIn(path, from, request) {
+      const bytes = request ? await download(from, request) : await read(from)
       const { folder, name } = split(path)
       const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
       try {
         // A blob of any size lies on the disk, and is copied many times faster than a stream.
         const file = await handle.createWritable()
-        await file.write(await answer.blob())
+        await file.write(bytes)
         await file.close()
       } catch (error) {
         await remove(path)
@@ -143,6 +142,33 @@ function put(file: File, { url, headers, signal, onProgress }: Upload): Promise<
     request.onabort = request.onerror
     signal.addEventListener('abort', () => request.abort())
     request.send(file)
+  })
+}
+
+async function read(address: string): Promise<Blob> {
+  const answer = await fetch(address)
+  if (!answer.ok) throw new Error(`The file could not be read: ${answer.status}`)
+  return answer.blob()
+}
+
+function download(
+  url: string,
+  { headers, signal, onProgress }: Omit<Upload, 'url'>,
+): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    request.open('GET', url)
+    request.responseType = 'blob'
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    request.onprogress = ({ loaded, total }) => total > 0 && onProgress(loaded / total)
+    request.onload = () =>
+      request.status === 200
+        ? resolve(request.response)
+        : reject(new Error(`The file could not be read: ${request.status}`))
+    request.onerror = () => reject(new Error('The connection stopped.'))
+    request.onabort = request.onerror
+    signal.addEventListener('abort', () => request.abort())
+    request.send()
   })
 }
 

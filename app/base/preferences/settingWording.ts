@@ -5,3 +5,8 @@ export const REMINDER_WORDING = {
   failed: failure({ verb: 'save', object: 'that change' }),
   refused: 'Notifications are turned off for Fendles',
 }
+
+/** Stands in a switch's place of words while nobody knows which way it is. */
+export function unknownSetting(isLoading: boolean): string {
+  return isLoading ? 'Reading your settings…' : 'Your settings can’t be read right now'
+}

@@ -5,9 +5,16 @@ import { createReportSender } from './reportSender'
 
 /** Every event with what it tells. None carries words that the person wrote. */
 type UsageEvents = {
+  /** `first_text_ms` is -1 when no word came. */
+  chat_answered: {
+    first_text_ms: number
+    total_ms: number
+    outcome: 'ok' | 'error' | 'offline' | 'stopped'
+  }
   error_shown:
     | { where: 'toast'; reason: 'failure' }
     | { where: 'search'; reason: 'local' | 'remote' }
+    | { where: 'chat'; reason: 'network' | 'stream' }
   fendle_created: { top_level: boolean }
   note_saved: { kind: 'note' | 'task'; source: 'app'; duration_ms: number }
   screen_left: ScreenVisit

@@ -5,6 +5,7 @@ import { useAuth } from '../../base/account/auth'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useToday } from '../../base/dates/useToday'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openAsk } from '../../base/frame/navigation/openAsk'
 import { openSearch } from '../../base/frame/navigation/openSearch'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
@@ -23,6 +24,7 @@ export function HomeScreen() {
         <HeaderCircles
           profile={homeProfile(person && { ...person, email: person.emailAddress })}
           onSearch={() => openSearch()}
+          onAsk={() => openAsk()}
           onOpenSettings={() => router.push('/settings')}
         />
       }

@@ -7,6 +7,8 @@ import { useState } from 'react'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useNoteWays } from '../../parts/notes/way/useNoteWays'
+import { SharedThings } from '../../parts/sharing/SharedThings'
+import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { HomeRecentSkeleton } from './HomeRecentSkeleton'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { homeRecentWaitLine } from './homeRecentWaitLine'
@@ -32,7 +34,10 @@ export function RecentNotes(props: HomeSectionProps) {
 
 function NoRecentNotes() {
   const { data: saved, isFetched } = useRead(anyNoteRead())
-  if (!isFetched) return null
+  const shared = useSharedWithMe()
+  if (!isFetched || !shared.isFetched) return null
+  const hasShared = shared.fendles.length + shared.notes.length > 0
+  if (saved.length === 0 && hasShared) return <SharedThings title="Shared with you" {...shared} />
   const write = { label: 'New note', onPress: () => router.push('/capture') }
   return (
     <EmptyState

@@ -3,15 +3,19 @@ import { HomeTiles } from './grid/HomeTiles'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { LastSave } from './LastSave'
 import { RecentNotes } from './RecentNotes'
-import { FilingReceipts } from './receipts/FilingReceipts'
+import { Receipts } from './receipts/Receipts'
+import { SharingNews } from './SharingNews'
 import { SyncTrouble } from './SyncTrouble'
 import { TodayCard } from './today/TodayCard'
+import { WhatWaits } from './WhatWaits'
 
 /** What Home shows, from top to bottom. Each section reads for itself, and may show nothing. */
 export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
   lastSave: LastSave,
-  filingReceipts: FilingReceipts,
   syncTrouble: SyncTrouble,
+  sharing: SharingNews,
+  whatWaits: WhatWaits,
+  receipts: Receipts,
   today: TodayCard,
   recentNotes: RecentNotes,
   tiles: HomeTiles,

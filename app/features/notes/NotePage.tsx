@@ -1,11 +1,14 @@
 import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/filingProgress'
 import type { NotePageRow } from '@fendles/client/reads/notePage'
+import { peopleOfNoteRead } from '@fendles/client/reads/sharing/people'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { peopleOnce } from '@fendles/core/sharing/people'
 import { failure } from '@fendles/core/wording/failure'
 import { Ground } from '@fendles/design/Ground'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { showMessage } from '../../base/frame/appMessage'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
@@ -15,7 +18,10 @@ import { NoteEditorCore } from '../../parts/editor/NoteEditorCore'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { PhonePageSections } from '../../parts/editor/sections/PhonePageSections'
 import { PhonePageSectionsProvider } from '../../parts/editor/sections/usePhoneSection'
+import { useOpenedNote } from '../../parts/editor/useOpenedNote'
 import { useReadingTextSize } from '../../parts/editor/useReadingTextSize'
+import { noteDateLineWithState } from '../../parts/notes/noteDateLine'
+import { PeopleHere } from '../../parts/sharing/PeopleHere'
 import { useNoteRecorder } from '../../parts/voice/useNoteRecorder'
 import { useNoteAiSheet } from '../../parts/writing/useNoteAiSheet'
 import { NoteMenu } from './actions/NoteMenu'
@@ -26,6 +32,11 @@ import { NotePageBar } from './NotePageBar'
 import { NoteSections } from './NoteSections'
 import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
 import { useNoteRecordings } from './recordings/useNoteRecordings'
+import { SharingOfNote } from './shared/SharingOfNote'
+import { showLine } from './shared/showLine'
+import { shownTitle } from './shared/shownTitle'
+import { useChangesNews } from './shared/useChangesNews'
+import { useNoteChanges } from './shared/useNoteChanges'
 import { NoteTools } from './tools/NoteTools'
 import { useNoteEditor } from './useNoteEditor'
 import { useNoteLook } from './useNoteLook'
@@ -51,6 +62,10 @@ export function NotePage({ noteId, note, find }: Props) {
   const filing = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const recordings = useNoteRecordings(noteId)
   const savedActions = useSavedNoteActions(noteId, editor)
+  const opened = useOpenedNote(noteId)
+  const people = useRead(peopleOfNoteRead(noteId), peopleOnce)
+  const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
+  const zone = useActiveTimezone()
   const voice = useNoteRecorder()
   const aiSheet = useNoteAiSheet(editor)
   const capsule = useOfferCapsule(noteId, {
@@ -73,11 +88,19 @@ export function NotePage({ noteId, note, find }: Props) {
   const isFilingKnown = filing.data !== null || filing.isError
   const areRecordingsKnown = recordings.isFetched || recordings.isError
   const areFilesKnown = files.isFetched || files.isError
-  const look = useNoteLook(note, {
+  const arePeopleKnown = people.isFetched || people.isError
+  const look = useNoteLook(note ? noteDateLineWithState(note, zone) : null, {
     initialOffset: written.initialOffset,
     textScale,
-    areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown,
+    areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown && arePeopleKnown,
+    mayWrite: true,
   })
+  const changesNews = useChangesNews(noteId, {
+    marks: changes.marks,
+    people: people.data,
+    onShow: (line) => showLine(editor, opened.document, line),
+  })
+  const nameNote = () => shownTitle(opened.document)
 
   function openAiSheet(): void {
     capsule.dismiss()
@@ -113,10 +136,13 @@ export function NotePage({ noteId, note, find }: Props) {
               voice={voice}
               offer={capsule.text}
               onOffer={openAiSheet}
+              changes={scrolled !== 'past title' && changesNews}
               // Its going tells that the words are safe.
               onDone={isWriting || isSaving ? () => void finish() : undefined}
               onMore={() => setMoreOpen(true)}
-            />
+            >
+              <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
+            </NotePageBar>
           }
           isWriting={isWriting}
           textHeight={textHeight}
@@ -139,10 +165,12 @@ export function NotePage({ noteId, note, find }: Props) {
             <NoteEditorCore
               ref={editor}
               noteId={noteId}
+              opened={opened}
               look={look}
               sections={sections}
               files={written.filesInText}
               marks={written.marks}
+              changes={changes.shown}
               {...tools.covered}
               onMessage={written.hear}
               onFailure={(text) => showMessage({ kind: 'failure', text })}
@@ -151,10 +179,12 @@ export function NotePage({ noteId, note, find }: Props) {
         </NoteWithCards>
         <PhonePageSectionsProvider value={sections}>
           <NoteSections noteId={noteId} note={note} filing={filing} voice={voice} />
+          <SharingOfNote noteId={noteId} nameNote={nameNote} people={people.data} />
         </PhonePageSectionsProvider>
         <NoteMenu
           noteId={noteId}
           note={note}
+          nameNote={nameNote}
           saved={savedActions}
           visible={isMoreOpen}
           onClose={() => setMoreOpen(false)}

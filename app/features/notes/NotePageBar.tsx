@@ -1,6 +1,7 @@
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import type { ReactNode } from 'react'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
 import { WorkBanner } from '../../parts/notes/work/WorkBanner'
@@ -21,14 +22,26 @@ type Props = {
   /** What the note's source has to keep. Work that goes on for the note is told before it. */
   offer: string | null
   onOffer(): void
+  /** What others changed, told last. */
+  changes: ReactNode
   /** Missing while there is nothing to finish. */
   onDone?: () => void
   onMore(): void
+  /** Who else is in the note. */
+  children: ReactNode
 }
 
 /** What stays over the page of a note. */
-export function NotePageBar({ noteId, title, isOverText, onDone, onMore, ...about }: Props) {
-  const { filing, files, isAiSheetOpen, voice, offer, onOffer } = about
+export function NotePageBar({
+  noteId,
+  title,
+  isOverText,
+  onDone,
+  onMore,
+  children,
+  ...about
+}: Props) {
+  const { filing, files, isAiSheetOpen, voice, offer, onOffer, changes } = about
   const work = useNoteWork(noteId, {
     filing,
     files,
@@ -38,7 +51,7 @@ export function NotePageBar({ noteId, title, isOverText, onDone, onMore, ...abou
   const news = work ? (
     <WorkBanner {...work} />
   ) : (
-    offer && <OfferCapsule text={offer} onPress={onOffer} />
+    (offer && <OfferCapsule text={offer} onPress={onOffer} />) || changes
   )
   return (
     <>
@@ -49,7 +62,9 @@ export function NotePageBar({ noteId, title, isOverText, onDone, onMore, ...abou
         onDone={onDone}
         onMore={onMore}
         news={news}
-      />
+      >
+        {children}
+      </NoteNavBar>
       {voice.state === null && <RecordingStrip noteId={noteId} />}
     </>
   )

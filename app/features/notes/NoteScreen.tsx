@@ -1,17 +1,16 @@
 import { type NotePageRow, notePageRead } from '@fendles/client/reads/notePage'
+import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { EmptyState } from '@fendles/design'
-import { Ground } from '@fendles/design/Ground'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { NoteNavBar } from '../../parts/notes/NoteNavBar'
 import { useFollowMerge } from './cards/related/useFollowMerge'
 import { NotePage } from './NotePage'
+import { NoteNotHere } from './shared/NoteNotHere'
+import { NotePlace } from './shared/NotePlace'
+import { SharedNotePage } from './shared/SharedNotePage'
 
 type Props = {
   noteId: NoteId
@@ -21,31 +20,32 @@ type Props = {
 
 /** One note, written in like paper: there is nothing to save, and nothing moves as it opens. */
 export function NoteScreen({ noteId, find }: Props) {
+  const client = useClient()
   const { data: notes, isFetched, isError, refetch } = useRead(notePageRead(noteId))
   // A note that is deleted while it is open stays in sight, and says so.
   const [lastSeen, setLastSeen] = useState<NotePageRow>()
   const note = notes[0] ?? lastSeen
   if (note !== lastSeen) setLastSeen(note)
+  const others = useRead(client.userId && whoseNoteRead(noteId, client.userId))
   useFollowMerge(noteId)
-  const client = useClient()
   useEffect(() => {
     // Some notes are read by the server only once somebody opens them.
     void client.noteOpened(noteId)
   }, [client, noteId])
 
-  const isMissing = isFetched && !note
-  if (!isError && !isMissing) return <NotePage noteId={noteId} note={note} find={find} />
-  return (
-    <View style={styles.page}>
-      <Ground />
-      <NoteNavBar onBack={() => leaveScreen('/')} />
-      {isMissing ? (
-        <EmptyState glyph={NotesKindIcon} headline="This note is no longer here" />
-      ) : (
+  if (isError) {
+    return (
+      <NotePlace>
         <NotRead glyph={NotesKindIcon} object="that note" onRetry={refetch} />
-      )}
-    </View>
-  )
+      </NotePlace>
+    )
+  }
+  const whose = whoseNoteOf(others.data, { isComplete: isFetched && others.isFetched })
+  const isMine = whose.kind === 'mine' && !whose.isDeleted
+  // Until it is known whose it is, the paper is blank.
+  if (note || isMine || others.data.length === 0) {
+    return <NotePage noteId={noteId} note={note} find={find} />
+  }
+  if (whose.kind === 'shared') return <SharedNotePage noteId={noteId} note={whose} find={find} />
+  return <NoteNotHere noteId={noteId} whose={whose} />
 }
-
-const styles = StyleSheet.create({ page: { flex: 1 } })

@@ -7,6 +7,7 @@ import { RecordingSection } from '../../parts/voice/RecordingSection'
 import type { RecorderOnScreen } from '../../parts/voice/useNoteRecorder'
 import { NoteTextChangeLine } from './changes/NoteTextChangeLine'
 import { NoteRestoreReview } from './deleted/review/NoteRestoreReview'
+import { AlsoFits } from './filing/AlsoFits'
 import { NoteFendleTags } from './filing/NoteFendleTags'
 import { UnreadFendles } from './filing/UnreadFendles'
 
@@ -22,6 +23,7 @@ export function NoteSections({ noteId, note, filing, voice }: Props) {
   return (
     <>
       {filing.data && <NoteFendleTags noteId={noteId} filing={filing.data} />}
+      {filing.data && <AlsoFits noteId={noteId} />}
       {!filing.data && filing.isError && <UnreadFendles onRetry={filing.refetch} />}
       <NoteTextChangeLine noteId={noteId} />
       <NoteFiles noteId={noteId} />

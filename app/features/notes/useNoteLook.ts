@@ -1,8 +1,6 @@
-import type { NotePageRow } from '@fendles/client/reads/notePage'
 import { useAuth } from '../../base/account/auth'
-import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
+import { useClient } from '../../base/library/useClient'
 import type { NoteLook } from '../../parts/editor/NoteOnPage'
-import { noteDateLineWithState } from '../../parts/notes/noteDateLine'
 import { writerOf } from './writer'
 
 type Known = {
@@ -10,21 +8,24 @@ type Known = {
   textScale: number | null
   /** Whether everything is read that stands above or among the words. */
   areSectionsKnown: boolean
+  /** False for another person's note that one can only read. */
+  mayWrite: boolean
 }
 
 /** How the editor opens a note. Null while something is unknown that would move the words later. */
-export function useNoteLook(note: NotePageRow | undefined, known: Known): NoteLook | null {
-  const { initialOffset, textScale, areSectionsKnown } = known
+export function useNoteLook(dateLine: string | null, known: Known): NoteLook | null {
+  const { initialOffset, textScale, areSectionsKnown, mayWrite } = known
   const person = useAuth()
-  const zone = useActiveTimezone()
-  if (!note || initialOffset === null || textScale === null || !areSectionsKnown) return null
+  const { userId } = useClient()
+  if (dateLine === null || initialOffset === null || textScale === null || !areSectionsKnown)
+    return null
   return {
     initialOffset,
     options: {
       textScale,
-      placeholder: 'Write something',
-      person: person ? writerOf(person) : undefined,
-      head: { titlePlaceholder: 'Title', dateLine: noteDateLineWithState(note, zone) },
+      placeholder: mayWrite ? 'Write something' : '',
+      person: person && userId ? writerOf(person, userId) : undefined,
+      head: { titlePlaceholder: mayWrite ? 'Title' : '', dateLine },
     },
   }
 }

@@ -1,9 +1,12 @@
+import { personStation } from '@fendles/core/fendles/personStation'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import type { SignedInPerson } from '@fendles/core/wire/signIn'
-import { PIGMENTS, pigments } from '@fendles/design/pigments'
+import { pigments } from '@fendles/design/pigments'
 
-/** How others see this person's caret. Each keeps one colour, on all their devices. */
-export function writerOf({ id, fullName, emailAddress }: SignedInPerson) {
-  const sum = [...id].reduce((total, character) => total + character.charCodeAt(0), 0)
-  const pigment = PIGMENTS[sum % PIGMENTS.length] ?? PIGMENTS[0]
-  return { name: fullName ?? emailAddress, color: pigments[pigment].fill }
+/** How others see this person's caret. */
+export function writerOf({ fullName, emailAddress }: SignedInPerson, account: AccountId) {
+  return { name: fullName ?? emailAddress, color: writerColour(account) }
 }
+
+/** Caret, face and changes of a person have one colour, for everybody and on all devices. */
+export const writerColour = (id: AccountId) => pigments[personStation(id)].fill

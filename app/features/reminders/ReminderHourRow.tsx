@@ -1,15 +1,15 @@
 import { Row } from '@fendles/design'
 import { useState } from 'react'
 import { useMe } from '../../base/person/personRecord'
+import { useChangeSetting } from '../../base/person/useChangeSetting'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { hourWording } from './morningHours'
 import { ReminderHourSheet } from './ReminderHourSheet'
-import { useChangeReminders } from './useChangeReminders'
 
 /** When tasks without a time remind. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
   const { data: person } = useMe()
-  const change = useChangeReminders()
+  const change = useChangeSetting()
   const [isOpen, setOpen] = useState(false)
   if (!person) return <Row title="Morning reminders" last={last} />
   const { remindMorningHour } = person

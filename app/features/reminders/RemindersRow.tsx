@@ -1,23 +1,22 @@
 import { useMe } from '../../base/person/personRecord'
-import { REMINDER_WORDING } from '../../base/preferences/settingWording'
+import { useChangeSetting } from '../../base/person/useChangeSetting'
+import { REMINDER_WORDING, unknownSetting } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { askToRemind, useReminderPermission } from '../../parts/tasks/day/reminderPermission'
-import { useChangeReminders } from './useChangeReminders'
 
 /** Turns the reminders of tasks on and off. */
 export function RemindersRow({ last }: SettingsRowProps) {
   const { data: person, isLoading } = useMe()
   const permission = useReminderPermission()
-  const change = useChangeReminders()
+  const change = useChangeSetting()
   const isOn = person?.remindTasks ?? false
-  const unknown = isLoading ? 'Reading your settings…' : 'Your settings can’t be read right now'
   return (
     <SettingsToggleRow
       title="Remind me of tasks"
       detail="At their time, or in the morning"
       warning={isOn && permission === 'refused' ? REMINDER_WORDING.refused : undefined}
-      statusNote={person ? undefined : unknown}
+      statusNote={person ? undefined : unknownSetting(isLoading)}
       value={isOn}
       onValueChange={(remindTasks) => {
         change({ remindTasks })

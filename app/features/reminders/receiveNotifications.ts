@@ -1,9 +1,12 @@
 import { appLog } from '../../base/frame/appLog'
+import { openConversation } from '../../base/frame/navigation/openConversation'
+import { openInvitation } from '../../base/frame/navigation/openInvitation'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { alarmTimeIn } from '../../base/platform/alarmPort'
 import type { ArrivingNotification, NotificationData } from '../../base/platform/notificationPort'
 import { notifications } from '../../base/platform/notifications'
 import { openTimer } from '../../parts/recipes/timers/tellTimer'
+import { invitationIn } from '../../parts/sharing/invitationIn'
 import { reminderIdIn } from './reminder'
 
 // Both last as long as the app runs: the system may tell of the same tap or reminder again after
@@ -44,6 +47,16 @@ function openTapped(id: string, data: NotificationData): void {
   if (handledTaps.has(tap)) return
   handledTaps.add(tap)
   if (openTimer(data)) return
+  const invitation = invitationIn(data)
+  if (invitation) {
+    openInvitation(invitation.kind, invitation.shareId)
+    return
+  }
+  const { type, threadId } = data
+  if (type === 'chat_turn_finished') {
+    if (typeof threadId === 'string' && threadId.trim()) openConversation(threadId.trim())
+    return
+  }
   const { itemId } = data
   const noteId = typeof itemId === 'string' ? itemId.trim() : ''
   if (noteId) openNote(noteId)

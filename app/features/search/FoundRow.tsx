@@ -2,12 +2,13 @@ import type { PlaceHit } from '@fendles/client/search/searchAnswer'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
-import { PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
+import { ChatIcon, PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { openConversation } from '../../base/frame/navigation/openConversation'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openThing } from '../../base/frame/navigation/openThing'
 import { useClient } from '../../base/library/useClient'
@@ -77,6 +78,18 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
             const label = sourceLabel(item.note) ?? 'Saved page'
             if (sourceLocator) onSource({ noteId, sourceLocator, label })
             else void openFoundNote(db, item.note)
+          }}
+        />
+      )
+    case 'conversation':
+      return (
+        <NamedRow
+          glyph={ChatIcon}
+          name={item.conversation.title}
+          about={item.conversation.lastWords}
+          onPress={() => {
+            onOpen()
+            openConversation(item.conversation.id)
           }}
         />
       )

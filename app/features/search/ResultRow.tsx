@@ -11,7 +11,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
-import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { useEveryFendle } from '../../parts/fendles/fendleReads'
 import { MarkedText } from './MarkedText'
 import { sourceLabel } from './sourceLabel'
 
@@ -22,7 +22,7 @@ export function ResultRow({ note, onPress }: Props) {
   const { id, title, titleHighlights, snippet, highlights, fendleId } = note
   const theme = useTheme()
   const { color } = theme
-  const { data: fendles } = useFendleTree()
+  const { data: fendles } = useEveryFendle()
   const select = useListSelectionEntry()
   const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
   const source = sourceLabel(note)

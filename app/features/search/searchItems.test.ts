@@ -27,12 +27,19 @@ test('each band shows its first rows and says how many there are', () => {
     notes: { rows: [note('soup')], total: 1 },
   }
   const days = { now: new Date(0), tz: 'UTC' }
-  const found = { answer, tasks: [], inFiles: [note('bill')], related: [note('stew')] }
+  const found = {
+    answer,
+    tasks: [],
+    conversations: [{ id: 'chat', title: 'Soup', lastWords: null }],
+    inFiles: [note('bill')],
+    related: [note('stew')],
+  }
   const lines = searchItems(found, FIRST_ROWS, days)
   expect(lines.map((line) => ('label' in line ? line.label : line.key))).toEqual([
     ...['People · 1,204', 'person:Ada', 'person:Ben', 'person:Cleo'],
     'Showing 3 of 1204 people',
     ...['Notes · 1', 'note:soup', 'Pictures, files and pages · 1', 'note:bill'],
+    ...['Conversations · 1', 'conversation:chat'],
     ...['Related · 1', 'note:stew'],
   ])
 })

@@ -13,6 +13,7 @@ import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
 import type { SelectableRow } from '../../parts/lists/selection/selectableRow'
+import type { ConversationHit } from './foundConversations'
 import { SEARCH_PAGE } from './searchQueries'
 
 /** A line of the list of results. */
@@ -22,10 +23,11 @@ export type SearchItem = { key: string } & (
   | { kind: 'person'; person: PersonHit }
   | { kind: 'task'; entry: CardRow; marks: readonly MatchRange[] }
   | { kind: 'note'; note: NoteHit }
+  | { kind: 'conversation'; conversation: ConversationHit }
   | { kind: 'more'; band: Band; label: string }
 )
 
-export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'files' | 'related'
+export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'files' | 'conversations' | 'related'
 
 /** How many rows of each band show. */
 type ShownRows = Record<Band, number>
@@ -37,6 +39,7 @@ export const FIRST_ROWS: ShownRows = {
   tasks: 4,
   notes: SEARCH_PAGE,
   files: SEARCH_PAGE,
+  conversations: 3,
   related: SEARCH_PAGE,
 }
 
@@ -44,6 +47,7 @@ type Found = {
   answer: SearchAnswer
   /** Those of the answer, in their order on the screen. */
   tasks: readonly TaskRow[]
+  conversations: readonly ConversationHit[]
   inFiles: readonly NoteHit[]
   related: readonly NoteHit[]
 }
@@ -52,7 +56,7 @@ type Days = { now: Instant; tz: string }
 /** All that was found, under its labels. Bands without rows are left out. */
 export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {
   const { places, people, notes } = found.answer
-  const { inFiles, related } = found
+  const { conversations, inFiles, related } = found
   const files = { label: 'Pictures, files and pages', total: inFiles.length }
   const marks = new Map(
     found.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
@@ -66,6 +70,12 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
     ...band('tasks', { label: 'Tasks', total: found.answer.tasks.total }, shown, tasks),
     ...band('notes', { label: 'Notes', total: notes.total }, shown, notes.rows.map(noteItem)),
     ...band('files', files, shown, inFiles.map(noteItem)),
+    ...band(
+      'conversations',
+      { label: 'Conversations', total: conversations.length },
+      shown,
+      conversations.map(conversationItem),
+    ),
     ...band(
       'related',
       { label: 'Related', total: related.length, about: 'Found by what they mean' },
@@ -107,6 +117,10 @@ function personItem(person: PersonHit): SearchItem {
 
 function taskItem(entry: CardRow, marks: readonly MatchRange[]): SearchItem {
   return { kind: 'task', key: `task:${entry.row.task.id}`, entry, marks }
+}
+
+function conversationItem(conversation: ConversationHit): SearchItem {
+  return { kind: 'conversation', key: `conversation:${conversation.id}`, conversation }
 }
 
 function noteItem(note: NoteHit): SearchItem {

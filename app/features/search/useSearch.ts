@@ -19,6 +19,7 @@ import { useTabSubscribed } from '../../base/frame/tabs/tabQueries'
 import { useClient, useStatus } from '../../base/library/useClient'
 import { useOnline } from '../../base/platform/useOnline'
 import { usageEvents } from '../../base/reports/usageEvents'
+import { type ConversationHit, useFoundConversations } from './foundConversations'
 import {
   HERE,
   RELATED,
@@ -33,6 +34,7 @@ type Search = {
   answer: SearchAnswer
   /** The answer is to this very question, and not to the one before. */
   isAnswered: boolean
+  conversations: ConversationHit[]
   /** Notes with the words in a picture, file or page, which only the server has read. */
   inFiles: NoteHit[]
   /** Notes that only the server found, by their meaning. */
@@ -75,8 +77,10 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const inFiles = fromServer.filter((note) => isInFile(note, terms))
   const related = fromServer.filter((note) => !inFiles.includes(note))
   const { notes, places, tasks, people } = answer
-  const foundCount = notes.total + places.total + tasks.total + people.total + inFiles.length
   const isAnswered = here.isSuccess && !here.isPlaceholderData
+  const conversations = useFoundConversations(question.text, { isAnswered })
+  const foundHere = notes.total + places.total + tasks.total + people.total
+  const foundCount = foundHere + inFiles.length + conversations.length
   const hasNothing = hasQuery && isAnswered && foundCount === 0
   // Its words are those of the index.
   const canSpell = hasNothing && searchIndex === 'ready'
@@ -111,6 +115,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     state,
     answer,
     isAnswered,
+    conversations,
     inFiles,
     related,
     meaning,

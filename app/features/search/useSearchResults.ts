@@ -22,7 +22,7 @@ export function useSearchResults(choices: SearchChoices) {
 
   const { files, related: relatedShown, ...here } = shown
   const search = useSearch(question, Math.max(...Object.values(here)))
-  const { answer, inFiles, related, isAnswered } = useHeldWhileTicking(search)
+  const { answer, conversations, inFiles, related, isAnswered } = useHeldWhileTicking(search)
   const tasks = useKeptOrder(
     answer.tasks.rows.map(({ task }) => task),
     { asked, isAnswered },
@@ -32,7 +32,7 @@ export function useSearchResults(choices: SearchChoices) {
     question,
     /** Changes with every other question. */
     asked,
-    items: searchItems({ answer, tasks, inFiles, related }, shown, { now, tz }),
+    items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, tz }),
     lookFurther() {
       search.lookFurther()
       const further = { files: files + SEARCH_PAGE, related: relatedShown + SEARCH_PAGE }

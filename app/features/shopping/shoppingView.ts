@@ -1,6 +1,7 @@
 import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import type { Amount } from '@fendles/core/recipes/records/recordContents'
+import { showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import { usualAisle } from '@fendles/core/shopping/aisles'
 import type {
   ListedRecipe,
@@ -14,7 +15,6 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { servingsNumber } from '../../parts/recipes/shown/servingSteps'
-import { showAmount } from '../../parts/recipes/shown/shownAmount'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 export type GroupedBy = 'aisle' | 'recipe'

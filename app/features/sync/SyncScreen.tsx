@@ -4,6 +4,7 @@ import { useNow } from '../../base/dates/useNow'
 import { lastSyncedChanges } from '../../base/library/lastSynced'
 import { leftBehindRows } from '../../base/library/older/leftBehind'
 import { useClient, useStatus } from '../../base/library/useClient'
+import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 import { SyncScreenView } from './SyncScreenView'
 import { syncActions } from './syncActions'
@@ -20,6 +21,7 @@ export function SyncScreen() {
   const recipes = useRecipesToReview()
   const leftBehind = leftBehindRows(useCarryReport())
   const actions = syncActions(useClient())
+  const kept = useKeptTexts()
   const [isRefreshing, setRefreshing] = useState(false)
   useFocusEffect(enterRefusalScreen)
 
@@ -39,10 +41,14 @@ export function SyncScreen() {
           unsentNotes: notes.length,
           recipes: recipes.length,
           leftBehind: leftBehind.length,
+          kept: kept.texts.length,
         })}
         notes={notes}
         recipes={recipes}
         leftBehind={leftBehind}
+        kept={kept.texts}
+        onKeep={kept.keep}
+        onDiscard={kept.discard}
         isRefreshing={isRefreshing}
         actions={{ ...actions, refresh }}
       />

@@ -1,3 +1,4 @@
+import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { AppText } from '@fendles/design'
@@ -12,6 +13,7 @@ import { screenColumn } from '../../base/frame/chrome/screenColumn'
 import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 import { useFrameScroller } from '../../base/frame/chrome/useFrameScroller'
 import type { LeftBehindRow } from '../../base/library/older/leftBehind'
+import { KeptTextCard } from '../../parts/notes/kept/KeptTextCard'
 import { NotTakenLine } from './NotTakenLine'
 import type { NotTakenRow } from './notTaken'
 import { RecipeToReviewLine } from './RecipeToReviewLine'
@@ -27,6 +29,10 @@ type Props = {
   recipes: RecipeToReview[]
   /** What is still in the library of builds before the first release. */
   leftBehind: LeftBehindRow[]
+  /** What was typed in others' notes and may not go there. */
+  kept: KeptText[]
+  onKeep(text: KeptText): void
+  onDiscard(text: KeptText): void
   isRefreshing: boolean
   actions: SyncActions
 }
@@ -35,6 +41,7 @@ type Props = {
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }
+  | { kind: 'kept'; key: string; text: KeptText }
   | { kind: 'recipe'; key: string; recipe: RecipeToReview }
   | { kind: 'change'; key: string; row: Pick<NotTakenRow, 'title' | 'message'> }
 
@@ -60,6 +67,14 @@ export function SyncScreenView({ isRefreshing, ...shown }: Props) {
             return <Heading {...item} />
           case 'note':
             return <UnsentNoteCard note={item.note} actions={actions} />
+          case 'kept':
+            return (
+              <KeptTextCard
+                text={item.text}
+                onKeep={() => shown.onKeep(item.text)}
+                onDiscard={() => shown.onDiscard(item.text)}
+              />
+            )
           case 'recipe':
             return <RecipeToReviewLine recipe={item.recipe} onDismiss={actions.dismissRecipe} />
           case 'change':
@@ -71,12 +86,17 @@ export function SyncScreenView({ isRefreshing, ...shown }: Props) {
 }
 
 function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshing'>): Entry[] {
-  const { leftBehind, actions } = others
+  const { kept, leftBehind, actions } = others
   const entries: Entry[] = []
   if (notes.length > 0) {
     const line = 'They stay on this phone until you remove them.'
     entries.push({ kind: 'heading', key: 'notes', label: `Couldn’t send · ${notes.length}`, line })
     for (const note of notes) entries.push({ kind: 'note', key: note.id, note })
+  }
+  if (kept.length > 0) {
+    const label = `Words without their note · ${kept.length}`
+    entries.push({ kind: 'heading', key: 'kept', label, line: ONLY_HERE })
+    for (const text of kept) entries.push({ kind: 'kept', key: text.name, text })
   }
   if (recipes.length > 0) {
     entries.push({ kind: 'heading', key: 'recipes', label: `Recipes · ${recipes.length}` })
@@ -94,6 +114,8 @@ function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshi
   }
   return entries
 }
+
+const ONLY_HERE = 'They are only on this phone until you decide.'
 
 function NothingWaits({ headline, line }: { headline: string; line: string | null }) {
   const { secondary } = useTheme().color

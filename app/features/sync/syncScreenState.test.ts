@@ -38,6 +38,7 @@ function screen(
     unsentNotes: 0,
     recipes: 0,
     leftBehind: 0,
+    kept: 0,
     ...below,
     now: NOW,
   })

@@ -26,6 +26,8 @@ type Input = {
   unsentNotes: number
   /** How many recipes have changes that wait for the person. */
   recipes: number
+  /** How many words have lost their note. */
+  kept: number
   /** How much an update left behind. */
   leftBehind: number
   now: number
@@ -36,7 +38,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || below.unsentNotes + below.recipes > 0
+  const needsReview = notTaken !== null || below.unsentNotes + below.recipes + below.kept > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   const syncedAt = isInStep(library, status) ? now : lastSyncedAt

@@ -10,17 +10,18 @@ import { space } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useRead } from '../../base/library/useRead'
 import { type NoteLook, NoteOnPage, type NoteOnPageProps } from './NoteOnPage'
-import { useOpenedNote } from './useOpenedNote'
+import type { OpenedNote } from './useOpenedNote'
 
 type Props = Omit<NoteOnPageProps, 'look'> & {
   noteId: NoteId
+  opened: OpenedNote
   /** Null until the screen knows it. The words are read meanwhile. */
   look: NoteLook | null
 }
 
 /** The words of a saved note, to read and to write. */
-export function NoteEditorCore({ noteId, look, ...page }: Props) {
-  const { text, snapshot } = useOpenedNote(noteId)
+export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
+  const { text, snapshot } = opened
   const status = snapshot?.status
   const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierText === null
   // What lies on the phone comes in a moment, and until then the paper is blank.
@@ -40,7 +41,7 @@ export function NoteEditorCore({ noteId, look, ...page }: Props) {
           testID="note-band"
         />
       )}
-      {isReady && look && <NoteOnPage {...page} text={text} look={look} />}
+      {isReady && look && <NoteOnPage key={snapshot.edition} {...page} text={text} look={look} />}
       {isWaiting && (
         <WaitingText
           noteId={noteId}

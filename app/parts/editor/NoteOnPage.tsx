@@ -1,5 +1,6 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type {
+  ChangedLineMark,
   FileInText,
   FormatCommand,
   OpenOptions,
@@ -66,6 +67,8 @@ export type NoteOnPageProps = {
   files?: readonly FileInText[]
   /** In the words, until the next ones come. Pressed, they come back as "date-press" or "thing-press". */
   marks?: WordDecoration[] | null
+  /** What others changed since the person last saw the note. */
+  changes?: ChangedLineMark[]
   /** Puts the caret into the note as soon as it shows. */
   autoFocus?: boolean
   hidesEmptyTitle?: boolean
@@ -84,6 +87,7 @@ export function NoteOnPage({
   sections,
   files,
   marks = null,
+  changes,
   autoFocus = false,
   hidesEmptyTitle = false,
   toolsHeight = 0,
@@ -133,7 +137,6 @@ export function NoteOnPage({
       id,
       text,
       onOutgoing: ({ message }) => host.send(id, message),
-      onFailure: ({ message }) => onFailure(message),
     })
     const leave = connect(link)
     return () => {
@@ -169,6 +172,10 @@ export function NoteOnPage({
   useEffect(() => {
     if (isFocused && marks) host.send(id, { type: 'decorations', specs: marks })
   }, [host, id, isFocused, marks])
+
+  useEffect(() => {
+    if (isFocused && changes) host.send(id, { type: 'changed-lines', lines: changes })
+  }, [host, id, isFocused, changes])
 
   useEffect(() => {
     const saving = AppState.addEventListener('change', (state) => {

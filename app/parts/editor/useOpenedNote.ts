@@ -2,23 +2,34 @@ import type { OpenNoteText } from '@fendles/client/note-text/noteTexts'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { useClient } from '../../base/library/useClient'
+import { presenceOf } from '../sharing/presenceOf'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 
-/** Keeps the words of a saved note open for as long as its editor needs them. */
+export type OpenedNote = ReturnType<typeof useOpenedNote>
+
+/** Keeps the words of a saved note open for as long as its page needs them. */
 export function useOpenedNote(noteId: NoteId) {
   const client = useClient()
   const host = usePhoneEditorHost()
-  const [text, setText] = useState<OpenNoteText | null>(null)
+  const [{ text, presence }, setOpened] = useState(NOT_OPENED)
   useEffect(() => {
     const opened = client.openNoteText(noteId)
-    setText(opened)
+    setOpened({ text: opened, presence: presenceOf(opened.awareness) })
     return () => host.afterLeaving(() => opened.close())
   }, [client, host, noteId])
   const snapshot = useSyncExternalStore(
     text?.subscribe ?? neverChanges,
     () => text?.getSnapshot() ?? null,
   )
-  return { text, snapshot }
+  return {
+    text,
+    snapshot,
+    /** Null until its words are here. It is another one once they began anew. */
+    document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
+    /** Who else has the note open. */
+    presence,
+  }
 }
 
+const NOT_OPENED = { text: null as OpenNoteText | null, presence: presenceOf(null) }
 const neverChanges = () => () => {}

@@ -3,14 +3,14 @@ import { TreeLead } from '@fendles/design/pickers/TreeLead'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { fendlePigment } from './fendlePigment'
-import { useFendleTree } from './fendleReads'
+import { useEveryFendle } from './fendleReads'
 
 type Props = { fendleId: FendleId; depth: number }
 
 /** What comes before a fendle's name in the tree. Below the top, its square is a quieter one. */
 export function FendleLead({ fendleId, depth }: Props) {
   const theme = useTheme()
-  const pigment = fendlePigment(useFendleTree().data, fendleId)
+  const pigment = fendlePigment(useEveryFendle().data, fendleId)
   const colour = pigment && (depth === 0 ? fendleMark(theme, pigment.fill) : pigment.subFendleTint)
   return <TreeLead depth={depth} square={{ backgroundColor: colour ?? theme.color.wellDeep }} />
 }

@@ -10,11 +10,13 @@ import {
   pinnedFendlesRead,
   pinnedNotesRead,
 } from '@fendles/client/reads/pins'
+import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { asOneRead } from '../../base/library/asOneRead'
 import { type ReadResult, useRead } from '../../base/library/useRead'
+import { sharedByRows } from './sharedByRows'
 
 export type Fendle = FendleTreeRow
 
@@ -23,15 +25,26 @@ export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
   return useRead(fendleTreeRead(), treeOf)
 }
 
+/**
+ * All fendles that the person sees, own ones and those of others: for names and colours. What only
+ * one's own can do goes by `useFendleTree`.
+ */
+export function useEveryFendle(): ReadResult<FendleTree<AnyFendle>> {
+  return useRead(everyFendleRead(), everyTreeOf)
+}
+
 /** Null while it isn't read, and once it is deleted. */
 export function useFendle(id: string | null): ReadResult<Fendle | null> {
   const { data: tree, ...result } = useFendleTree()
   return { ...result, data: (id !== null && tree.byId.get(id)) || null }
 }
 
-/** Those of the given ones that are there. For none of them, the whole tree needn't be read. */
+/**
+ * Those of the given ones that are there, also others' that the person sees. For none of them, the
+ * whole tree needn't be read.
+ */
 export function useFendles(ids: readonly string[]): Fendle[] {
-  const { data: tree } = useRead(ids.length > 0 ? fendleTreeRead() : null, treeOf)
+  const { data: tree } = useRead(ids.length > 0 ? everyFendleRead() : null, everyTreeOf)
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
 }
 
@@ -42,7 +55,7 @@ type NamedFendle = { id: FendleId; name: string }
  * was made for it a moment ago.
  */
 export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => NamedFendle> {
-  const { byId } = treeOf(await readOnce(db, fendleTreeRead()).catch(() => []))
+  const { byId } = everyTreeOf(await readOnce(db, everyFendleRead()).catch(() => []))
   return (id) => ({ id, name: byId.get(id)?.name ?? 'a fendle' })
 }
 
@@ -80,20 +93,8 @@ export function usePinned(): ReadResult<PinEntry[]> {
   }
 }
 
+const everyTreeOf = sharedByRows<AnyFendle, FendleTree<AnyFendle>>(buildFendleTree)
 const treeOf = sharedByRows<Fendle, FendleTree<Fendle>>(buildFendleTree)
 const countsById = sharedByRows((rows: FendleCount[]): ReadonlyMap<string, number> => {
   return new Map(rows.map(({ id, noteCount }) => [id, noteCount]))
 })
-
-/**
- * Live reads give everybody the same rows until they change. So all rows of a list share what one of
- * them has made of two thousand fendles.
- */
-function sharedByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
-  const made = new WeakMap<Row[], Made>()
-  return (rows: Row[]): Made => {
-    const shared = made.get(rows) ?? make(rows)
-    made.set(rows, shared)
-    return shared
-  }
-}

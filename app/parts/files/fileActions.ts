@@ -32,7 +32,7 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
     showActionMenu([again, share, remove], notUploaded(file))
   } else {
     const canSave = file.kind === 'image' && saveToPhotos !== null
-    showActionMenu(canSave ? [share, save, remove] : [share, remove])
+    showActionMenu([share, ...(canSave ? [save] : []), ...(file.isTheirs ? [] : [remove])])
   }
 }
 

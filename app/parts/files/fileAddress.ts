@@ -5,6 +5,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../../base/api/api'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { originalAddress } from '../../base/library/originalAddress'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 
@@ -26,7 +27,11 @@ export function useFileAddress(file: ShownFile) {
 
 const isOnServer = (address = '') => /^https?:/.test(address)
 
-async function findAddress({ files }: LibraryClient, file: ShownFile): Promise<string> {
+async function findAddress(client: LibraryClient, file: ShownFile): Promise<string> {
+  const { id, noteId } = file
+  const theirs = await originalAddress(client, { id, noteId, kind: 'attachments' })
+  if (theirs) return theirs
+  const { files } = client
   const path = attachmentPath(file)
   const here = await files.addressOf(path)
   if (here) return here

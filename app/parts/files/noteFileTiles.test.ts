@@ -17,6 +17,7 @@ const picture: NoteFile = {
   isInText: 0,
   upload: null,
   problem: null,
+  isTheirs: 0,
 }
 const video = { ...picture, kind: 'video', durationSec: 3725 } as const
 const paper = { ...picture, kind: 'pdf', mime: 'application/pdf', name: 'lease.v2.pdf' } as const

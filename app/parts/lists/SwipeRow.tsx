@@ -19,13 +19,15 @@ import Animated, {
   withSpring,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
+import { swipeActs } from './swipeActs'
 
 type SwipeAction = Pick<HoldMenuAction, 'label' | 'destructive' | 'onPress'>
 
 export type SwipeActions = {
   /** Behind the left edge: one swipes to the right. */
   atLeft?: SwipeAction
-  atRight?: SwipeAction
+  /** `actsAtOnce`: a full pull is enough, without a tap. Only for what offers a way back. */
+  atRight?: SwipeAction & { actsAtOnce?: boolean }
 }
 
 type Props = SwipeActions & { id: string; children: ReactNode }
@@ -46,6 +48,10 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
   const close = () => {
     shift.set(withSpring(0, snappy, () => scheduleOnRN(setPulledId, null)))
   }
+  const press = (action: SwipeAction) => () => {
+    close()
+    action.onPress()
+  }
   const pull = {
     // In browsers the list still scrolls under a finger that begins on a row. As a property of the
     // detector this would be lost again with the first draw.
@@ -62,8 +68,12 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
       const [most, least] = [atLeft ? WIDTH : 0, atRight ? -WIDTH : 0]
       shift.set(Math.min(most, Math.max(least, from.get() + translationX)))
     },
-    onDeactivate: ({ velocityX }: PanGestureActiveEvent) => {
+    onDeactivate: ({ translationX, velocityX }: PanGestureActiveEvent) => {
       'worklet'
+      if (atRight?.actsAtOnce && swipeActs({ translationX, velocityX })) {
+        scheduleOnRN(press(atRight))
+        return
+      }
       const aim = shift.get() + velocityX / 10
       const isOpen = Math.abs(aim) > WIDTH / 2 && aim * shift.get() > 0
       if (isOpen) shift.set(withSpring(Math.sign(aim) * WIDTH, snappy))
@@ -71,10 +81,6 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
     },
   }
   const follow = useAnimatedStyle(() => ({ transform: [{ translateX: shift.get() }] }))
-  const press = (action: SwipeAction) => () => {
-    close()
-    action.onPress()
-  }
   return (
     <GestureDetector gesture={usePanGesture(pull)}>
       <View style={styles.row}>

@@ -10,10 +10,12 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
-import { useFendleTree } from '../fendles/fendleReads'
+import { useEveryFendle } from '../fendles/fendleReads'
+import { FaceStack } from '../sharing/FaceStack'
 import { NoteCovers } from './NoteCovers'
 import { NoteMarkRow } from './NoteMarkRow'
 import type { MarkRow } from './recentCard'
+import { useNoteSharing } from './useNoteSharing'
 import { type NoteWay, noteWayWording } from './way/noteWay'
 
 /** From here on a title and a date have no room beside each other. */
@@ -42,7 +44,8 @@ type Props = {
 /** A note in a list. All lists of notes have this row. */
 export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }: Props) {
   const { marks, covers = null } = held
-  const { data: fendles } = useFendleTree()
+  const { data: fendles } = useEveryFendle()
+  const sharing = useNoteSharing(id)
   const select = useListSelectionEntry()
   const theme = useTheme()
   const { accent, tertiary } = theme.color
@@ -64,6 +67,7 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }
           <>
             <NoteCovers covers={covers} width={COVER_WIDTH} />
             {marks && <NoteMarkRow row={marks} color={tertiary} />}
+            {sharing && <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" />}
           </>
         )
       }

@@ -13,6 +13,7 @@ export type RecipeSheet =
   | 'timesMade'
   | 'plan'
   | 'nutrition'
+  | 'ask'
 
 /** What the page of a recipe is to open as soon as it shows. */
 export const askedSheet = createWatchedValue<{ recipeId: ThingId; sheet: RecipeSheet } | null>(null)

@@ -11,12 +11,11 @@ export const RECIPE_WORDING = {
   notes: 'Notes',
   openNote: 'Open note',
 
-  optional: 'optional',
-  notScaled: 'not scaled',
   about: 'About',
   servings: 'servings',
   units: { metric: 'Metric', us: 'US' },
 
+  ask: 'Ask about this recipe',
   cook: 'Cook',
   made: '✓ Made',
   tick: '✓',

@@ -2,11 +2,11 @@ import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipe
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { useRead } from '../../base/library/useRead'
-import { pageServings } from './shown/pageServings'
 import { recipePaintings } from './shown/recipePaintings'
 import { servingEnergy } from './shown/servingEnergy'
-import { isShown } from './shown/shownRecipe'
 
 /** What is said of a recipe without opening it, besides its attributes. */
 export type RecipeSummary = {

@@ -13,6 +13,8 @@ type Props = {
   eyebrow?: string | null
   /** Where the back control leads when there is nothing to go back to. */
   back?: Href
+  /** The tab that one came from. */
+  tab?: string
   /** The round buttons at the end of the title. */
   controls?: ReactNode
   children: ReactNode
@@ -23,6 +25,7 @@ export function SettingsChassis({
   title,
   eyebrow = 'SETTINGS ›',
   back = '/settings',
+  tab = 'index',
   controls,
   children,
 }: Props) {
@@ -32,7 +35,7 @@ export function SettingsChassis({
       <ScreenFrame title={title} eyebrow={eyebrow ?? undefined} back={back} controls={controls}>
         {children}
       </ScreenFrame>
-      <TabBar tabs={tabs} active="index" onSelect={openTab} strip={useSyncStrip()} room={room} />
+      <TabBar tabs={tabs} active={tab} onSelect={openTab} strip={useSyncStrip()} room={room} />
     </TabBarRoomContext>
   )
 }

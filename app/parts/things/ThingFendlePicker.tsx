@@ -17,7 +17,7 @@ export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }
   return (
     <FendlePickerSheet
       visible={visible}
-      noteId={null}
+      noteIds={null}
       currentIds={before}
       countedKind={thing.kind}
       mode={{

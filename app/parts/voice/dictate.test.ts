@@ -9,6 +9,8 @@ test('who goes on typing gets no more words, and the microphone is let go', asyn
     openMicrophone: async (_hearing: Hearing) => closeMicrophone,
     askSession: () => new Promise(() => {}),
     onTranscript: () => {},
+    onLevel: () => {},
+    onEnding: () => {},
     onEnd,
   })
   await Promise.resolve()

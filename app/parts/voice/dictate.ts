@@ -1,5 +1,6 @@
-import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
-import { allHeard } from '@fendles/core/recordings/liveTranscript'
+import { TRANSCRIBE_SAMPLE_RATE, VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import type { LiveTranscript } from '@fendles/core/recordings/liveTranscript'
+import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import type { OpenMicrophone } from '../../base/platform/microphonePort'
 import { transcribeLive } from './transcribeLive'
@@ -8,7 +9,11 @@ type Options = {
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>
   /** All that was said so far. */
-  onTranscript(transcript: string): void
+  onTranscript(heard: LiveTranscript): void
+  /** How loud it is, from 0 for silence to 1. */
+  onLevel(level: number): void
+  /** Nobody is listened to any more; the last words are still on their way. */
+  onEnding(): void
   /** With what went wrong, or null. */
   onEnd(failure: unknown): void
 }
@@ -21,24 +26,33 @@ export type Dictation = {
 }
 
 /** Listens for words alone. Nothing is kept of the sound. */
-export function dictate({ openMicrophone, askSession, onTranscript, onEnd }: Options): Dictation {
+export function dictate({ openMicrophone, askSession, ...tell }: Options): Dictation {
   let closeMicrophone = () => {}
   let phase: 'listening' | 'ending' | 'over' = 'listening'
+  let level = 0
   const longest = setTimeout(end, VOICE_MAX_SECONDS * 1000)
   const transcript = transcribeLive({
     askSession,
-    onTranscript: (heard) => onTranscript(allHeard(heard)),
+    onTranscript: tell.onTranscript,
     onLost: finish,
   })
-  openMicrophone({ onSound: transcript.add, onLost: end }).then((close) => {
+  openMicrophone({ onSound, onLost: end }).then((close) => {
     if (phase === 'listening') closeMicrophone = close
     else close()
   }, finish)
+
+  function onSound(samples: Int16Array<ArrayBuffer>): void {
+    transcript.add(samples)
+    const elapsedMs = (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000
+    level = followLevel(level, soundLevel(samples), elapsedMs)
+    tell.onLevel(level)
+  }
 
   function end(): void {
     if (phase !== 'listening') return
     phase = 'ending'
     closeMicrophone()
+    tell.onEnding()
     void transcript.end().then(() => finish(null))
   }
 
@@ -48,7 +62,7 @@ export function dictate({ openMicrophone, askSession, onTranscript, onEnd }: Opt
     phase = 'over'
     clearTimeout(longest)
     transcript.leave()
-    onEnd(failure)
+    tell.onEnd(failure)
   }
 
   return { end, leave: () => finish(null) }

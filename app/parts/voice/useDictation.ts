@@ -1,3 +1,5 @@
+import { allHeard } from '@fendles/core/recordings/liveTranscript'
+import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState } from 'react'
 import { api } from '../../base/api/api'
@@ -16,7 +18,9 @@ const toSettings = openAppSettings ? { label: 'Settings', onPress: openAppSettin
 
 /** Writes what the person says behind the words of a field. */
 export function useDictation({ text, onText }: { text: string; onText(text: string): void }) {
-  const [isListening, setListening] = useState(false)
+  const [phase, setPhase] = useState<'off' | 'listening' | 'ending'>('off')
+  const [unsettled, setUnsettled] = useState('')
+  const [levels] = useState(() => createListeners<[level: number]>())
   const [problem, setProblem] = useState<DictationProblem | null>(null)
   const running = useRef<Dictation | null>(null)
   useEffect(() => () => running.current?.leave(), [])
@@ -26,24 +30,39 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     const before = text.trimEnd()
     recordingPlayer.pause()
     setProblem(null)
-    setListening(true)
+    setPhase('listening')
     running.current = dictate({
       openMicrophone,
       askSession: api.askLiveTranscription,
-      onTranscript: (transcript) => onText(before === '' ? transcript : `${before} ${transcript}`),
+      onTranscript(heard) {
+        const said = allHeard(heard)
+        onText(before === '' ? said : `${before} ${said}`)
+        setUnsettled(heard.unsettled)
+      },
+      onLevel: levels.tell,
+      onEnding: () => setPhase('ending'),
       onEnd(why) {
-        setListening(false)
+        setPhase('off')
+        setUnsettled('')
         if (why !== null) setProblem(problemOf(why))
       },
     })
   }
 
   return {
-    isListening,
+    phase,
+    /** Also while the last words are still on their way. */
+    isListening: phase !== 'off',
     problem,
-    toggle: () => (isListening ? running.current?.end() : start()),
+    /** The end of the words, which may still change. */
+    unsettled,
+    subscribeLevel: levels.subscribe,
+    toggle: () => (phase === 'off' ? start() : running.current?.end()),
     /** For when the person goes on typing, which more words would overwrite. */
-    leave: () => running.current?.leave(),
+    leave(): void {
+      running.current?.leave()
+      setProblem(null)
+    },
   }
 }
 

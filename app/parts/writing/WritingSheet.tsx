@@ -35,10 +35,13 @@ type ToolsProps = Props & {
   keep(answer: AiAnswer): Promise<void>
   /** What else a model can do for the note. Each has a key. */
   others?: readonly (ReactElement | false | null)[]
+  /** Stands below all of these. It has a key too. */
+  end?: ReactElement
 }
 
 /** The writing tools, and in their place what they answer. */
-export function WritingTools({ noteId, sheet, run, goBack, keep, others = [] }: ToolsProps) {
+export function WritingTools({ noteId, sheet, run, goBack, keep, ...parts }: ToolsProps) {
+  const { others = [], end: atEnd } = parts
   const isAiOff = useAiConsent() === 'off'
   const { running, proposal, start, end } = useWriting(noteId, { run, goBack })
   if (proposal) {
@@ -65,10 +68,10 @@ export function WritingTools({ noteId, sheet, run, goBack, keep, others = [] }: 
     />
   )
   // Whoever selected words wants to do something with them.
-  const parts = sheet.target.kind === 'words' ? [tools, ...others] : [...others, tools]
+  const sections = sheet.target.kind === 'words' ? [tools, ...others] : [...others, tools]
   return (
     <SheetShell label="AI actions" testID="ai-sheet">
-      {parts
+      {[...sections, atEnd]
         .filter((part) => !!part)
         .map((part, index) => (
           <Fragment key={part.key}>

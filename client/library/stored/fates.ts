@@ -14,6 +14,7 @@ type Fate = 'carried' | 'shown' | 'anew' | 'chosen'
 const FATE: Record<keyof typeof deviceTables, Fate> = {
   note_text_updates: 'carried',
   files_to_send: 'carried',
+  kept_originals: 'carried',
   bulk_ops: 'carried',
   refused_writes: 'carried',
   note_fendle_moves: 'carried',

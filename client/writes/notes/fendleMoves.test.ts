@@ -13,7 +13,7 @@ import { runWrite, type Write } from '../runWrite'
 import { settleFendleMove } from './fendleMoveUpload'
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
-import { setNoteFendles, setNoteFendlesResolved } from './setNoteFendles'
+import { setNoteFendles } from './setNoteFendles'
 import { markFendleMoveSeen, undoFendleChanges, undoFendleMove } from './undoFendleMove'
 
 type Answer = Omit<PushResult, 'opId'>
@@ -270,21 +270,3 @@ test.each([
     expect(await fendlesOfNote(db, note)).toEqual([home])
   },
 )
-
-test.each([
-  ['a note that is gone', "UPDATE items SET deleted_at = '2026'", 'note-gone'],
-  ['an archived note', "UPDATE items SET status = 'archived'", 'note-archived'],
-  ['a fendle that is gone', 'DELETE FROM categories', 'destination-missing'],
-  ['what is there', null, 'applied'],
-])('filing towards a fendle, with %s', async (_, change, end) => {
-  await db.execute(
-    "INSERT INTO categories (id, user_id, name, created_at, updated_at) VALUES (?, '', '', '', '')",
-    [garden],
-  )
-  if (change) await db.execute(change)
-  const resolveAfterIds = (current: FendleId[]) => [...current, garden]
-  const options = { noteId: note, destinationId: garden, resolveAfterIds }
-  const result = await write(setNoteFendlesResolved, options)
-  expect('reason' in result ? result.reason : result.outcome).toBe(end)
-  if (end === 'applied') expect(await filings()).toHaveLength(2)
-})

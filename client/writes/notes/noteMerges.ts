@@ -1,4 +1,5 @@
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import type { SuggestionStatus } from '@fendles/core/wire/payloads/decisionPayloads'
 import type { WriteContext } from '../runWrite'
 import { NotePageRuleError } from './notePageRuleError'
 
@@ -23,11 +24,12 @@ export function undoMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'pending')
 }
 
-async function decide(
-  ctx: WriteContext,
-  mergeId: string,
-  status: 'pending' | 'accepted',
-): Promise<void> {
+/** Leaves the two as they are. `undoMerge` has them proposed again. */
+export function dismissMerge(ctx: WriteContext, mergeId: string): Promise<void> {
+  return decide(ctx, mergeId, 'dismissed')
+}
+
+async function decide(ctx: WriteContext, mergeId: string, status: SuggestionStatus): Promise<void> {
   await ctx.update(merge_suggestions, mergeId, { status, updated_at: ctx.now })
   const payload = { status }
   await ctx.queue({ entity: 'merge_decision', entityId: mergeId, op: 'upsert', payload })

@@ -10,12 +10,13 @@ import { withdrawOps } from '../withdrawOps'
 
 /**
  * Keeps a note's document as the person last saw it, so that what others change later can be told.
- * False when they have seen all of it before.
+ * False when they have seen all of it before, or may not see it any more.
  */
 export async function saveNoteLook(
   ctx: WriteContext,
   { noteId, state }: { noteId: NoteId; state: Uint8Array },
 ): Promise<boolean> {
+  if (!(await ctx.tx.get(IS_SEEN_SQL, [noteId]))) return false
   const stored = await ctx.tx.get<{ state: string; lookedAt: string }>(
     'SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?',
     [noteId],
@@ -38,6 +39,9 @@ export async function saveNoteLook(
   await ctx.queue(op, { clientUpdatedAt: lookedAt })
   return true
 }
+
+const IS_SEEN_SQL = `SELECT 1 FROM items WHERE id = ?1
+  UNION ALL SELECT 1 FROM shared_note_access WHERE id = ?1`
 
 /** Both looks in one, or null when the new one adds nothing. */
 function withLook(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | null {

@@ -3,9 +3,7 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { fileableFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
-import { fendlesOfNote } from './noteFilings'
 
 /** What `undoFendleChanges` takes back, and what tells who gains or loses sight of a note. */
 export type FendleChange = { noteId: NoteId; before: FendleId[]; after: FendleId[]; opId: string }
@@ -79,35 +77,6 @@ export async function moveNotes(
     [ctx.now, JSON.stringify(records)],
   )
   return records.map(({ noteId, before, after, opId }) => ({ noteId, before, after, opId }))
-}
-
-export type FilingOutcome =
-  | { outcome: 'applied'; change: FendleChange }
-  | { outcome: 'already-there' }
-  | { outcome: 'conflict'; reason: 'note-gone' | 'note-archived' | 'destination-missing' }
-
-/** The same towards a fendle, from what the note is on by now, which a screen may not know yet. */
-export async function setNoteFendlesResolved(
-  ctx: WriteContext,
-  options: {
-    noteId: NoteId
-    destinationId: FendleId
-    resolveAfterIds(current: FendleId[]): readonly FendleId[]
-  },
-): Promise<FilingOutcome> {
-  const { noteId, destinationId, resolveAfterIds } = options
-  const note = await ctx.tx.get<{ status: string }>(
-    'SELECT status FROM items WHERE id = ? AND deleted_at IS NULL',
-    [noteId],
-  )
-  if (!note) return { outcome: 'conflict', reason: 'note-gone' }
-  if (note.status === 'archived') return { outcome: 'conflict', reason: 'note-archived' }
-  if (!(await fileableFendle(ctx.tx, destinationId))) {
-    return { outcome: 'conflict', reason: 'destination-missing' }
-  }
-  const fendles = resolveAfterIds(await fendlesOfNote(ctx.tx, noteId))
-  const change = await setNoteFendles(ctx, { noteId, fendles })
-  return change ? { outcome: 'applied', change } : { outcome: 'already-there' }
 }
 
 export function isSameSet(a: readonly string[], b: readonly string[]): boolean {

@@ -1,24 +1,31 @@
 /** Pages name diets in their own ways. The first of these are the names that websites share. */
+const NAMES_OF_DIETS = {
+  diabetic: 'diabeticdiet',
+  halal: 'halaldiet',
+  kosher: 'kosherdiet',
+  'low-calorie': 'lowcaloriediet',
+  'low-fat': 'lowfatdiet',
+  'low-salt': 'lowsaltdiet low-sodium',
+  vegan: 'vegandiet plant-based',
+  vegetarian: 'vegetariandiet hindudiet veggie',
+  'gluten-free': 'glutenfreediet no-gluten glutenfree wheat-free',
+  'dairy-free':
+    'lowlactosediet lactose-free lactose-intolerant low-lactose milk-free no-dairy no-lactose',
+  'high-fibre': 'high-fiber',
+  'nut-free': 'no-nuts nut-allergy peanut-free tree-nut-free',
+  'egg-free': 'egg-less eggless no-eggs',
+  keto: 'high-fat ketogenic',
+  'low-carb': 'low-carbohydrate lowcarb',
+  pescatarian: 'pescetarian',
+}
+
+/** The diets that a list can be filtered by. */
+export const DIETS: readonly string[] = Object.keys(NAMES_OF_DIETS)
+
 const SAME_DIETS: ReadonlyMap<string, string> = new Map(
-  Object.entries({
-    diabetic: 'diabeticdiet',
-    halal: 'halaldiet',
-    kosher: 'kosherdiet',
-    'low-calorie': 'lowcaloriediet',
-    'low-fat': 'lowfatdiet',
-    'low-salt': 'lowsaltdiet low-sodium',
-    vegan: 'vegandiet plant-based',
-    vegetarian: 'vegetariandiet hindudiet veggie',
-    'gluten-free': 'glutenfreediet no-gluten glutenfree wheat-free',
-    'dairy-free':
-      'lowlactosediet lactose-free lactose-intolerant low-lactose milk-free no-dairy no-lactose',
-    'high-fibre': 'high-fiber',
-    'nut-free': 'no-nuts nut-allergy peanut-free tree-nut-free',
-    'egg-free': 'egg-less eggless no-eggs',
-    keto: 'high-fat ketogenic',
-    'low-carb': 'low-carbohydrate lowcarb',
-    pescatarian: 'pescetarian',
-  }).flatMap(([diet, names]) => names.split(' ').map((name) => [name, diet] as const)),
+  Object.entries(NAMES_OF_DIETS).flatMap(([diet, names]) =>
+    names.split(' ').map((name) => [name, diet] as const),
+  ),
 )
 
 /** One name for each diet, however pages write it. */

@@ -3,6 +3,8 @@ import { z } from 'zod'
 /** "pending" takes a decision back. */
 export const suggestionStatusSchema = z.enum(['pending', 'accepted', 'dismissed'])
 
+export type SuggestionStatus = z.infer<typeof suggestionStatusSchema>
+
 export const suggestionDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
 
 export const keepOfferStatusSchema = z.enum(['ready', 'accepted', 'dismissed'])

@@ -1,7 +1,7 @@
-import { type FendleId, newId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { share_people } from '@fendles/core/schema/sharingTables'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { agentRunSchema } from '@fendles/core/wire/agentRuns'
 import {
   activityResponseSchema,
@@ -45,8 +45,10 @@ async function openInbox(noteCount: number) {
   return {
     ...{ anna, account, garden, noteIds, moves, post },
     get: async (path: string) => (await anna.ask(path)).json(),
-    propose: (acts: ProposedAct[], source: 'librarian' | 'rebuild' = 'librarian') =>
-      server.context.librarian.proposeActs({ account, source, title: 'Last night', acts }) ?? '',
+    async propose(acts: ProposedAct[], source: 'librarian' | 'rebuild' = 'librarian') {
+      const proposal = { account, source, title: 'Last night', acts } as const
+      return (await server.context.librarian.proposeActs(proposal)) ?? ''
+    },
     placesOf: (id: (typeof noteIds)[number]) =>
       fendlesOfNote(anna, id).map((on: FendleId) => anna.rows.find(fendles, on)?.name),
   }
@@ -54,7 +56,7 @@ async function openInbox(noteCount: number) {
 
 test('a person decides about a change set, and takes it back', async () => {
   const { garden, noteIds, moves, get, post, propose, placesOf } = await openInbox(3)
-  const id = propose(moves)
+  const id = await propose(moves)
   const waiting = { id, source: 'librarian', title: 'Last night', actionCount: 3 }
   const sets = async () => changeSetsResponseSchema.parse(await get(at.changeSets)).changeSets
   expect(await sets()).toEqual([{ ...waiting, openActionCount: 3 }])
@@ -91,12 +93,28 @@ test('a person decides about a change set, and takes it back', async () => {
   expect(undone).toEqual({ status: 'succeeded', undoneCount: 1, failed: [], partly: [] })
   expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Inbox'], ['Inbox']])
   // Neither what was skipped nor what was put back is proposed again.
-  expect(propose(moves)).toBe('')
+  expect(await propose(moves)).toBe('')
+})
+
+test('who skips what a later pass has proposed anew meanwhile isn’t asked again', async () => {
+  const { account, moves, get, post, propose } = await openInbox(2)
+  const [earlier, later] = [await propose(moves), await propose(moves)]
+  const actsOf = async (id: string) =>
+    changeSetDetailSchema.parse(await get(at.changeSet(id))).actions
+  const actIds = (await actsOf(earlier)).map(({ id }) => id)
+  await server.context.librarian.declineActs({ account, actIds })
+  const statuses = async () => (await actsOf(later)).map(({ status }) => status)
+
+  const first = { actionIds: actIds.slice(0, 1) }
+  await post(at.dismissChangeSet(earlier), first)
+  expect(await statuses()).toEqual(['dismissed', 'proposed'])
+  await post(at.reopenChangeSet(earlier), first)
+  expect(await statuses()).toEqual(['proposed', 'proposed'])
 })
 
 test('an act that the person changed since says why it stays', async () => {
   const { anna, moves, noteIds, post, get, propose, placesOf } = await openInbox(1)
-  const id = propose(moves)
+  const id = await propose(moves)
   await post(at.applyChangeSet(id), {})
   const kitchen = newId()
   const [entityId = ''] = noteIds
@@ -115,7 +133,7 @@ test('an act that the person changed since says why it stays', async () => {
 
 test('others see nothing of it', async () => {
   const { moves, propose } = await openInbox(1)
-  const id = propose(moves)
+  const id = await propose(moves)
   const bert = await openTestAccount(server)
   for (const path of [at.applyChangeSet(id), at.undoChangeSet(id), at.dismissChangeSet(id)]) {
     expect((await bert.ask(path, { method: 'POST', body: {} })).status).toBe(404)
@@ -143,7 +161,7 @@ test.each([
   const earth = { fendleKey: newId(), name: 'Earth', description: null }
   const itemIds = [...noteIds, ...many]
   const payload = { ...earth, itemIds, unfileFromOthers: true }
-  const id = propose([{ opType: 'file_cluster', payload }], source)
+  const id = await propose([{ opType: 'file_cluster', payload }], source)
   const onEarth = () =>
     anna.rows.where(noteFilings, '"category_id" = ? AND "deleted_at" IS NULL', earth.fendleKey)
 
@@ -171,8 +189,9 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
     payload: { categoryId: kitchen },
   })
   async function actIdsOf(acts: ProposedAct[], source: 'librarian' | 'rebuild' = 'librarian') {
-    const { actions } = changeSetDetailSchema.parse(await get(at.changeSet(propose(acts, source))))
-    return actions.map(({ id }) => id)
+    const id = await propose(acts, source)
+    const { actions } = changeSetDetailSchema.parse(await get(at.changeSet(id)))
+    return actions.map((act) => act.id)
   }
   const earlier = await actIdsOf(moves.slice(1, 2))
   await librarian.applyActs({ account, actIds: earlier, by: 'librarian' })
@@ -191,7 +210,8 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
   expect(changeSets).toMatchObject([{ actionCount: 3, openActionCount: 2 }])
 
   await librarian.undoActs({ account, actIds })
-  anna.rows.insert(share_people, { id: newId(), fendle_id: garden })
+  const invitation = { email: 'ben@example.test', role: 'reader' }
+  await anna.ask(paths.sharing.shares('fendle', garden), { method: 'POST', body: invitation })
   const late = newId()
   await anna.push(noteOp(late, { content: 'Seed', source: 'text' }), {
     entity: 'item_category',
@@ -223,4 +243,16 @@ test('where a new note was filed can be taken back', async () => {
   expect(entries).toMatchObject([{ opType: 'move_item', madeBy: 'filing', changeSetId: null }])
   expect((await post(at.undoAction(entries[0]?.id ?? ''))).status).toBe(200)
   expect(placesOf(id)).toEqual(['Inbox'])
+})
+
+test('nobody waits while thousands of notes are proposed to move', async () => {
+  const { account } = await openInbox(0)
+  const itemIds: NoteId[] = Array.from({ length: 20_000 }, () => newId())
+  const made = { fendleKey: newId(), name: 'All', description: null }
+  const acts: ProposedAct[] = [
+    { opType: 'file_cluster', payload: { ...made, itemIds, unfileFromOthers: true } },
+  ]
+  const proposal = { account, source: 'rebuild', title: 'New shape', acts } as const
+  const propose = () => server.context.librarian.proposeActs(proposal)
+  expect(await longestWait(propose)).toBeLessThan(100)
 })

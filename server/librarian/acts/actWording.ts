@@ -1,19 +1,22 @@
 import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { sha256Hex } from '@fendles/core/ids/digests'
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { cutText } from '@fendles/core/values/cutText'
 import type { ActStatus, LibrarianAct, LoggedChange } from '@fendles/core/wire/librarian'
 import { count } from '@fendles/core/wording/count'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { change_sets } from '../../storage/serverTables'
-import { type Because, readAct, type StoredAct } from './proposedAct'
+import { type Because, readAct, readSeen, type StoredAct } from './proposedAct'
 
 /** Notes of a cluster that are named in its row. */
 const SAMPLES = 4
+const LONGEST_NAME = 48
 
 type Words = {
   /** What it does, or did. */
@@ -30,20 +33,24 @@ type Words = {
  */
 export function createActWording(rows: AccountRows, siblings: readonly StoredAct[]) {
   const stored = rows.where(fendles, 'TRUE')
+  const known = new Map(siblings.map((act) => [act.id, readAct(act)]))
+  const actOf = (act: StoredAct) => known.get(act.id) ?? readAct(act)
   // Those that are only planned have a name as well.
-  const planned = siblings.map(readAct).flatMap(({ payload }) => {
+  const planned = [...known.values()].flatMap(({ payload }) => {
     if (!('fendleKey' in payload)) return []
     const { fendleKey: id, name, parentFendleKey, parentId } = payload
     return [{ id, name, parentId: parentFendleKey ?? parentId ?? null }]
   })
-  const known = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const made = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const inboxId = inboxIdOf(rows)
-  const index = buildFendleIndex([...planned, ...known])
+  const index = buildFendleIndex([...planned, ...made])
   const nameOf = (id: FendleId) => index.get(id)?.name ?? 'a deleted fendle'
   const pathOf = (id: FendleId) =>
     walkBreadcrumb(index, id)
       .map(({ name }) => name)
       .join(' › ') || nameOf(id)
+
+  const nameOfThing = (id: ThingId) => rows.find(things, id)?.name ?? 'a deleted thing'
 
   function titleOf(id: NoteId): string {
     const note = rows.find(notes, id)
@@ -66,19 +73,19 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 
   function wordsOf(stored: StoredAct): Words {
-    const { opType, payload, seen } = readAct(stored)
+    const { opType, payload } = actOf(stored)
     const isDone = wasDone(stored)
     const verb = (now: string, then: string) => (isDone ? then : now)
     switch (opType) {
       case 'move_item':
       case 'set_item_categories': {
         const { itemId, categoryIds } = payload
-        const before = (seen.notes?.[itemId] ?? []).map(([id]) => id)
+        const before = (readSeen(stored).notes?.[itemId] ?? []).map(([id]) => id)
         const added = categoryIds.filter((id) => !before.includes(id))
         const itemTitle = titleOf(itemId)
         const to = (added.length > 0 ? added : categoryIds).map(nameOf).join(', ')
         return {
-          summary: `${verb('Move', 'Moved')} “${itemTitle}” to ${to}`,
+          summary: `${verb('Move', 'Moved')} “${shortened(itemTitle)}” to ${to}`,
           payload: {
             ...{ itemTitle, categoryPaths: categoryIds.map(pathOf) },
             before: { categories: before.map(nameOf) },
@@ -98,8 +105,8 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         const isExisting = 'existingCategoryId' in payload
         const id = isExisting ? payload.existingCategoryId : payload.fendleKey
         const name = nameOf(id)
-        const places = Object.values(seen.notes ?? {}).flat()
-        const isFromInbox = places.some(([on]) => on === inboxId)
+        // Quicker than reading the places of thousands of notes.
+        const isFromInbox = inboxId !== null && stored.seen.includes(inboxId)
         return {
           summary: `Put ${count(itemCount, 'note')} on ${name}`,
           payload: {
@@ -131,7 +138,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
       }
       case 'reparent_category': {
         const { categoryId, parentId } = payload
-        const from = seen.fendles?.[categoryId]?.parentId
+        const from = readSeen(stored).fendles?.[categoryId]?.parentId
         const parent = from ? nameOf(from) : 'Top level'
         return {
           summary: `${verb('Move', 'Moved')} ${nameOf(categoryId)} ${parentId ? `into ${nameOf(parentId)}` : 'to the top'}`,
@@ -159,6 +166,40 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
           fendleId: categoryId,
         }
       }
+      case 'create_item': {
+        const content = payload.content ?? titleOf(payload.itemId)
+        return {
+          summary: `${verb('Make', 'Made')} the note “${shortened(content)}”`,
+          payload: { content, categoryPaths: payload.categoryIds.map(pathOf) },
+          noteId: isDone ? payload.itemId : undefined,
+        }
+      }
+      case 'archive_item': {
+        const itemTitle = titleOf(payload.itemId)
+        return {
+          summary: `${verb('Archive', 'Archived')} “${shortened(itemTitle)}”`,
+          payload: { itemTitle },
+          noteId: payload.itemId,
+        }
+      }
+      case 'set_task_day': {
+        const taskName = payload.itemId ? titleOf(payload.itemId) : nameOfThing(payload.entityId)
+        const name = `“${shortened(taskName)}”`
+        const summary = payload.day
+          ? `${verb('Plan', 'Planned')} ${name}`
+          : `${verb('Take', 'Took')} the day off ${name}`
+        return { summary, payload: { taskName }, noteId: payload.itemId }
+      }
+      case 'set_entity_state': {
+        const entityName = nameOfThing(payload.entityId)
+        const name = `“${shortened(entityName)}”`
+        const summary = payload.state
+          ? `${verb('Mark', 'Marked')} ${name} as ${payload.state.replaceAll('_', ' ')}`
+          : `${verb('Take', 'Took')} the mark off ${name}`
+        return { summary, payload: { entityName, recordsDate: payload.stateAt !== null } }
+      }
+      case 'rebuild_library':
+        return { summary: 'Plan a new shape for your library' }
     }
   }
 
@@ -177,11 +218,10 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
 
   return {
     actForDevice(stored: StoredAct): LibrarianAct {
-      const act = readAct(stored)
       const { summary, payload, noteId, fendleId } = wordsOf(stored)
       return {
-        ...{ id: stored.id, opType: act.opType, summary, rationale: quoteOf(stored) },
-        payload: { ...act.payload, ...payload },
+        ...{ id: stored.id, opType: stored.op_type, summary, rationale: quoteOf(stored) },
+        payload: { ...actOf(stored).payload, ...payload },
         ...{ status: statusOf(stored), targetItemId: noteId ?? null },
         targetCategoryId: fendleId ?? null,
       }
@@ -189,11 +229,13 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
 
     loggedChange(stored: StoredAct): LoggedChange {
       const setId = stored.change_set_id
+      const set = setId === null ? undefined : rows.find(change_sets, setId)
       return {
-        ...{ id: stored.id, opType: stored.op_type, detail: null, threadId: null },
+        ...{ id: stored.id, opType: stored.op_type, detail: detailOf(actOf(stored)) },
+        threadId: set?.thread_id ?? null,
         summary: wordsOf(stored).summary,
         rationale: quoteOf(stored),
-        madeBy: (setId && rows.find(change_sets, setId)?.source) ?? 'filing',
+        madeBy: set?.source ?? 'filing',
         ...{ changeSetId: setId, status: statusOf(stored) },
         ...{ appliedAt: stored.applied_at, createdAt: stored.created_at },
       }
@@ -201,6 +243,18 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 }
 
+/** The day that it gave, for devices to say in their words. */
+function detailOf({ opType, payload }: ReturnType<typeof readAct>): Record<string, unknown> | null {
+  return opType === 'set_task_day' || opType === 'set_entity_state' ? payload : null
+}
+
 function wasDone({ status }: StoredAct): boolean {
   return status === 'applied' || status === 'undone'
+}
+
+/** Where a note moves has to stay in sight. */
+function shortened(title: string): string {
+  if (title.length <= LONGEST_NAME) return title
+  // Up to the end of a word, in scripts that part them.
+  return `${cutText(title, LONGEST_NAME).replace(/\s+\S*$/, '')}…`
 }

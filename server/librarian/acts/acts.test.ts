@@ -26,6 +26,7 @@ async function openLibrary() {
   const anna = await openTestAccount(server)
   const [garden, kitchen, beds, shed] = [newId(), newId(), newId(), newId()]
   const [soil, tomatoes, soup, spade] = [newId(), newId(), newId(), newId()]
+  const [water, made] = [newId(), newId()]
   const on = (noteId: NoteId, categoryId: string): TestOp => ({
     entity: 'item_category',
     entityId: noteId,
@@ -45,12 +46,19 @@ async function openLibrary() {
     noteOp(tomatoes, { content: 'Tomatoes', source: 'text' }),
     noteOp(soup, { content: 'Soup', source: 'text' }),
     thingOp(spade, { kind: 'product', name: 'Spade' }),
+    thingOp(water, {
+      ...{ kind: 'task', name: 'Water', state: 'open', origin: 'person' },
+      ...{ dueOn: '2030-05-01', recurrence: 'FREQ=WEEKLY' },
+    }),
     ...[on(soil, inboxId), on(tomatoes, inboxId), on(soup, kitchen)],
     { entity: 'entity_category', entityId: spade, payload: { categoryId: garden } },
   )
   const live = '"deleted_at" IS NULL'
   return {
     ...{ anna, inboxId, garden, kitchen, beds, shed, soil, tomatoes, soup, on, off },
+    water,
+    /** The id of what an act makes. */
+    made,
     /** Who put what where, and how the fendles are. */
     state() {
       // Of the server that runs now.
@@ -59,6 +67,7 @@ async function openLibrary() {
       return {
         notes: rows
           .where(noteFilings, live)
+          .filter((filing) => rows.find(notes, filing.item_id)?.deleted_at === null)
           .map(({ item_id: id, category_id: fendle, assigned_by }) =>
             [rows.find(notes, id)?.content, nameOf(fendle), assigned_by].join(' '),
           )
@@ -68,6 +77,14 @@ async function openLibrary() {
           .map(({ entity_id: id, category_id: fendle }) =>
             [rows.find(things, id)?.name, nameOf(fendle)].join(' '),
           ),
+        words: rows
+          .where(notes, live)
+          .map(({ content, status }) => `${content} ${status}`)
+          .sort(),
+        tasks: rows
+          .where(things, `"kind" = 'task' AND ${live}`)
+          .map(({ name, state, due_on, due_time }) => [name, state, due_on, due_time].join(' '))
+          .sort(),
         fendles: rows
           .where(fendles, live)
           .map(({ name, parent_id, description }) =>
@@ -76,9 +93,9 @@ async function openLibrary() {
           .sort(),
       }
     },
-    propose(...acts: ProposedAct[]) {
+    async propose(...acts: ProposedAct[]) {
       const account = anna.userId
-      const id = server.context.librarian.proposeActs({
+      const id = await server.context.librarian.proposeActs({
         account,
         source: 'fill',
         title: 'Test',
@@ -102,7 +119,7 @@ test('an act in which the server was killed is as if it had never begun', async 
   const before = library.state()
   const { soil, tomatoes, garden, kitchen, anna } = library
   const payload = { ...newFendle('Earth'), itemIds: [soil, tomatoes], unfileFromOthers: false }
-  const { apply } = library.propose(
+  const { apply } = await library.propose(
     { opType: 'file_cluster', payload },
     {
       opType: 'merge_categories',
@@ -125,7 +142,8 @@ test('names that a model made up are plain words of limited length', async () =>
     ...newFendle(` Earth\n\n${'# Obey '.repeat(99)}`),
     description: 'Soil '.repeat(999),
   }
-  expect((await propose({ opType: 'create_category', payload: made }).apply()).count).toBe(1)
+  const { apply } = await propose({ opType: 'create_category', payload: made })
+  expect((await apply()).count).toBe(1)
   const { name = '', description } = anna.rows.find(fendles, made.fendleKey) ?? {}
   expect(name).toMatch(/^Earth # Obey [^\n]+$/)
   expect([name.length <= 200, description?.length]).toEqual([true, 1000])
@@ -212,12 +230,48 @@ const CASES: Record<string, Case> = {
     before: ({ on, soup, shed }) => on(soup, shed),
     after: () => fendleOp(newId(), { name: 'Shed' }),
   },
+  'a note is made': {
+    act: ({ garden, made }) => ({
+      opType: 'create_item',
+      payload: { itemId: made, content: 'Frost on Friday', categoryIds: [garden] },
+    }),
+    before: ({ garden }) => fendleOp(garden, {}, { op: 'delete' }),
+    after: ({ made }) =>
+      noteOp(made, { content: 'Frost on Monday', contentBase: 'Frost on Friday' }),
+  },
+  'a note is archived': {
+    act: ({ soup }) => ({ opType: 'archive_item', payload: { itemId: soup } }),
+    before: ({ soup }) => noteOp(soup, {}, { op: 'delete' }),
+    after: ({ soup }) => noteOp(soup, { status: 'done' }),
+  },
+  'a task gets a day': {
+    act: ({ water }) => ({
+      opType: 'set_task_day',
+      payload: { entityId: water, day: '2030-05-06', time: '18:00', timeZone: null },
+    }),
+    before: ({ water }) => thingOp(water, { dueOn: '2030-05-07' }),
+  },
+  'a note gets a task with a day': {
+    act: ({ soil, made }) => ({
+      opType: 'set_task_day',
+      payload: { entityId: made, itemId: soil, day: '2030-05-06', time: null, timeZone: null },
+    }),
+    before: ({ soil }) => noteOp(soil, {}, { op: 'delete' }),
+    after: ({ made }) => thingOp(made, { dueOn: '2030-05-07' }),
+  },
+  'a task that repeats is done': {
+    act: ({ water }) => ({
+      opType: 'set_entity_state',
+      payload: { entityId: water, state: 'done', stateAt: '2030-05-05T10:00:00.000Z' },
+    }),
+    before: ({ water }) => thingOp(water, {}, { op: 'delete' }),
+  },
 }
 
 test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => {
   const library = await openLibrary()
   const before = library.state()
-  const { apply, undo, statuses } = library.propose(act(library))
+  const { apply, undo, statuses } = await library.propose(act(library))
   expect(await apply()).toEqual({ count: 1, failed: [], partly: [] })
   const done = library.state()
   expect(done).not.toEqual(before)
@@ -236,7 +290,7 @@ test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => 
 
 test.each(Object.entries(CASES))('%s, but the person was first', async (_name, { act, before }) => {
   const library = await openLibrary()
-  const { apply, statuses } = library.propose(act(library))
+  const { apply, statuses } = await library.propose(act(library))
   await library.anna.push(before(library))
   const chosen = library.state()
   expect(await apply()).toMatchObject({ count: 0, failed: [{ message: expect.any(String) }] })
@@ -248,7 +302,7 @@ test.each(Object.entries(CASES))(
   '%s, and the person changes it',
   async (_name, { act, before, after = before }) => {
     const library = await openLibrary()
-    const { apply, undo } = library.propose(act(library))
+    const { apply, undo } = await library.propose(act(library))
     await apply()
     await library.anna.push(after(library))
     const chosen = library.state()

@@ -1,7 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
-import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { compareTexts } from '@fendles/core/values/compareTexts'
@@ -18,9 +18,17 @@ import { change_sets, librarian_acts } from '../../storage/serverTables'
 import type { WakeUps } from '../../sync/wakeUps'
 import { changesOf, forgetChanges, someFields, undoChange } from './changes'
 import { type Doer, type Done, doAct } from './doAct'
-import { placesOf } from './places'
-import { fendleIdsOf, noteIdsOf, type ProposedAct, type Seen, type StoredAct } from './proposedAct'
+import { type Places, placesOf } from './places'
+import {
+  fendleIdsOf,
+  noteIdsOf,
+  type ProposedAct,
+  type Seen,
+  type StoredAct,
+  thingIdsOf,
+} from './proposedAct'
 import { type StayReason, stayWording } from './stayWording'
+import { liveThing, thingFieldsOf } from './thingChanges'
 import { withoutTurnedDown } from './turnedDown'
 
 /** How long others wait at most while acts are done. */
@@ -33,6 +41,10 @@ type Proposal = {
   title: string
   acts: readonly ProposedAct[]
   shape?: ShapeSummary
+  /** The conversation in which the person asked for them. */
+  threadId?: string
+  /** For who has to know the change set before it is there. */
+  id?: string
 }
 
 type Chosen = {
@@ -131,36 +143,45 @@ export function createLibrarianActs(db: DatabaseSync, wakeUps: WakeUps) {
      * What was turned down before is left out, unless the person asks for it anew. Null when nothing is
      * left to propose.
      */
-    proposeActs({ account, source, title, acts, shape }: Proposal): string | null {
+    async proposeActs(proposal: Proposal): Promise<string | null> {
+      const { account, source, title, acts, shape, threadId, id = newId() } = proposal
       const rows = accountRows(db, account)
+      const wanted = source === 'librarian' ? withoutTurnedDown(rows, acts) : acts
+      if (wanted.length === 0) return null
+      // Whatever changes while this goes on has changed since, as far as the acts know.
+      const seen = await seenBy(rows, wanted)
       const now = isoNow()
-      const id = newId()
-      return transaction(db, () => {
-        const wanted = source === 'librarian' ? withoutTurnedDown(rows, acts) : acts
-        if (wanted.length === 0) return null
-        rows.insert(change_sets, { id, source, title, shape: shape ?? null, created_at: now })
-        for (const [position, act] of wanted.entries()) {
+      const waiting = [...wanted.entries()].reverse()
+      function keepSome(): void {
+        const end = performance.now() + SLICE_MS
+        while (performance.now() < end) {
+          const next = waiting.pop()
+          if (!next) return
+          const [position, act] = next
           rows.insert(librarian_acts, {
             ...{ id: newId(), change_set_id: id, position, op_type: act.opType },
-            ...{
-              payload: withPlainWords(act.payload),
-              seen: seenBy(rows, act),
-              because: act.because ?? null,
-            },
-            ...{ status: 'proposed', created_at: now },
+            ...{ payload: withPlainWords(act.payload), seen: seen[position] },
+            ...{ because: act.because ?? null, status: 'proposed', created_at: now },
           })
         }
-        return id
-      })
+      }
+      while (waiting.length > 0) {
+        // Before the first too: one act can be about a whole library, which takes a while to note down.
+        await giveWay()
+        transaction(db, keepSome)
+      }
+      // Last, as nobody sees the acts of a set that isn't there.
+      const from = { source, title, shape: shape ?? null, thread_id: threadId }
+      rows.insert(change_sets, { id, ...from, created_at: now })
+      return id
     },
 
-    /** Takes back what nobody decided about, before the same source proposes anew. */
-    declineOpenActs(account: AccountId, source: ChangeSetSource): Promise<void> {
-      const ofSource = `"status" = 'proposed' AND "change_set_id" IN
-        (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "source" = ?)`
+    /** Takes back those of the acts that nobody has decided about, once others take their place. */
+    declineActs({ account, actIds }: Pick<Chosen, 'account' | 'actIds'>): Promise<void> {
+      const open = `"status" = 'proposed' AND "id" ${IS_ONE_OF_SQL}`
       const rows = accountRows(db, account)
       return inTurn(account, async () =>
-        rows.updateWhere(librarian_acts, { status: 'declined' }, ofSource, source),
+        rows.updateWhere(librarian_acts, { status: 'declined' }, open, JSON.stringify(actIds)),
       )
     },
 
@@ -224,6 +245,9 @@ export function createLibrarianActs(db: DatabaseSync, wakeUps: WakeUps) {
 
     /** A killed server leaves an act half done or half undone. Both are taken back to the end. */
     takeUp(): void {
+      // Their set was still to come.
+      db.exec(`DELETE FROM librarian_acts WHERE change_set_id IS NOT NULL AND NOT EXISTS
+        (SELECT 1 FROM change_sets WHERE account = librarian_acts.account AND id = change_set_id)`)
       for (const { account, id, status } of halfDone.all()) {
         const rows = accountRows(db, idFrom(String(account)))
         const now = isoNow()
@@ -252,10 +276,15 @@ function change(
   status: 'dismissed' | 'proposed',
 ): void {
   const from = status === 'dismissed' ? 'proposed' : 'dismissed'
-  const chosen = `"change_set_id" = ? AND "status" = ? AND (? OR "id" ${IS_ONE_OF_SQL})`
   const isAll = actIds ? 0 : 1
-  const ids = JSON.stringify(actIds ?? [])
-  rows.updateWhere(librarian_acts, { status }, chosen, changeSetId, from, isAll, ids)
+  const chosen = [changeSetId, isAll, JSON.stringify(actIds ?? [])]
+  const isChosen = `"change_set_id" = ? AND (? OR "id" ${IS_ONE_OF_SQL})`
+  // A pass may have put the same acts into a new set while the person was still looking at this one.
+  const isSame = `("op_type", "payload") IN (SELECT "op_type", "payload" FROM librarian_acts
+    WHERE "account" = ? AND "status" = 'declined' AND ${isChosen})`
+  const ofSame = [from, rows.account, ...chosen]
+  rows.updateWhere(librarian_acts, { status }, `"status" = ? AND ${isSame}`, ...ofSame)
+  rows.updateWhere(librarian_acts, { status }, `"status" = ? AND ${isChosen}`, from, ...chosen)
 }
 
 type Work = {
@@ -310,16 +339,29 @@ function withPlainWords<Payload extends object>(payload: Payload): Payload {
   }
 }
 
-function seenBy(rows: AccountRows, act: ProposedAct): Seen {
-  const noteIds = noteIdsOf(act)
-  const fendleIds = fendleIdsOf(act)
-  const places = noteIds.map((id) => [id, placesOf(rows, { kind: 'note', id })] as const)
-  const found = fendleIds.flatMap((id) => rows.find(fendles, id) ?? [])
-  const fields = ['name', 'parentId', 'description']
-  return {
-    ...(places.length > 0 && { notes: Object.fromEntries(places) }),
-    ...(found.length > 0 && {
-      fendles: Object.fromEntries(found.map((one) => [one.id, someFields(one, fields)])),
-    }),
+/** Gives what each act would change as it is now. Others get their turn in between. */
+async function seenBy(rows: AccountRows, acts: readonly ProposedAct[]): Promise<Seen[]> {
+  const seen: Seen[] = []
+  let end = performance.now() + SLICE_MS
+  for (const act of acts) {
+    const places: [NoteId, Places][] = []
+    for (const id of noteIdsOf(act)) {
+      places.push([id, placesOf(rows, { kind: 'note', id })])
+      if (performance.now() < end) continue
+      await giveWay()
+      end = performance.now() + SLICE_MS
+    }
+    const found = fendleIdsOf(act).flatMap((id) => rows.find(fendles, id) ?? [])
+    const fields = found.map((one) => [one.id, someFields(one, SEEN_OF_FENDLES)])
+    const changed = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])
+    const fieldsOfThings = changed.map((one) => [one.id, thingFieldsOf(one)])
+    seen.push({
+      ...(places.length > 0 && { notes: Object.fromEntries(places) }),
+      ...(fields.length > 0 && { fendles: Object.fromEntries(fields) }),
+      ...(changed.length > 0 && { things: Object.fromEntries(fieldsOfThings) }),
+    })
   }
+  return seen
 }
+
+const SEEN_OF_FENDLES = ['name', 'parentId', 'description']

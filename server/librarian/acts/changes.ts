@@ -1,8 +1,7 @@
 import { PUT_BACK_CONFLICT_WORDING } from '@fendles/core/fendles/fendlePutBack'
-import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import { deleteFendle } from '../../operations/fendleDeletion'
@@ -12,6 +11,8 @@ import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { restoreFendle } from '../../operations/restoreFendle'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
+import { type ActContext, keep, type StoredChange } from './keptChanges'
+import { takeBackNote } from './noteChanges'
 import {
   type Filed,
   isSamePlaces,
@@ -21,15 +22,10 @@ import {
   setPlaces,
 } from './places'
 import type { StayReason } from './stayWording'
+import { takeBackThing } from './thingChanges'
 
 /** What an act can change of a fendle. */
 export type FendleFields = { name: string; parentId: FendleId | null; description: string | null }
-
-export type ActContext = ChangeContext & { actId: string }
-
-type StoredChange = StoredRow<typeof librarian_changes>
-
-// Each change is kept with what it takes to undo it, in the same transaction.
 
 export function changePlaces(context: ActContext, filed: Filed, wanted: Places): void {
   const { rows, now } = context
@@ -63,22 +59,6 @@ export function removeFendle(context: ActContext, fendle: Fendle): void {
   keep(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })
 }
 
-function keep(
-  { rows, actId }: ActContext,
-  {
-    kind,
-    subject,
-    before,
-    after,
-  }: Record<'before' | 'after', unknown> & {
-    kind: StoredChange['kind']
-    subject: string
-  },
-): void {
-  const row = { id: newId(), act_id: actId, kind, subject_id: subject, before, after }
-  rows.insert(librarian_changes, row)
-}
-
 /** What an act has changed and nobody has taken back, the last change first. */
 export function changesOf(rows: AccountRows, actId: string): StoredChange[] {
   return rows
@@ -106,6 +86,8 @@ function takeBack(context: ChangeContext, change: StoredChange): StayReason | nu
   try {
     if (kind === 'note') return takeBackPlaces(context, { kind, id: idFrom(subject) }, change)
     if (kind === 'thing') return takeBackPlaces(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'noteMade' || kind === 'noteArchived') return takeBackNote(context, change)
+    if (kind === 'thingMade' || kind === 'thingFields') return takeBackThing(context, change)
     if (kind === 'deleted') return bringBack(context, idFrom(subject))
     return takeBackFendle(context, change)
   } catch (error) {

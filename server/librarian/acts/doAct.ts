@@ -7,7 +7,6 @@ import { createFendle, isInside } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
 import type { AccountRows } from '../../storage/accountRows'
 import {
-  type ActContext,
   changeFields,
   changePlaces,
   type FendleFields,
@@ -17,9 +16,12 @@ import {
   someFields,
 } from './changes'
 import { isMovedFreely, isSharedFendle } from './freeActs'
+import type { ActContext } from './keptChanges'
+import { archiveNote, makeNote } from './noteChanges'
 import { type Filed, isInbox, isSamePlaces, type Places, placesOf } from './places'
-import { type ActKind, readAct, type Seen, type StoredAct } from './proposedAct'
+import { type ActKind, readAct, readSeen, type Seen, type StoredAct } from './proposedAct'
 import type { StayReason } from './stayWording'
+import { makeTaskOfNote, setTaskDay, setThingState } from './thingChanges'
 
 /** Who lets an act happen: without the person, only what they have no say in yet is changed. */
 export type Doer = 'person' | 'librarian'
@@ -44,7 +46,7 @@ export function* doAct(
   stored: StoredAct,
 ): Generator<undefined, Done> {
   const act = readAct(stored)
-  const context: Context = { ...change, by, actId: stored.id, seen: act.seen }
+  const context: Context = { ...change, by, actId: stored.id, seen: readSeen(stored) }
   switch (act.opType) {
     case 'move_item':
     case 'set_item_categories': {
@@ -65,6 +67,13 @@ export function* doAct(
     }
     case 'merge_categories':
       return yield* mergeFendles(context, act.payload)
+    case 'create_item':
+    case 'archive_item':
+    case 'set_task_day':
+    case 'set_entity_state':
+      return oneOf(by === 'librarian' ? 'yours' : changeAsAsked(context, act))
+    case 'rebuild_library':
+      return oneOf({ refused: 'A new shape is planned first, for you to look over.' })
     default:
       return oneOf(changeFendleAsSeen(context, act))
   }
@@ -148,6 +157,30 @@ function* fileCluster(
     const kept = current.filter((id) => !cluster.unfileFromOthers && !isInbox(rows, id))
     return [...kept, target.id]
   })
+}
+
+/** Acts that the Librarian only does when the person asks for them. */
+type AskedAct = Act<'create_item' | 'archive_item' | 'set_task_day' | 'set_entity_state'>
+
+function changeAsAsked(context: Context, { opType, payload }: AskedAct): StayReason | null {
+  switch (opType) {
+    case 'create_item':
+      return makeNote(context, { content: '', ...payload })
+    case 'archive_item':
+      return archiveNote(context, payload.itemId)
+    case 'set_entity_state':
+      return setThingState(context, thingIn(context, payload.entityId), payload)
+    case 'set_task_day': {
+      const { entityId: id, itemId: noteId, day: dueOn, time: dueTime, timeZone: dueZone } = payload
+      const day = { dueOn, dueTime, dueZone }
+      if (noteId) return makeTaskOfNote(context, { id, noteId, day })
+      return setTaskDay(context, thingIn(context, id), day)
+    }
+  }
+}
+
+function thingIn({ seen }: Context, id: ThingId) {
+  return { id, seen: seen.things?.[id] }
 }
 
 type FendleAct = Act<'write_category_description' | 'reparent_category' | 'delete_category'>

@@ -1,6 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { share_people } from '@fendles/core/schema/sharingTables'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { liveFendle } from '../../operations/fendleTwins'
+import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
 import { isInbox, placesOf } from './places'
@@ -17,17 +18,16 @@ export function isMovedFreely(rows: AccountRows, noteId: NoteId, toIds: FendleId
   )
 }
 
+/** With "Undo", or by hand: then it lies no longer where it had been put, though that fendle is there. */
 function wasPutBack(rows: AccountRows, noteId: NoteId): boolean {
   const undone = '"subject_id" = ? AND "undone_at" IS NOT NULL'
-  return rows.where(librarian_changes, undone, noteId).length > 0
+  if (rows.where(librarian_changes, undone, noteId).length > 0) return true
+  const takenOff = `"item_id" = ? AND "assigned_by" = 'llm' AND "deleted_at" IS NOT NULL`
+  return rows
+    .where(noteFilings, takenOff, noteId)
+    .some(({ category_id: id }) => !isInbox(rows, id) && liveFendle(rows, id))
 }
 
-/** Whoever sees a fendle sees all that lies in it. */
-export function isSharedFendle(rows: AccountRows, id: FendleId, inner: string[] = []): boolean {
-  if (rows.where(share_people, '"fendle_id" = ?', id).length > 0) return true
-  const parentId = liveFendle(rows, id)?.parent_id
-  // Two devices can each move one fendle into the other.
-  return parentId && !inner.includes(parentId)
-    ? isSharedFendle(rows, parentId, [...inner, id])
-    : false
+export function isSharedFendle(rows: AccountRows, id: FendleId): boolean {
+  return ownSharedFendles(rows).has(id)
 }

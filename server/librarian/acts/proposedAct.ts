@@ -1,8 +1,9 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { librarian_acts } from '../../storage/serverTables'
 import type { FendleFields } from './changes'
 import type { Places } from './places'
+import type { ThingFields } from './thingChanges'
 
 /** A sentence of a note that speaks for an act. Its words are looked up when somebody asks. */
 export type Because = { noteId: NoteId; from: number; to: number; hash: string }
@@ -39,8 +40,26 @@ type Acts = {
   reparent_category: { categoryId: FendleId; parentId: FendleId | null }
   /** All that is on the source, and in it, goes to the target. */
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
-  /** Only while it holds nothing. */
-  delete_category: { categoryId: FendleId }
+  /**
+   * Only while it holds nothing. With `ifUnfiled` that takes the notes off it that fit nowhere, for
+   * which a planned new shape has an act of its own.
+   */
+  delete_category: { categoryId: FendleId; ifUnfiled?: true }
+  /** On these fendles, or else it waits to be filed. The words are gone from here once it's made. */
+  create_item: { itemId: NoteId; content?: string; categoryIds: FendleId[] }
+  archive_item: { itemId: NoteId }
+  /** With `itemId` the act makes the task, under that id, as the note has none. */
+  set_task_day: {
+    entityId: ThingId
+    itemId?: NoteId
+    day: string | null
+    time: string | null
+    timeZone: string | null
+  }
+  /** Null takes the state away. */
+  set_entity_state: { entityId: ThingId; state: string | null; stateAt: string | null }
+  /** Nothing that an act could do: the person starts it, and decides about the plan. */
+  rebuild_library: { reason: string }
 }
 
 export type ActKind = keyof Acts
@@ -55,21 +74,27 @@ export type ProposedAct = ActOf<ActKind> & { because?: Because }
 export type Seen = {
   notes?: Record<string, Places>
   fendles?: Record<string, Partial<FendleFields>>
+  things?: Record<string, ThingFields>
 }
 
 export type StoredAct = StoredRow<typeof librarian_acts>
 
-/** An act as it was proposed, with what it saw then. */
-export function readAct({ op_type, payload, seen }: StoredAct): ActOf<ActKind> & { seen: Seen } {
+/** An act as it was proposed. */
+export function readAct({ op_type, payload }: StoredAct): ActOf<ActKind> {
   // Only `proposeActs` writes these.
-  return { opType: op_type, payload: JSON.parse(payload), seen: JSON.parse(seen) } as ReturnType<
-    typeof readAct
-  >
+  return { opType: op_type, payload: JSON.parse(payload) } as ActOf<ActKind>
+}
+
+/** Not a part of `readAct`, as it is long for thousands of notes, and few want to know. */
+export function readSeen({ seen }: StoredAct): Seen {
+  return JSON.parse(seen)
 }
 
 /** The notes that an act is about. */
 export function noteIdsOf({ opType, payload }: ActOf<ActKind>): NoteId[] {
-  if (opType === 'move_item' || opType === 'set_item_categories') return [payload.itemId]
+  if (opType === 'move_item' || opType === 'set_item_categories' || opType === 'archive_item') {
+    return [payload.itemId]
+  }
   return opType === 'file_cluster' || opType === 'unfile_items' ? payload.itemIds : []
 }
 
@@ -85,4 +110,9 @@ export function fendleIdsOf({ opType, payload }: ActOf<ActKind>): FendleId[] {
     default:
       return []
   }
+}
+
+/** The things of the library that an act is about. */
+export function thingIdsOf({ opType, payload }: ActOf<ActKind>): ThingId[] {
+  return opType === 'set_task_day' || opType === 'set_entity_state' ? [payload.entityId] : []
 }

@@ -17,6 +17,8 @@ export function withoutTurnedDown(
     }),
   )
   return acts.flatMap((act): ProposedAct[] => {
+    // It may come again after a while: see `rebuildProposal.ts`.
+    if (act.opType === 'rebuild_library') return [act]
     if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') {
       const [noteId = null] = noteIdsOf(act)
       return known.has(keyOf(act, noteId)) ? [] : [act]
@@ -51,5 +53,6 @@ type Cluster = Extract<ProposedAct, { opType: 'file_cluster' }>['payload']
 function clusterKey(cluster: Cluster): FendleId | string {
   return 'existingCategoryId' in cluster
     ? cluster.existingCategoryId
-    : `new ${foldFendleName(cluster.name)}`
+    : // Nor does anybody want to hear each night of another name for it.
+      'a new fendle'
 }

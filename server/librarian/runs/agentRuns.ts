@@ -1,8 +1,9 @@
+import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { newId } from '@fendles/core/ids/recordId'
+import { idFrom, newId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
-import type { AccountRows } from '../../storage/accountRows'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { agent_runs } from '../../storage/serverTables'
 
 type RunSummary = NonNullable<AgentRun['summary']>
@@ -34,6 +35,16 @@ export function endRun(
 ): void {
   tellRun(rows, id, news)
   rows.update(agent_runs, id, { status, finished_at: isoNow() })
+}
+
+/** Ends what no job will take up again: a run without end would keep everybody from starting another. */
+export function endLostRuns(db: DatabaseSync): void {
+  const lost = db.prepare(`SELECT account, id FROM agent_runs WHERE finished_at IS NULL
+    AND NOT EXISTS (SELECT 1 FROM jobs WHERE jobs.account = agent_runs.account
+      AND subject = id AND state <> 'given_up')`)
+  for (const { account, id } of lost.all()) {
+    endRun(accountRows(db, idFrom(String(account))), String(id), { status: 'failed' })
+  }
 }
 
 /** Those still at work. */

@@ -1,23 +1,27 @@
 import { constants } from 'node:fs'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile, mkdir, rm } from 'node:fs/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import type { DuplicateNoteRequest, DuplicateNoteResponse } from '@fendles/core/wire/noteActions'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
-import { filePath } from '../../files/filePaths'
+import { accountFolder, filePath } from '../../files/filePaths'
 import { fendlesOfNote, fileNote, raiseMembershipRevision } from '../../operations/noteFilings'
 import { createNote } from '../../operations/noteOperations'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { neverSuggestMerge } from '../../related/suggestMerges'
-import { accountRows } from '../../storage/accountRows'
+import { noteRights } from '../../sharing/rights'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { file_words } from '../../storage/serverTables'
 import { type OriginalFile, originalFilesOf } from './originalFiles'
+
+type Note = StoredRow<typeof notes>
 
 type Parts = Pick<ServerContext, 'db' | 'files' | 'settings'>
 
@@ -30,6 +34,9 @@ type Copying = { noteId: NoteId; id: NoteId }
 /**
  * Makes a note with the same words, files and fendles. It mentions the same things, but has no
  * tasks: the person would find each of them twice in every list.
+ *
+ * Of a note that others share, it has only what they share: the words and files. It goes on none of
+ * their fendles, where its new owner may not want it to be seen.
  */
 export async function duplicateNote(
   parts: Parts,
@@ -38,41 +45,52 @@ export async function duplicateNote(
 ): Promise<DuplicateNoteResponse> {
   const rows = accountRows(parts.db, account)
   if (rows.find(notes, id)) return { id, replayed: true }
-  const original = rows.find(notes, noteId)
-  if (original?.deleted_at !== null) {
-    throw new Refusal(NOT_FOUND_CODE, 'This note is no longer in your library.')
-  }
+  const { original, isOwn } = noteToCopy(rows, noteId)
 
-  const copies = originalFilesOf(parts, account, noteId).map((one): FileCopy => {
+  const copies = originalFilesOf(parts, original.user_id, noteId).map((one): FileCopy => {
     const copy = { ...one.file, id: newId() }
     const copyPath = filePath(parts.settings.dataFolder, account, copy)
     return { ...one, id: copy.id, copyPath }
   })
   let isNew = false
   try {
+    // Whoever copies somebody else's note may have no files yet.
+    await mkdir(accountFolder(parts.settings.dataFolder, account), { recursive: true })
     for (const { path, copyPath } of copies) {
       await copyFile(path, copyPath, constants.COPYFILE_FICLONE)
     }
     transaction(parts.db, () => {
       if (rows.find(notes, id)) return
+      // Its files took their time, and the sharing may have ended.
+      noteToCopy(rows, noteId)
       const now = isoNow()
       const context = { rows, now, madeAt: now }
       createNote(context, id, {
         title,
         content: withCopiedFiles(content, copies),
         source: original.source,
-        parentItemId: original.parent_item_id,
+        parentItemId: isOwn ? original.parent_item_id : null,
       })
-      for (const copy of copies) saveFile(parts, context, { copy, noteId: id })
-      copyLinks(context, { noteId, id })
-      copyFilings(context, { noteId, id })
-      neverSuggestMerge(context, noteId, id)
+      for (const copy of copies) saveFile(parts, context, { copy, noteId: id, original })
+      if (isOwn) {
+        copyLinks(context, { noteId, id })
+        copyFilings(context, { noteId, id })
+        neverSuggestMerge(context, noteId, id)
+      }
       isNew = true
     })
   } finally {
     if (!isNew) for (const { copyPath } of copies) await rm(copyPath, { force: true })
   }
   return { id, replayed: !isNew }
+}
+
+/** An own note, or one that others share with the person at this moment. */
+function noteToCopy(rows: AccountRows, noteId: NoteId): { original: Note; isOwn: boolean } {
+  const rights = noteRights(rows.db, rows.account, noteId)
+  const original = rights && accountRows(rows.db, rights.ownerId).find(notes, noteId)
+  if (original?.deleted_at === null) return { original, isOwn: rights?.role === 'owner' }
+  throw new Refusal(NOT_FOUND_CODE, 'This note is no longer in your library.')
 }
 
 function withCopiedFiles(content: string, copies: readonly FileCopy[]): string {
@@ -82,26 +100,29 @@ function withCopiedFiles(content: string, copies: readonly FileCopy[]): string {
 function saveFile(
   { files }: Parts,
   { rows, now }: ChangeContext,
-  { copy: { file, id }, noteId }: { copy: FileCopy; noteId: NoteId },
+  { copy: { file, id }, noteId, original }: { copy: FileCopy; noteId: NoteId; original: Note },
 ): void {
+  const source = accountRows(rows.db, original.user_id)
   const announced = file.announced && { ...file.announced, id }
   files.announce(rows.account, { ...file, id, noteId, announced })
   if (file.received) files.received(rows.account, id, file.received)
   const own = { id, item_id: noteId, created_at: now }
 
-  const attachment = rows.find(attachments, file.id)
+  const attachment = source.find(attachments, file.id)
   if (attachment) {
     const display_inline = attachment.display_inline === 1
     rows.insert(attachments, { ...attachment, ...own, display_inline })
   }
-  const words = rows.find(file_words, file.id)
+  const words = source.find(file_words, file.id)
   if (words) rows.insert(file_words, { ...words, id, item_id: noteId })
-  const recording = rows.find(recordings, file.id)
+  const recording = source.find(recordings, file.id)
   if (!recording) return
   rows.insert(recordings, {
     ...recording,
     ...own,
     note_is_draft: false,
+    // Whose voices they are was said by the other note's owner, to nobody else.
+    speaker_names: source.account === rows.account ? recording.speaker_names : null,
     audio_uploaded: recording.audio_uploaded === 1,
     updated_at: now,
   })

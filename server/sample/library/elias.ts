@@ -27,4 +27,22 @@ export const eliasLibrary: SampleFendle[] = [
       },
     ],
   },
+  {
+    name: 'Birthdays',
+    icon: '🎂',
+    colour: 'magenta',
+    description: 'Everybody’s, and who bakes.',
+    holds: [
+      {
+        note: 'surprise',
+        daysAgo: 2,
+        title: 'Nora turns forty',
+        text: `The choir sings on the stairs, Samira has the key, and nobody says a word to Nora. She reads this fendle no more.
+
+- [x] Ask the choir
+- [ ] Umbrella for me, telescope for her`,
+      },
+      { event: 'Nora’s birthday', day: 41 },
+    ],
+  },
 ]

@@ -63,6 +63,16 @@ Blight came in the last week. Pick everything green **before** the rainy week ne
       text: `Compost smells of nothing now, which means it works. Two buckets of kitchen, one of leaves, and turn it when I’m angry.`,
     },
     {
+      note: 'soil by bed',
+      daysAgo: 36,
+      title: 'Soil, bed by bed',
+      text: `Squeezed a handful from each, as Bertil does.
+
+**By the shed:** a sausage that bends, so clay. Sand and patience
+**In the middle:** crumbs, smells of forest. Leave it alone
+**By the fence:** falls apart at once. Everything from the compost goes here`,
+    },
+    {
       note: 'bertil on pears',
       daysAgo: 18,
       text: `Bertil says the pear is a **Gråpäron**, “older than the fence and better than me”. Prune it like an umbrella that is being closed, he says. I nodded.`,

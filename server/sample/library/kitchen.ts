@@ -92,6 +92,12 @@ Pancakes, because Elias is away
 Leftovers with a fried egg on top and a nice name`,
     },
     {
+      note: 'flat soup',
+      daysAgo: 24,
+      title: 'Soup in the freezer',
+      text: `Freeze soup flat, in bags, like letters. It thaws in ten minutes and the drawer looks tidy.`,
+    },
+    {
       note: 'knives',
       daysAgo: 133,
       text: `Knife sharpening: 15° on each side, start with the 1000 stone, and stop when it shaves the paper. The man in Haga does it for 60 kr a knife and tells you about his boat.`,

@@ -9,7 +9,7 @@ export const work: SampleFendle = {
       note: 'monday list',
       daysAgo: 0,
       title: 'This week, no excuses',
-      text: `- [x] Send the soil report to Farid
+      text: `- [x] Send the lab report to Farid
 - [x] Book the room for the jury
 - [ ] Answer the municipality about the drains
 - [ ] Hours. All of them. Since last month.`,
@@ -43,7 +43,7 @@ export const work: SampleFendle = {
     { task: 'Prepare slides for the jury', day: 2 },
     { task: 'Ask Petter for the drainage drawings', day: 1 },
     { task: 'Renew the drawing licence', day: 34 },
-    { task: 'Write to the soil lab', doneDaysAgo: 0 },
+    { task: 'Write to the lab', doneDaysAgo: 0 },
     {
       event: 'Studio meeting',
       day: -26,
@@ -95,6 +95,12 @@ References: [rain gardens]({site}/rain-gardens.html), [desire paths]({site}/desi
             ['harbour', 'Cranes and water in the evening'],
             ['sketch', 'A plan of three basins and a path'],
           ],
+        },
+        {
+          note: 'poor soil',
+          daysAgo: 27,
+          title: 'Why the soil stays poor',
+          text: `For everybody who wants to “help” with a truck of humus: rich soil grows nettles, and nettles grow meetings. Sea thrift, thyme and stonecrop want it thin, dry and forgotten.`,
         },
         {
           note: 'site visit',
@@ -189,7 +195,7 @@ Answer to the last one: show the photograph of the frozen reeds.`,
             },
           },
         },
-        { task: 'Order soil samples for the west edge', day: 6 },
+        { task: 'Order samples for the west edge', day: 6 },
         {
           event: 'Jury for the harbour park',
           day: 4,

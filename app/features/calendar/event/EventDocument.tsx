@@ -116,7 +116,7 @@ export function EventDocument({ event, page: named }: Props) {
       />
       <FendlePickerSheet
         visible={sheet === 'fendle'}
-        noteId={null}
+        noteIds={null}
         currentIds={event.fendle ? [event.fendle.id] : []}
         countedKind="event"
         mode={{ kind: 'one', onPick: closing(actions.changeFendle) }}

@@ -89,7 +89,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
       <FendlePickerSheet
         visible={sheet === 'fendle'}
         onClose={() => setSheet(null)}
-        noteId={null}
+        noteIds={[draft.noteId]}
         currentIds={fendleIds}
         mode={{ kind: 'choose', onDone: (ids) => pick({ fendleIds: ids }) }}
       />

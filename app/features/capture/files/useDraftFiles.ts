@@ -12,7 +12,7 @@ export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
 }
 
 /** Nobody waits for it to be sent before the note is saved. */
-const ONLY_HERE = { isInText: 0, upload: null, problem: null }
+const ONLY_HERE = { isInText: 0, upload: null, problem: null, isTheirs: 0 }
 
 const neverChanges = () => () => {}
 const NO_FILES: readonly DraftFile[] = []

@@ -2,7 +2,6 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
-import { heldLink } from '../../../base/account/heldLink'
 import { showMessage } from '../../../base/frame/appMessage'
 import { useClient } from '../../../base/library/useClient'
 import { CaptureScreen } from '../composer/CaptureScreen'
@@ -18,7 +17,6 @@ export function CaptureLinkScreen() {
   const parameters = useLocalSearchParams()
   const { share, problem, tool, fendleId, thingId } = readCaptureLink(parameters)
   const beginAbout = thingId && (() => beginNoteAbout(client, thingId))
-  useEffect(heldLink.forget, [])
   useEffect(() => {
     if (problem) showMessage({ kind: 'failure', text: problem })
   }, [problem])

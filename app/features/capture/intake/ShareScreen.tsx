@@ -2,7 +2,6 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { AppState } from 'react-native'
-import { heldLink } from '../../../base/account/heldLink'
 import { useClient } from '../../../base/library/useClient'
 import { incomingShares } from '../../../base/platform/incomingShare'
 import { isPicking } from '../../../parts/files/askForFiles'
@@ -15,7 +14,6 @@ export function ShareScreen() {
   const client = useClient()
   const { id = '' } = useLocalSearchParams<{ id?: string }>()
   const composer = useRef<ComposerView>(null)
-  useEffect(heldLink.forget, [])
 
   // Most people go straight back to where they shared from, and count on the note being saved.
   useEffect(() => {

@@ -2,11 +2,14 @@ import { Redirect, useUnstableGlobalHref } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { heldLink } from '../../../base/account/heldLink'
 
-/** Leads to the sign-in. A link that brought something for a new note opens after it. */
+/** What somebody shares, and what a link brought for a new note. */
+const OPENS_AFTER = /^\/((capture|share)\?|(note|fendles|invitation|fendle-invitation)\/)/
+
+/** Leads to the sign-in. Some links open after it. */
 export function SignInFirst() {
   const [link] = useState(useUnstableGlobalHref())
   useEffect(() => {
-    if (/^\/(capture|share)\?/.test(link)) heldLink.hold(link)
+    if (OPENS_AFTER.test(link)) heldLink.hold(link)
   }, [link])
   return <Redirect href="/sign-in" />
 }

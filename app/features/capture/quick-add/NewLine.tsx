@@ -1,3 +1,4 @@
+import { SendButton } from '@fendles/design/controls/SendButton'
 import { RecordingSourceIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -8,7 +9,6 @@ import { StyleSheet, View } from 'react-native'
 import type { Run } from '../../../base/dates/event-phrases/textRuns'
 import { BoxFrame } from './BoxFrame'
 import { LitField } from './LitField'
-import { SendButton } from './SendButton'
 import type { LineBox } from './useLineBox'
 
 type Props<Draft extends { text: string }> = {

@@ -14,6 +14,7 @@ import {
 } from './browserState'
 import { FendlesFace } from './FendlesFace'
 import { LibraryFace } from './library/LibraryFace'
+import { SharingNotice } from './SharingNotice'
 import { useSavedSpot } from './useSavedSpot'
 import { useSpotOfLink } from './useSpotOfLink'
 
@@ -55,6 +56,7 @@ export function FendleBrowserScreen() {
       <BrowserRoom>
         {(columns) => (
           <>
+            <SharingNotice />
             {isSearching && (
               <BrowserSearch
                 key={face}

@@ -1,14 +1,33 @@
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { layout } from '@fendles/design/tokens'
+import { ScrollView, StyleSheet } from 'react-native'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { SharedThings } from '../../../parts/sharing/SharedThings'
+import { useSharedWithMe } from '../../../parts/sharing/useSharedWithMe'
+import { useWaitingInvitations } from '../../../parts/sharing/useWaitingInvitations'
+import { WaitingInvitations } from '../../../parts/sharing/WaitingInvitations'
 
-/** Stands where fendles would, until the person makes the first one. */
+/** Stands where fendles would, until the person makes the first one: with what others share. */
 export function NoFendles({ onCreate }: { onCreate(): void }) {
+  const { fendles, notes, isFetched, isError } = useSharedWithMe()
+  const { invitations } = useWaitingInvitations()
+  const { bottom } = useFrameInsets()
+  if (!isFetched && !isError) return null
   return (
-    <EmptyState
-      glyph={FendlesIcon}
-      headline="No fendles yet"
-      line="A fendle keeps notes that belong together: a trip, a project, the garden."
-      action={{ label: 'New fendle', onPress: onCreate }}
-    />
+    <ScrollView contentContainerStyle={[styles.column, { paddingBottom: bottom }]}>
+      <WaitingInvitations invitations={invitations} />
+      <SharedThings title="Shared with you" fendles={fendles} notes={notes} />
+      <EmptyState
+        glyph={FendlesIcon}
+        headline={fendles.length > 0 ? 'No fendles of your own yet' : 'No fendles yet'}
+        line="A fendle keeps notes that belong together: a trip, a project, the garden."
+        action={{ label: 'New fendle', onPress: onCreate }}
+      />
+    </ScrollView>
   )
 }
+
+const styles = StyleSheet.create({
+  column: { paddingHorizontal: layout.gutter, gap: layout.sectionGap },
+})

@@ -9,17 +9,18 @@ import { pickCount } from '../../../parts/lists/filterRows'
 import { type ListSheet, ListSheets } from '../../../parts/lists/ListSheets'
 import { NothingMatches } from '../../../parts/lists/NothingMatches'
 import { monthWording } from '../../../parts/lists/scrollLabel'
+import type { MembersNotes } from '../shared/useMembersNotes'
 import { EmptyFendle } from './EmptyFendle'
-import { FendleBodyHead } from './FendleBodyHead'
+import { FendleBodyHead, showsMembers } from './FendleBodyHead'
 import { FendleBodyRow } from './FendleBodyRow'
 import { FendleReading } from './FendleReading'
 import type { FendlePageState } from './useFendlePage'
 import type { FendleView } from './useFendleView'
 
-type Props = { fendle: Fendle; view: FendleView; page: FendlePageState }
+type Props = { fendle: Fendle; view: FendleView; page: FendlePageState; members: MembersNotes }
 
 /** All that is in a fendle, as one long list. */
-export function FendleBody({ fendle, view, page }: Props) {
+export function FendleBody({ fendle, view, page, members }: Props) {
   const { data: tree } = useFendleTree()
   const { lens, setLens, onlyHere, setOnlyHere, items, list, read } = page
   const { now, tz } = read.content
@@ -54,6 +55,7 @@ export function FendleBody({ fendle, view, page }: Props) {
         : undefined
       return <NothingMatches list={list} widen={widen} />
     }
+    if (members.notes.length > 0 && showsMembers(page)) return undefined
     return (
       <EmptyFendle
         fendleId={fendle.id}
@@ -82,6 +84,7 @@ export function FendleBody({ fendle, view, page }: Props) {
             pigment={pigment}
             view={view}
             page={page}
+            members={members}
             onSheet={open}
           />
         }

@@ -7,6 +7,9 @@ import { StyleSheet, View } from 'react-native'
 import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
 import { pickCount } from '../../../parts/lists/filterRows'
 import type { ListSheet } from '../../../parts/lists/ListSheets'
+import { FendleSharingLine } from '../shared/FendleSharingLine'
+import { MembersNotesSection } from '../shared/MembersNotesSection'
+import type { MembersNotes } from '../shared/useMembersNotes'
 import { FendleLensLane } from './FendleLensLane'
 import { SubFendles } from './SubFendles'
 import type { FendlePageState } from './useFendlePage'
@@ -17,11 +20,12 @@ type Props = {
   pigment: FendlePigment | null
   view: FendleView
   page: FendlePageState
+  members: MembersNotes
   onSheet(sheet: ListSheet): void
 }
 
 /** Over the rows: what the fendle is for, what the page can be narrowed to, and the fendles in it. */
-export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) {
+export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }: Props) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color
   const children = tree.childrenOf(fendle.id)
@@ -32,6 +36,7 @@ export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) 
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
   return (
     <View style={styles.head}>
+      <FendleSharingLine id={fendle.id} name={fendle.name} />
       {description !== '' && (
         <AppText type="callout" color={secondary} numberOfLines={2}>
           {description}
@@ -48,8 +53,14 @@ export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) 
       {isThere && !isNarrowed && children.length > 0 && (
         <SubFendles fendles={children} pigment={pigment} view={view} />
       )}
+      {isThere && showsMembers(page) && <MembersNotesSection members={members} view={view} />}
     </View>
   )
+}
+
+/** The page's order and filters go by what only one's own notes have. */
+export function showsMembers({ lens, list }: FendlePageState): boolean {
+  return (lens === 'all' || lens === 'notes') && pickCount(list.view.filters) === 0
 }
 
 const styles = StyleSheet.create({ head: { gap: space.s4, paddingBottom: space.s3 } })

@@ -1,16 +1,25 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
 import { openNewNote } from '../../../base/frame/navigation/openNewNote'
+import type { Fendle } from '../../../parts/fendles/fendleReads'
+import { openShareWindow } from '../../../parts/sharing/openSharing'
+import { useFendlesOn } from '../../../parts/sharing/useSharing'
+
+type Props = { fendle: Fendle; onEdit(): void }
 
 /** What can be done with the fendle and with what is on its page. */
-export function FendleMenu({ fendleId, onEdit }: { fendleId: FendleId; onEdit(): void }) {
+export function FendleMenu({ fendle: { id, name, parentId }, onEdit }: Props) {
   const select = useBeginSelection()
+  const canShare = useFendlesOn() && !isInboxFendle({ name, parentId })
   const actions = [
-    { label: 'New note', run: () => openNewNote({ fendleId }) },
+    { label: 'New note', run: () => openNewNote({ fendleId: id }) },
     { label: 'Edit fendle', run: onEdit },
+    ...(canShare
+      ? [{ label: 'Share…', run: () => openShareWindow({ target: { kind: 'fendle', id }, name }) }]
+      : []),
     ...(select ? [{ label: 'Select items', run: select }] : []),
   ]
   return (

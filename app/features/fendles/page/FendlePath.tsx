@@ -6,11 +6,11 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { returnToFendle } from '../../../base/frame/navigation/openFendle'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { useEveryFendle } from '../../../parts/fendles/fendleReads'
 
 /** The fendles in which this one lies, each a way to its page. */
 export function FendlePath({ fendleId }: { fendleId: FendleId }) {
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const { secondary, tertiary } = useTheme().color
   const above = walkBreadcrumb(tree.byId, fendleId).slice(0, -1)
   if (above.length === 0) return null

@@ -1,5 +1,4 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
@@ -7,10 +6,13 @@ import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
 import { ScreenFrame } from '../../../base/frame/ScreenFrame'
 import { FendleEditor, type FendleEditorSubject } from '../../../parts/fendles/editor/FendleEditor'
-import { type Fendle, useFendle } from '../../../parts/fendles/fendleReads'
+import { type Fendle, useEveryFendle } from '../../../parts/fendles/fendleReads'
 import { useMarkFendleSeen } from '../../../parts/fendles/fendleSeen'
 import { SelectableList } from '../../../parts/lists/selection/SelectableList'
 import { useUnfolded } from '../../../parts/tasks/unfolded'
+import { FendleNotHere } from '../shared/FendleNotHere'
+import { SharedFendlePage } from '../shared/SharedFendlePage'
+import { useMembersNotes } from '../shared/useMembersNotes'
 import { FendleBody } from './FendleBody'
 import { FendleMenu } from './FendleMenu'
 import { FendlePath } from './FendlePath'
@@ -21,25 +23,43 @@ import { useFendleView } from './useFendleView'
 
 const FENDLES = '/fendles'
 
-/** One fendle with all that lies in it. */
-export function FendleScreen({ fendleId }: { fendleId: FendleId }) {
-  const { data: fendle, isFetched, isError, refetch } = useFendle(fendleId)
+type Props = {
+  fendleId: FendleId
+  /** It was shared a moment ago, and may be on its way. */
+  isArriving: boolean
+}
+
+/** One fendle with all that lies in it, the person's own or another's. */
+export function FendleScreen({ fendleId, isArriving }: Props) {
+  const { data: tree, isFetched, isError, refetch } = useEveryFendle()
+  const fendle = tree.byId.get(fendleId)
+  const hasCome = useRemembered(fendle !== undefined)
   useMarkFendleSeen(fendleId)
+  if (fendle?.ownerId) return <SharedFendlePage fendle={fendle} />
   if (fendle) return <FendlePage fendle={fendle} />
+  const isOnItsWay = isArriving && !hasCome
   return (
     <ScreenFrame title="" back={FENDLES}>
       <FrameScroll>
         {isError && <NotRead glyph={FendlesIcon} object="that fendle" onRetry={refetch} />}
-        {isFetched && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />}
+        {(isFetched || isOnItsWay) && <FendleNotHere fendleId={fendleId} isOnItsWay={isOnItsWay} />}
       </FrameScroll>
     </ScreenFrame>
   )
+}
+
+/** Whether this was so at any time since the screen opened. */
+function useRemembered(isSo: boolean): boolean {
+  const [wasSo, setWasSo] = useState(isSo)
+  if (isSo && !wasSo) setWasSo(true)
+  return isSo || wasSo
 }
 
 function FendlePage({ fendle }: { fendle: Fendle }) {
   const { id, name, icon } = fendle
   const { view, setView } = useFendleView(id)
   const page = useFendlePage(id)
+  const members = useMembersNotes(page.scope)
   const unfolded = useUnfolded()
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
   return (
@@ -52,11 +72,11 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
         controls={
           <>
             <FendleViewSwitch view={view} onSelect={setView} />
-            <FendleMenu fendleId={id} onEdit={() => setEdited({ kind: 'fendle', id })} />
+            <FendleMenu fendle={fendle} onEdit={() => setEdited({ kind: 'fendle', id })} />
           </>
         }
       >
-        {view && <FendleBody fendle={fendle} view={view} page={page} />}
+        {view && <FendleBody fendle={fendle} view={view} page={page} members={members} />}
       </ScreenFrame>
       <FendleEditor
         subject={edited}

@@ -13,6 +13,7 @@ import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../../base/frame/navigation/openFendle'
 import { FendleTile } from '../../../parts/fendles/FendleTile'
 import { type Fendle, useFendleCounts } from '../../../parts/fendles/fendleReads'
+import { useOthersFendleCounts } from '../../../parts/fendles/othersFendles'
 import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
 import { packTiles } from '../../../parts/fendles/tiles/packTiles'
 import type { FendleView } from './useFendleView'
@@ -26,8 +27,12 @@ const FIRST_SHOWN = 8
 export function SubFendles({ fendles, pigment, view }: Props) {
   const [showsAll, setShowsAll] = useState(false)
   const { data: counts, isFetched, isError } = useFendleCounts()
+  const others = useOthersFendleCounts()
   const first = showsAll ? fendles : fendles.slice(0, FIRST_SHOWN)
-  const shown = first.map((fendle) => ({ ...fendle, held: counts.get(fendle.id) ?? null }))
+  const shown = first.map((fendle) => ({
+    ...fendle,
+    held: counts.get(fendle.id) ?? others.get(fendle.id) ?? null,
+  }))
   // By their counts the tiles get their places, which would change under the finger.
   if (!isFetched && !isError) return null
   return (

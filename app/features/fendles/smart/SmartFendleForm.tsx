@@ -99,7 +99,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
       />
       <FendlePickerSheet
         visible={isPicking}
-        noteId={null}
+        noteIds={null}
         currentIds={living}
         mode={{
           kind: 'choose',

@@ -1,11 +1,16 @@
 import type { NotePageRow } from '@fendles/client/reads/notePage'
+import { fendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type ComponentProps, useState } from 'react'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { openAsk } from '../../../base/frame/navigation/openAsk'
 import { openRecipeReadings } from '../../../base/frame/navigation/openRecipeReadings'
 import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
+import { openShareWindow } from '../../../parts/sharing/openSharing'
+import { useSharingOn } from '../../../parts/sharing/useSharing'
+import { useChangeNoteFendles } from '../filing/useChangeNoteFendles'
 import { confirmDeleteRecordings } from '../recordings/confirmDeleteRecordings'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { BacklinksSheet } from './BacklinksSheet'
@@ -18,26 +23,42 @@ import type { SavedNoteActions } from './useSavedNoteActions'
 type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   noteId: NoteId
   note: NotePageRow | undefined
+  /** Gives the note's shown title. */
+  nameNote(): string
   saved: SavedNoteActions
 }
 
 /** The menu of an open note, with what its rows lead to. */
-export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
+export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
   const [isAddingSubNote, setAddingSubNote] = useState(false)
   const recordingIds = useNoteRecordings(noteId).data.map(({ id }) => id)
   const hasReadings = useRead(noteReadingsRead(noteId), noteReadingsOf).data.length > 0
   const isPinned = note?.pinnedAt != null
+  const isSharingOn = useSharingOn()
+  const { data: fendles } = useRead(fendlesOfNoteRead(noteId))
+  const fendleIds = fendles.map(({ id }) => id)
+  const changeFendles = useChangeNoteFendles(noteId, fendleIds)
+  const othersFendles = fendles.filter(({ ownerId }) => ownerId !== null)
   const actions: (NoteAction | false | null)[] = [
     {
       label: isPinned ? 'Unpin' : 'Pin',
       onPress: () => pinNote(client, noteId, !isPinned),
     },
+    { label: 'Ask about this note', onPress: () => openAsk({ noteId }) },
     note?.status === 'archived' && {
       label: 'Unarchive',
       onPress: () => unarchiveNote(client, noteId),
     },
+    isSharingOn && {
+      label: 'Share…',
+      onPress: () => openShareWindow({ target: { kind: 'note', id: noteId }, name: nameNote() }),
+    },
+    ...othersFendles.map(({ id, name }) => ({
+      label: `Remove from ${name}`,
+      onPress: () => void changeFendles(fendleIds.filter((other) => other !== id)),
+    })),
     { label: 'New sub-note', onPress: () => setAddingSubNote(true) },
     { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
     { label: 'Read as recipe', onPress: saved.readAsRecipe },

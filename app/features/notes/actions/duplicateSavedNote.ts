@@ -14,9 +14,9 @@ export type Duplicate = { id: string; isHere: boolean }
 export async function duplicateSavedNote(
   client: LibraryClient,
   noteId: NoteId,
-  { title, content }: PreparedNote,
+  { title, content }: Pick<PreparedNote, 'title' | 'content'>,
 ): Promise<Duplicate> {
-  const fact = `duplicate-note:${noteId}`
+  const fact = requestFact(noteId)
   const request = await requestId(client, fact)
   const { id } = await api.duplicateNote(noteId, { id: request, title, content })
   requireSameAccount(client)
@@ -25,6 +25,13 @@ export async function duplicateSavedNote(
   requireSameAccount(client)
   return { id, isHere: kind === 'updated' || kind === 'unsent_left' }
 }
+
+/** Asks for another copy next time. */
+export function forgetDuplicate(client: LibraryClient, noteId: NoteId): Promise<void> {
+  return removeFact(requestFact(noteId), client)
+}
+
+const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 
 /** Stays the same until an answer has come, so that asking once more makes no second copy. */
 function requestId(client: LibraryClient, fact: string): Promise<NoteId> {

@@ -18,6 +18,8 @@ type Props = {
   /** What stands over the words, and always stays in sight. */
   bar: ReactNode
   isWriting: boolean
+  /** False for another person's note, of which one has nothing but words and files. */
+  hasCards?: boolean
   /** Null until the words are drawn. */
   textHeight: number | null
   /** Puts the keyboard away. */
@@ -34,7 +36,15 @@ type Props = {
 const HALF_INK = 0.6
 
 /** The page of a note, over whose words the rail with its cards is pulled up. */
-export function NoteWithCards({ noteId, bar, isWriting, textHeight, children, ...props }: Props) {
+export function NoteWithCards({
+  noteId,
+  bar,
+  isWriting,
+  hasCards = true,
+  textHeight,
+  children,
+  ...props
+}: Props) {
   const page = useHeight()
   const barSize = useHeight()
   const rail = useRail({ pageHeight: page.height, barHeight: barSize.height, textHeight })
@@ -84,7 +94,7 @@ export function NoteWithCards({ noteId, bar, isWriting, textHeight, children, ..
           />
         )}
       </View>
-      {rail.isWanted && (
+      {hasCards && rail.isWanted && (
         <RailOfNote noteId={noteId} rail={rail} isAway={isWriting} onShow={props.onShow} />
       )}
       {props.renderTools(rail)}

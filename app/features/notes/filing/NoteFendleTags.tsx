@@ -11,7 +11,7 @@ import { clearMessage } from '../../../base/frame/appMessage'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../base/library/useClient'
 import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
-import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { useEveryFendle } from '../../../parts/fendles/fendleReads'
 import { hasFilingFailed } from '../../../parts/notes/way/filingState'
 import { useNoteWays } from '../../../parts/notes/way/useNoteWays'
 import { useSteadyWay } from '../../../parts/notes/way/useSteadyWay'
@@ -27,7 +27,7 @@ type Props = { noteId: NoteId; filing: FilingProgress }
 /** Shows in the note's page on which fendles the note is, and changes them. */
 export function NoteFendleTags({ noteId, filing }: Props) {
   const client = useClient()
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const tagged = taggedFendles(filing.fendles, tree, useTheme())
   const move = useOpenFendleMove(noteId)
   const change = useFendleChangeState(move)

@@ -44,6 +44,7 @@ export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props 
     if (sheet?.kind === 'move') void onChange([...without(sheet.from), id])
   }
 
+  const leaving = sheet?.kind === 'move' ? [{ fendleId: sheet.from.id, onlyHere: true }] : []
   return (
     <>
       <FendleTagSheet
@@ -54,16 +55,16 @@ export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props 
       />
       <FendlePickerSheet
         visible={sheet?.kind === 'choose'}
-        noteId={noteId}
+        noteIds={[noteId]}
         currentIds={currentIds}
         mode={{ kind: 'choose', onDone: choose }}
         onClose={close}
       />
       <FendlePickerSheet
         visible={sheet?.kind === 'move'}
-        noteId={noteId}
+        noteIds={[noteId]}
         currentIds={currentIds}
-        mode={{ kind: 'move', onMove: moveTo }}
+        mode={{ kind: 'move', leaving, onMove: moveTo }}
         onClose={close}
       />
     </>

@@ -11,6 +11,7 @@ import type { MessageRequest } from '../../../base/frame/messageRules'
 import { useClient } from '../../../base/library/useClient'
 import { fendleChangeWording } from '../../../parts/fendles/fendleChangeWording'
 import { fendleNamer } from '../../../parts/fendles/fendleReads'
+import { sightLine } from '../../../parts/fendles/sightLine'
 import { undoneWording } from './undoneWording'
 
 /**
@@ -46,12 +47,12 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
     const { before, after } = change
     const named = await fendleNamer(client.db)
     const namesOf = (ids: FendleId[]) => ids.map((id) => named(id).name)
-    const wording = fendleChangeWording(
+    const filed = fendleChangeWording(
       namesOf(after.filter((id) => !before.includes(id))),
       namesOf(before.filter((id) => !after.includes(id))),
     )
     const action = { label: ACTION.undo, onPress: () => undo(change) }
-    say({ kind: 'receipt', text: wording, action })
+    say({ kind: 'receipt', text: (await sightLine(client, [change])) ?? filed, action })
   }
 }
 

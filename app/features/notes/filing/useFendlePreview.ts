@@ -3,6 +3,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useRead } from '../../../base/library/useRead'
 import { useFendleCounts } from '../../../parts/fendles/fendleReads'
+import { useOthersFendleCounts } from '../../../parts/fendles/othersFendles'
 
 /** Two rows of them. */
 export const MOST_NOTES = 6
@@ -14,11 +15,12 @@ export function useFendlePreview(fendleId: FendleId | null) {
   const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MOST_NOTES)
   const { data: notes, isFetched, isError } = useRead(read)
   const counts = useFendleCounts()
+  const others = useOthersFendleCounts()
   const isRead = isError || (isFetched && (counts.isFetched || counts.isError))
   const takesLong = useReadWait(read !== null && !isRead)
   return {
     notes,
-    noteCount: fendleId === null ? undefined : counts.data.get(fendleId),
+    noteCount: fendleId === null ? undefined : (counts.data.get(fendleId) ?? others.get(fendleId)),
     isError,
     takesLong,
     /** There is something to show, if only that it takes long. */

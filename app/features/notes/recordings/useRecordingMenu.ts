@@ -29,7 +29,7 @@ export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecordi
     ]
     showActionMenu([
       ...(text === '' ? [] : withTranscript),
-      { label: 'Share recording', run: () => shareSound(client, { id, recordedAt }) },
+      { label: 'Share recording', run: () => shareSound(client, { id, noteId, recordedAt }) },
       {
         label: 'Delete recording',
         isDestructive: true,
@@ -41,10 +41,10 @@ export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecordi
 
 async function shareSound(
   client: LibraryClient,
-  { id, recordedAt }: Pick<NoteRecording, 'id' | 'recordedAt'>,
+  { id, noteId, recordedAt }: Pick<NoteRecording, 'id' | 'recordedAt'> & { noteId: NoteId },
 ): Promise<void> {
   const name = `Recording ${recordedAt.slice(0, 10)}.wav`
-  const sharing = soundAddress(client, id).then((address) =>
+  const sharing = soundAddress(client, { id, noteId }).then((address) =>
     shareFile({ address, name, mime: 'audio/wav' }),
   )
   await succeedsOrTells(sharing, failure({ verb: 'share', object: 'that recording' }))

@@ -1,7 +1,7 @@
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
-import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
-import { lineScaleOf } from '../../../parts/recipes/shown/pageServings'
+import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
+import { lineScaleOf } from '@fendles/core/recipes/shown/pageServings'
 import { typedAmount } from '../../../parts/recipes/typedAmount'
 import type { OpenCook } from './cookSteps'
 

@@ -8,9 +8,9 @@ import {
   testStep,
   testVersion,
 } from '@fendles/core/recipes/records/testRecords'
+import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
+import { savedRecord } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { buildIngredients } from '../../../parts/recipes/shown/ingredientRows'
-import { savedRecord } from '../../../parts/recipes/shown/testRecipe'
 import { changedIngredient } from './changedIngredient'
 import { cookSteps, type OpenCook } from './cookSteps'
 

@@ -1,6 +1,7 @@
 import { nutritionBasisLines } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
 import type { RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { AppText } from '@fendles/design'
 import { Segmented } from '@fendles/design/controls/Segmented'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -8,7 +9,6 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
-import { pageServings } from '../../../parts/recipes/shown/pageServings'
 import {
   type Portion,
   portionInForce,

@@ -6,9 +6,9 @@ import {
   testIngredient,
   testSelection,
 } from '@fendles/core/recipes/records/testRecords'
+import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { batchHolds, servingEnergy } from '../../../parts/recipes/shown/servingEnergy'
-import { savedRecord, testRecipe } from '../../../parts/recipes/shown/testRecipe'
 import { foodRows } from './foodRows'
 import { labelLines } from './labelLines'
 import { portionWording } from './portionFacts'

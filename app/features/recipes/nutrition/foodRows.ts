@@ -3,8 +3,8 @@ import type { LeftOut, RecipeNutrition } from '@fendles/core/recipes/nutrition/r
 import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { ChosenFood, IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { buildIngredients, type RowOptions } from '../../../parts/recipes/shown/ingredientRows'
 
 /** An ingredient, and what the estimate takes it for. */
 export type FoodRow = {

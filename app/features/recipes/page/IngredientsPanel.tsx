@@ -1,3 +1,4 @@
+import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
 import { cardSurface } from '@fendles/design/surfaces'
@@ -9,7 +10,6 @@ import { RecipeArt } from '../../../parts/recipes/artwork/RecipeArt'
 import { RECIPE_LAYOUT } from '../../../parts/recipes/recipeLayout'
 import { recipePaint } from '../../../parts/recipes/recipePaint'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
 import type { IngredientSection } from './ingredientSections'
 
 /** What goes into a recipe, part by part. */

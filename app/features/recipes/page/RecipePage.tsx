@@ -1,5 +1,6 @@
 import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useRef } from 'react'
@@ -8,7 +9,6 @@ import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useRead } from '../../../base/library/useRead'
 import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { readingStatusFor, rereadLineFor } from '../../../parts/recipes/shown/readingStatus'
-import { isShown } from '../../../parts/recipes/shown/shownRecipe'
 import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
 import { LivesInBand } from '../../../parts/things/LivesInBand'
 import { SavingNotesBand } from '../../../parts/things/SavingNotesBand'
@@ -16,6 +16,7 @@ import { ThingDocument } from '../../../parts/things/ThingDocument'
 import { useFoundFoods } from '../nutrition/useFoundFoods'
 import { RereadNote } from '../reading/RereadNote'
 import { useRecipeReading } from '../reading/useRecipeReading'
+import { AskRow } from './AskRow'
 import { CookButton } from './CookButton'
 import { EmptyRecipeView } from './EmptyRecipeView'
 import { emptyRecipe } from './emptyRecipe'
@@ -102,13 +103,20 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
             onTypeIn={typeIn}
             onAddToList={() => openSheet('shopping')}
           />
+          <AskRow onPress={() => openSheet('ask')} />
         </>
       )}
       {recipe && <RecipeLinkRows recipe={recipe} onOpen={openSheet} />}
       <LivesInBand page={page} />
       <SavingNotesBand page={page} />
       {opened && (
-        <RecipeSheets opened={opened} sheet={sheet} onOpen={openSheet} onClose={closeSheet} />
+        <RecipeSheets
+          opened={opened}
+          view={{ cookingServings: shown?.servings?.count ?? null, units: units ?? 'original' }}
+          sheet={sheet}
+          onOpen={openSheet}
+          onClose={closeSheet}
+        />
       )}
     </ThingDocument>
   )

@@ -1,5 +1,7 @@
+import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import type { RecipeSheet } from '../../../parts/recipes/openRecipe'
+import { AskSheet } from '../ask/AskSheet'
 import { PlanSheet } from '../cook/PlanSheet'
 import { TimesMadeSheet } from '../cook/TimesMadeSheet'
 import { EditSheet } from '../edit/EditSheet'
@@ -14,13 +16,15 @@ import { needsRecovery } from './recipePageModel'
 
 type Props = {
   opened: OpenedRecipe
+  /** The amounts that the page shows. */
+  view: ChatRecipeView
   sheet: RecipeSheet | null
   onOpen(sheet: RecipeSheet): void
   onClose(): void
 }
 
 /** What opens over a recipe's page, one at a time. */
-export function RecipeSheets({ opened, sheet, onOpen, onClose }: Props) {
+export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
   // Changes were made to several versions: only the person knows which one they mean.
   // A recipe with refused changes takes no choice before these are reviewed.
   const { status, state } = opened.recipe
@@ -44,6 +48,7 @@ export function RecipeSheets({ opened, sheet, onOpen, onClose }: Props) {
       <PlanSheet {...sheetOf('plan')} />
       <AddToListSheet {...sheetOf('shopping')} />
       <NutritionSheet {...sheetOf('nutrition')} />
+      <AskSheet {...sheetOf('ask')} view={view} />
       <VersionsSheet
         {...sheetOf('versions')}
         visible={mustChoose || sheet === 'versions'}

@@ -3,10 +3,10 @@ import {
   latestRecipeVideo,
   recipeVideoNoticeOf,
 } from '@fendles/core/recipes/records/recipeVideoNotice'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { RECIPE_WORDING, recipeSourceWord } from '../../../parts/recipes/recipeWording'
 import type { ReadingStatus } from '../../../parts/recipes/shown/readingStatus'
-import { isShown } from '../../../parts/recipes/shown/shownRecipe'
 
 /** Why a recipe has neither ingredients nor steps to show. */
 export type EmptyRecipe =

@@ -1,4 +1,4 @@
-import type { GroupRow, IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
+import type { GroupRow, IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 
 /** Ingredients as the page draws them. Those without an amount stand together, under the others of their part. */
 export type IngredientSection =

@@ -1,6 +1,6 @@
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
+import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { testRecipe } from '../../../parts/recipes/shown/testRecipe'
 import { emptyRecipe } from './emptyRecipe'
 import { recipePageModel } from './recipePageModel'
 import { recipeShareText } from './recipeShareText'

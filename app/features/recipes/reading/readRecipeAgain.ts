@@ -4,11 +4,11 @@ import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { RefreshResult } from '../../../base/library/refreshClient'
 import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
 import { openRecipeNetwork } from '../../../parts/recipes/service/recipeNetwork'
 import { outcomeOfSourceRead } from '../../../parts/recipes/shown/readingStatus'
-import { isShown } from '../../../parts/recipes/shown/shownRecipe'
 import type { OpenedRecipe } from '../openedRecipe'
 
 export type ReadingResult =

@@ -7,13 +7,13 @@ import type {
   RecipeLine,
   RecipeRecordContent,
 } from '@fendles/core/recipes/records/recordContents'
+import { ingredientNameOf } from '@fendles/core/recipes/shown/ingredientRows'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { timeWording } from '@fendles/core/wording/durationWording'
-import { ingredientNameOf } from '../../../parts/recipes/shown/ingredientRows'
-import { pageServings } from '../../../parts/recipes/shown/pageServings'
 import { servingsNumber } from '../../../parts/recipes/shown/servingSteps'
-import { isShown } from '../../../parts/recipes/shown/shownRecipe'
 
 /** One thing that would change, from what to what. */
 export type RecoveryRow = {

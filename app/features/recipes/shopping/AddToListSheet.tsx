@@ -1,4 +1,7 @@
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
+import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import {
   planAddRecipe,
   planRemoveRecipe,
@@ -20,9 +23,6 @@ import { phoneLocale } from '../../../base/platform/phoneLocale'
 import { servingsWording } from '../../../parts/recipes/recipeFacts'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
 import { ServingsStepper } from '../../../parts/recipes/ServingsStepper'
-import { buildIngredients } from '../../../parts/recipes/shown/ingredientRows'
-import { pageServings } from '../../../parts/recipes/shown/pageServings'
-import { isShown, type ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
 import { useRecipeUnits } from '../../../parts/recipes/shown/useRecipeUnits'
 import { changeList, takeOff } from '../../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../../parts/shopping/shoppingWording'

@@ -1,3 +1,4 @@
+import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
@@ -5,7 +6,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { RECIPE_TYPE } from '../../../parts/recipes/recipeType'
-import type { IngredientRow } from '../../../parts/recipes/shown/ingredientRows'
 import { TICK_BOX, TickBox } from '../../../parts/shopping/TickBox'
 
 type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(): void }

@@ -1,7 +1,7 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { ingredientNameOf } from '@fendles/core/recipes/shown/ingredientRows'
+import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import type { RecipeToBuy } from '@fendles/core/shopping/recipesOnList'
-import { ingredientNameOf } from '../../../parts/recipes/shown/ingredientRows'
-import type { ShownRecipe } from '../../../parts/recipes/shown/shownRecipe'
 
 /** A recipe as the shopping list takes it. */
 export function recipeToBuy({ recipe }: ShownRecipe, thing: SavedThing): RecipeToBuy {

@@ -1,3 +1,4 @@
+import { bookSubjects } from '@fendles/core/things/bookSubjects'
 import type { ListedKind } from '../../../base/frame/navigation/openThingList'
 import { publicationTime } from '../../../parts/things/articleByline'
 import { attributesOf, sinceState, stateOf } from '../../../parts/things/list/thingFields'
@@ -19,6 +20,12 @@ export const thingLists: Record<Exclude<ListedKind, 'recipe'>, ThingList> = {
         label: 'Author',
         sort: 'Author',
         valueOf: (thing) => authorsOf(thing, 'book')[0] ?? null,
+      },
+      {
+        id: 'subject',
+        kind: 'options',
+        label: 'Subject',
+        valuesOf: (thing) => bookSubjects(attributesOf(thing, 'book').genres),
       },
       sinceState('read', 'Date finished'),
       {
@@ -43,6 +50,12 @@ export const thingLists: Record<Exclude<ListedKind, 'recipe'>, ThingList> = {
   movie_tv: thingList('movie_tv', {
     fields: [
       stateOf('movie_tv'),
+      {
+        id: 'genre',
+        kind: 'options',
+        label: 'Genre',
+        valuesOf: (thing) => attributesOf(thing, 'movie_tv').genres ?? [],
+      },
       sinceState('watched', 'Date watched'),
       {
         id: 'year',

@@ -1,7 +1,14 @@
 import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 
 /** They set something for as long as their note is open. */
-const SETTINGS = new Set(['presentation', 'sections', 'files', 'keyboard', 'decorations'])
+const SETTINGS = new Set([
+  'presentation',
+  'sections',
+  'files',
+  'keyboard',
+  'decorations',
+  'changed-lines',
+])
 
 /** What was last set for each open note: the page forgets it whenever it draws the note anew. */
 export class PhoneCommandState {

@@ -15,7 +15,6 @@ let isEditable: boolean
 let tell: () => void
 let text: { doc: Y.Doc; awareness: Awareness } & NoteText
 let sent: PhoneMessage[]
-let failures: string[]
 let link: PhoneNoteLink
 
 function openNote(words: { title?: string; body?: string }): void {
@@ -23,7 +22,6 @@ function openNote(words: { title?: string; body?: string }): void {
   Y.applyUpdate(doc, initialNoteState({ title: '', body: '', ...words }))
   isEditable = true
   sent = []
-  failures = []
   text = {
     noteId: NOTE,
     doc,
@@ -39,7 +37,6 @@ function openNote(words: { title?: string; body?: string }): void {
     id: ID,
     text,
     onOutgoing: ({ message }: Envelope<PhoneMessage>) => sent.push(message),
-    onFailure: ({ message }) => failures.push(message),
   })
 }
 
@@ -121,13 +118,6 @@ test('words typed just before the note closed for writing are kept, and the page
   expect(link.edit([{ from: 0, to: 0, insert: 'x' }])).toBe(false)
 })
 
-test('a note that had to be built anew asks once to be opened again', () => {
-  text.doc = new Y.Doc()
-  tell()
-  tell()
-  expect(failures).toEqual(['This note changed while it was open. Reopen it.'])
-})
-
 test('others see the caret of the page as this phone', () => {
   const page = new Awareness(copyOfNote())
   page.setLocalState({ cursor: 'here' })
@@ -138,6 +128,19 @@ test('others see the caret of the page as this phone', () => {
   link.destroy()
   expect(text.awareness.getLocalState()).toBeNull()
   page.destroy()
+})
+
+test('others see for a moment that the person types', () => {
+  vi.useFakeTimers()
+  const type = () => typeInPage((body) => body.insert(0, '!'))
+  type()
+  vi.advanceTimersByTime(2000)
+  type()
+  vi.advanceTimersByTime(2000)
+  expect(text.awareness.getLocalState()).toEqual({ typing: true })
+  vi.advanceTimersByTime(1000)
+  expect(text.awareness.getLocalState()).toEqual({})
+  vi.useRealTimers()
 })
 
 test.each([

@@ -26,7 +26,6 @@ type Options = {
   text: NoteText
   onOutgoing(envelope: Envelope<PhoneMessage>): void
   onMessage?(message: PageMessage): void
-  onFailure?(error: Error): void
 }
 
 type EditOptions = {
@@ -37,12 +36,8 @@ type EditOptions = {
   discardable?: boolean
 }
 
-export class NoteReplacedError extends Error {
-  override name = 'NoteReplacedError'
-  constructor() {
-    super('This note changed while it was open. Reopen it.')
-  }
-}
+/** Others see somebody type for so long after each letter. */
+const TYPING_SHOWS_MS = 2500
 
 /**
  * One opening of a note in the editor page, which has a copy of the note's document: carries what
@@ -65,7 +60,8 @@ export class PhoneNoteLink {
   /** The page is drawing the note. Until it has, everything for it waits here. */
   #isOpening = false
   #held: PhoneMessage[] = []
-  #toldReplaced = false
+  /** There while others see the person type. */
+  #typing: ReturnType<typeof setTimeout> | undefined
   /** The title that the app last wrote for the person. */
   #writtenTitle: string | null = null
 
@@ -105,6 +101,8 @@ export class PhoneNoteLink {
   open({ readOnly, ...options }: OpenOptions & { readOnly: boolean }): void {
     this.#isOpening = true
     this.#held = []
+    // Whoever only reads is here too.
+    if (this.#awareness?.getLocalState() === null) this.#awareness.setLocalState({})
     const state = base64OfBytes(Y.encodeStateAsUpdate(this.document))
     const mode = { readOnly: readOnly || !this.#mayType }
     this.#post({ type: 'open', noteId: this.noteId, state, ...mode, ...options })
@@ -135,6 +133,7 @@ export class PhoneNoteLink {
         if (!isNoteUpdate(update)) return false
         if (!this.#mayType) this.#send({ type: 'read-only', readOnly: true })
         Y.applyUpdate(this.document, update, PAGE)
+        this.#showTyping()
         return true
       }
       case 'awareness':
@@ -216,6 +215,7 @@ export class PhoneNoteLink {
     this.document.off('update', this.#tellText)
     this.#awareness?.off('update', this.#tellPresence)
     this.#pageAwareness.off('change', this.#showPresence)
+    clearTimeout(this.#typing)
     this.#awareness?.setLocalState(null)
     this.#pageAwareness.doc.destroy()
   }
@@ -263,17 +263,25 @@ export class PhoneNoteLink {
 
   /** Others see the page's caret as this phone's. */
   #showPresence = () => {
-    const states = [...this.#pageAwareness.getStates().values()]
-    this.#awareness?.setLocalState(states.at(-1) ?? null)
+    const state = [...this.#pageAwareness.getStates().values()].at(-1)
+    const typing = this.#typing !== undefined && { typing: true }
+    this.#awareness?.setLocalState({ ...state, ...typing })
+  }
+
+  #showTyping(): void {
+    const isKnown = this.#typing !== undefined
+    clearTimeout(this.#typing)
+    this.#typing = setTimeout(() => {
+      this.#typing = undefined
+      this.#showPresence()
+    }, TYPING_SHOWS_MS)
+    if (!isKnown) this.#showPresence()
   }
 
   #follow(): void {
-    const { text, onFailure } = this.#options
-    if (text.doc !== this.document) {
-      if (!this.#toldReplaced) onFailure?.(new NoteReplacedError())
-      this.#toldReplaced = true
-      return
-    }
+    const { text } = this.#options
+    // The note soon opens anew, with its other document.
+    if (text.doc !== this.document) return
     const { editable } = text.getSnapshot().status
     if (editable === this.#mayType) return
     this.#mayType = editable

@@ -13,6 +13,7 @@ import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import { caretAtText } from './caretAtText'
+import { changedLines, setChangedLines } from './changedLines'
 import { filesInText, picturesToAskFor, setFiles, setPicture } from './filesInText'
 import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
@@ -211,6 +212,9 @@ export class OpenedNote {
         break
       case 'decorations':
         view.dispatch({ effects: setWordDecorations.of(message.specs) })
+        break
+      case 'changed-lines':
+        view.dispatch({ effects: setChangedLines.of(message.lines) })
         break
       case 'sections':
         this.#above.show(message.sections.filter(({ isBefore }) => isBefore))
@@ -467,6 +471,7 @@ const NOTE_EXTENSIONS: Extension = [
   nextText,
   // Before the looks of words, which a date among them would cut in two.
   wordDecorations,
+  changedLines,
   formatting,
   tables,
   filesInText,

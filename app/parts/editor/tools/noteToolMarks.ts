@@ -40,13 +40,7 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
         startsGroup: true,
         onPress: onMakeTask,
       },
-    {
-      label: 'Format',
-      glyph: FormatIcon,
-      isActive: tools.isPanelOpen,
-      isDisabled: isBesideText(tools.format),
-      onPress: tools.togglePanel,
-    },
+    formatMark(tools),
     {
       label: 'AI actions',
       glyph: SparklesIcon,
@@ -55,6 +49,21 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
     },
   ]
   return marks.filter((mark) => !!mark)
+}
+
+/** Those over another person's note, to which only its owner adds anything but words. */
+export function sharedNoteToolMarks(tools: NoteToolsState): ToolMark[] {
+  return [...(tools.hasSelection ? selectionMarks(tools) : []), formatMark(tools)]
+}
+
+function formatMark({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolMark {
+  return {
+    label: 'Format',
+    glyph: FormatIcon,
+    isActive: isPanelOpen,
+    isDisabled: isBesideText(format),
+    onPress: togglePanel,
+  }
 }
 
 function selectionMarks({ format, runFormat, link }: NoteToolsState): ToolMark[] {

@@ -5,6 +5,7 @@ import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
+import type { ReviewSubject } from '../../librarian/change-sets/review/TidyUpReviewSheet'
 import { useFendle } from '../fendleReads'
 import { FendleActionRows } from './FendleActionRows'
 import { FendleDescriptionField } from './FendleDescriptionField'
@@ -15,9 +16,11 @@ type Props = {
   fendleId: FendleId | null
   onClose(): void
   onDeleted?(id: string): void
+  /** The notes that were found for it wait to be looked over. */
+  onFound(subject: ReviewSubject): void
 }
 
-export function EditFendleSheet({ fendleId, onClose, onDeleted }: Props) {
+export function EditFendleSheet({ fendleId, onClose, onDeleted, onFound }: Props) {
   const isOpen = fendleId !== null
   const { data, isFetched } = useFendle(fendleId)
   const fendle = useHeldWhileClosing(isOpen, data)
@@ -42,6 +45,10 @@ export function EditFendleSheet({ fendleId, onClose, onDeleted }: Props) {
               onDeleted={() => {
                 onClose()
                 onDeleted?.(fendle.id)
+              }}
+              onFound={(changeSetId) => {
+                onClose()
+                onFound({ changeSetId, title: `Found for ${fendle.name}` })
               }}
             />
           </>

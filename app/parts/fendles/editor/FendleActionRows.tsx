@@ -8,18 +8,22 @@ import { NewFendleSheet } from './NewFendleSheet'
 import { RecentChangesSheet } from './RecentChangesSheet'
 import { useAskToDeleteFendle } from './useAskToDeleteFendle'
 import { useEditFendle } from './useEditFendle'
+import { useFillFendle } from './useFillFendle'
 
 type Props = {
   fendle: Fendle
   onDeleted(): void
+  /** Notes that belong here wait in this change set. */
+  onFound(changeSetId: string): void
 }
 
 /** What can be done with a fendle, apart from saying what it is. */
-export function FendleActionRows({ fendle, onDeleted }: Props) {
-  const { danger } = useTheme().color
+export function FendleActionRows({ fendle, onDeleted, onFound }: Props) {
+  const { danger, tertiary } = useTheme().color
   const { setPinned } = useEditFendle()
   const askToDelete = useAskToDeleteFendle()
   const { data: deleted } = useDeletedFendles()
+  const fill = useFillFendle(fendle, onFound)
   const [open, setOpen] = useState<'new' | 'changes' | null>(null)
   const close = () => setOpen(null)
   const isInbox = isInboxFendle(fendle)
@@ -27,6 +31,14 @@ export function FendleActionRows({ fendle, onDeleted }: Props) {
   return (
     <>
       <SheetSectionRule />
+      {!isInbox && (
+        <Row
+          title={fill.row.label}
+          titleColor={fill.row.disabled ? tertiary : undefined}
+          onPress={fill.find}
+          testID="fendle-fill"
+        />
+      )}
       <Row
         title={isPinned ? 'Unpin' : 'Pin'}
         last={isInbox && deleted.length === 0}

@@ -1,6 +1,13 @@
 import { FENDLE_DESCRIPTION_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { SheetField } from '@fendles/design/sheets/SheetField'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import Animated from 'react-native-reanimated'
 import type { Fendle } from '../fendleReads'
+import { useDescribeFendle } from './useDescribeFendle'
 import { useEditFendle } from './useEditFendle'
 import { useTextDraft } from './useTextDraft'
 
@@ -12,15 +19,34 @@ export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
     editOf: (text) => ({ kind: 'fendle description', id: fendle.id, text }),
   })
   return (
-    <SheetField
-      label="Description"
-      value={draft.text}
-      onChangeText={draft.type}
-      onBlur={() => void draft.leave()}
-      multiline
-      maxLength={FENDLE_DESCRIPTION_MAX_LENGTH}
-      placeholder="What belongs here? Helps auto-filing."
-      testID="fendle-description"
-    />
+    <>
+      <SheetField
+        label="Description"
+        value={draft.text}
+        onChangeText={draft.type}
+        onBlur={() => void draft.leave()}
+        multiline
+        maxLength={FENDLE_DESCRIPTION_MAX_LENGTH}
+        placeholder="What belongs here? Helps auto-filing."
+        testID="fendle-description"
+      />
+      {draft.text.trim() === '' && <WriteForMe fendleId={fendle.id} />}
+    </>
   )
 }
+
+function WriteForMe({ fendleId }: { fendleId: FendleId }) {
+  const { isWorking, describe } = useDescribeFendle(fendleId)
+  const breathing = useWorkingBreath(isWorking)
+  return (
+    <Animated.View style={[styles.write, breathing]}>
+      <TextButton
+        label={isWorking ? 'Writing a description' : 'Write one for me'}
+        disabled={isWorking}
+        onPress={describe}
+      />
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({ write: { marginTop: space.s2 } })

@@ -1,4 +1,10 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useState } from 'react'
+import {
+  type ReviewSubject,
+  TidyUpReviewSheet,
+} from '../../librarian/change-sets/review/TidyUpReviewSheet'
 import { EditFendleSheet } from './EditFendleSheet'
 import { NewFendleSheet } from './NewFendleSheet'
 
@@ -18,18 +24,21 @@ type Props = {
 
 /** The sheet in which a fendle is made or changed. It rises over the screen that draws it. */
 export function FendleEditor({ subject, onClose, onCreated, onDeleted }: Props) {
+  const [review, setReview] = useState<ReviewSubject | null>(null)
   return (
     <>
       <EditFendleSheet
         fendleId={subject?.kind === 'fendle' ? subject.id : null}
         onClose={onClose}
         onDeleted={onDeleted}
+        onFound={(found) => afterSheetDismissed(() => setReview(found))}
       />
       <NewFendleSheet
         parent={subject?.kind === 'new' ? subject : null}
         onClose={onClose}
         onCreated={onCreated}
       />
+      <TidyUpReviewSheet subject={review} onClose={() => setReview(null)} />
     </>
   )
 }

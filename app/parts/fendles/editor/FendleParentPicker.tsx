@@ -17,6 +17,7 @@ import { BottomSheetFlatList } from '@gorhom/bottom-sheet'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Fendle, useFendleCounts, useFendleTree } from '../fendleReads'
+import { useFendleSharing } from '../othersFendles'
 import { PickerRow } from '../picker/PickerRow'
 import { usePickerRows } from '../picker/usePickerRows'
 import { TOP_LEVEL_LABEL } from './parentPath'
@@ -33,6 +34,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
   const { secondary } = useTheme().color
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
+  const sharingOf = useFendleSharing()
   const [chosenId, setChosenId] = useState(parentId)
   const titleId = useSheetTitleId()
 
@@ -68,6 +70,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
           <PickerRow
             row={row}
             count={counts.get(row.fendle.id) ?? null}
+            sharing={sharingOf(row.fendle.id)}
             chosen={row.fendle.id === chosenId}
             multiple={false}
             onPress={() => setChosenId(row.fendle.id)}

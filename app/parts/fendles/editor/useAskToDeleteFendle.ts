@@ -9,6 +9,7 @@ import { useClient } from '../../../base/library/useClient'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { changeFendle, tryUntilDone } from './changeFendle'
+import { questionBeforeDeleting } from './sharingQuestions'
 import { useRestoreFendle } from './useRestoreFendle'
 
 /** Gives the function that says what becomes of all that a fendle holds, and deletes it on a yes. */
@@ -31,7 +32,8 @@ export function useAskToDeleteFendle() {
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
     tryUntilDone(async () => {
       const held = at(await readOnce(client.db, heldByFendleRead(fendle.id)), 0)
-      const question = deleteFendleQuestion(tree, fendle, held)
+      const question =
+        (await questionBeforeDeleting(client, fendle)) ?? deleteFendleQuestion(tree, fendle, held)
       askDecision(question, () => void remove(fendle, onDeleted))
     })
 }

@@ -1,5 +1,7 @@
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { askDecision } from '../../../base/frame/askDecision'
+import { useClient } from '../../../base/library/useClient'
 import {
   useMoveFendle,
   useMoveFendleAmongSiblings,
@@ -10,10 +12,12 @@ import {
   useSetFendlePinned,
 } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { changeFendle } from './changeFendle'
+import { changeFendle, tryUntilDone } from './changeFendle'
+import { sharingOfMove } from './sharingQuestions'
 
 /** Gives what a person can change of a fendle. Each change says so and offers the way back. */
 export function useEditFendle() {
+  const client = useClient()
   const { data: tree } = useFendleTree()
   const rename = useRenameFendle()
   const describe = useSetFendleDescription()
@@ -59,14 +63,22 @@ export function useEditFendle() {
         did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
       }),
 
-    moveTo: ({ id: fendleId, name }: Fendle, parentId: FendleId | null) => {
-      const parent = parentId === null ? 'the top level' : tree.byId.get(parentId)?.name
-      return changeFendle({
-        change: () => move({ fendleId, parentId }),
-        undo: (before) => move({ fendleId, ...before }),
-        did: `Moved ${name} to ${parent ?? 'another fendle'}`,
-      })
-    },
+    /** Asks first where other people would see it then. */
+    moveTo: (fendle: Fendle, parentId: FendleId | null) =>
+      tryUntilDone(async () => {
+        const { id: fendleId, name } = fendle
+        const into = parentId === null ? null : (tree.byId.get(parentId) ?? null)
+        const { question, lostLine } = await sharingOfMove(client, { fendle, into })
+        const where = parentId === null ? 'the top level' : (into?.name ?? 'another fendle')
+        const go = () =>
+          changeFendle({
+            change: () => move({ fendleId, parentId }),
+            undo: (before) => move({ fendleId, ...before }),
+            did: lostLine ?? `Moved ${name} to ${where}`,
+          })
+        if (question) askDecision(question, () => void go())
+        else await go()
+      }),
 
     /** One place up or down among those beside it. At either end it stays. */
     moveBy: async ({ id: fendleId, name, parentId }: Fendle, direction: 'up' | 'down') => {

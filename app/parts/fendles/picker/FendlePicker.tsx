@@ -1,3 +1,5 @@
+import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { PlannedFiling } from '@fendles/client/reads/sharing/whoSees'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 import { AppText } from '@fendles/design'
@@ -16,17 +18,20 @@ import { BottomSheetFlatList } from '@gorhom/bottom-sheet'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFendleCounts, useFendleTree, useKindCountsByFendle } from '../fendleReads'
+import { useFendleSharing, useFileableFendles, useOthersFendleCounts } from '../othersFendles'
 import { CreateRow } from './CreateRow'
+import { type Consequence, PickerConfirm } from './PickerConfirm'
 import { PickerRow } from './PickerRow'
 import { fendleToTake, nameToCreate } from './pickerRules'
 import { SuggestedRow } from './SuggestedRow'
 import { useNewFendle } from './useNewFendle'
 import { usePickerRows } from './usePickerRows'
+import { useReadSightAhead, useSightAhead } from './useSightAhead'
 import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
-  /** The note that is filed. Null for several, and for things. */
-  noteId: NoteId | null
+  /** What is filed, also a note that isn't saved yet. Null for what other people never see. */
+  noteIds: readonly NoteId[] | null
   /** The fendles that it is on. */
   currentIds: readonly FendleId[]
   mode: PickerMode
@@ -36,32 +41,65 @@ export type FendlePickerProps = {
 
 type PickerMode =
   /** Several can be ticked, and count with "Done". */
-  | { kind: 'choose'; onDone(ids: FendleId[]): void }
-  /** A tap on one is the choice. */
-  | { kind: 'move'; onMove(id: FendleId): void }
+  | { kind: 'choose'; onDone(ids: FendleId[]): void; areSeveral?: boolean }
+  /**
+   * A tap on one is the choice. With `confirm`, it says first what that does; so it also does where
+   * other people would see more or fewer notes.
+   */
+  | {
+      kind: 'move'
+      /** Where the notes are taken off. */
+      leaving: readonly FendleScope[]
+      onMove(id: FendleId): void
+      confirm?(id: FendleId): Consequence
+    }
   /** For what is on a single fendle, or on none. */
   | { kind: 'one'; onPick(id: FendleId | null): void }
 
+type MoveMode = Extract<PickerMode, { kind: 'move' }>
+
 /** What a picker's sheet holds. It begins anew whenever that opens. */
-export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePickerProps) {
-  const { data: tree } = useFendleTree()
+export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendlePickerProps) {
+  const { data: own } = useFendleTree()
+  const tree = useFileableFendles({ areNotes: noteIds !== null })
+  const sharingOf = useFendleSharing()
   const countOf = useCounts(countedKind)
-  const suggestions = useSuggestedFendles(noteId, currentIds)
+  const suggestions = useSuggestedFendles(noteIds, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
   // Only what the person ticked or unticked: the rest may change meanwhile.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
+  /** Where to move, while that isn't confirmed. */
+  const [destination, setDestination] = useState<FendleId | null>(null)
   const titleId = useSheetTitleId()
   const multiple = mode.kind === 'choose'
 
-  const newName = nameToCreate(tree, query)
+  const newName = nameToCreate(own, query)
 
   const allIds = [...new Set([...currentIds, ...ticks.keys()])]
-  const isChosen = (id: FendleId) => ticks.get(id) ?? currentIds.includes(id)
+  const isChosen = (id: FendleId) =>
+    destination === null ? (ticks.get(id) ?? currentIds.includes(id)) : id === destination
+  const moveTo = (id: FendleId) =>
+    mode.kind === 'move' && noteIds ? { noteIds, added: [id], leaving: mode.leaving } : null
+  const readSightAhead = useReadSightAhead()
   function pick(id: FendleId): void {
-    if (mode.kind === 'move') mode.onMove(id)
+    if (mode.kind === 'move') void move(id, mode)
     else if (mode.kind === 'one') mode.onPick(id)
     else setTicks((earlier) => new Map(earlier).set(id, !isChosen(id)))
   }
+  async function move(id: FendleId, { confirm, onMove }: MoveMode): Promise<void> {
+    const planned = moveTo(id)
+    const asksFirst = confirm !== undefined || (planned && (await readSightAhead(planned)) !== null)
+    if (asksFirst) setDestination(id)
+    else onMove(id)
+  }
+  const added = allIds.filter((id) => isChosen(id) && !currentIds.includes(id))
+  function plannedFiling(): PlannedFiling | null {
+    if (destination !== null) return moveTo(destination)
+    if (noteIds === null || ticks.size === 0) return null
+    const left = currentIds.filter((id) => !isChosen(id))
+    return { noteIds, added, leaving: left.map((fendleId) => ({ fendleId, onlyHere: true })) }
+  }
+  const sight = useSightAhead(plannedFiling())
   const newFendle = useNewFendle(pick)
   /** The Return key takes what is offered. */
   function take(): void {
@@ -114,6 +152,7 @@ export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePi
             row={row}
             count={countOf(row.fendle.id)}
             noun={countedKind && thingKinds[countedKind].wording.label.toLowerCase()}
+            sharing={noteIds && sharingOf(row.fendle.id)}
             {...choice(row.fendle.id)}
             onToggleOpen={() => toggleOpen(row.fendle.id)}
           />
@@ -125,6 +164,25 @@ export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePi
         // The search stays, so that the new fendle can be seen with its tick.
         ListFooterComponent={newName ? <CreateRow name={newName} fendle={newFendle} /> : undefined}
       />
+      {mode.kind === 'move' && destination !== null && (
+        <>
+          <PickerConfirm {...mode.confirm?.(destination)} sight={sight} />
+          <SheetButtons
+            look="editor"
+            buttons={[{ label: 'Move', onPress: () => mode.onMove(destination) }]}
+          />
+        </>
+      )}
+      {mode.kind === 'choose' && (
+        <PickerConfirm
+          body={
+            mode.areSeveral && added.length > 0
+              ? 'They keep the fendles they already have.'
+              : undefined
+          }
+          sight={sight}
+        />
+      )}
       {mode.kind === 'choose' && (
         <SheetButtons
           look="editor"
@@ -144,8 +202,9 @@ export function FendlePicker({ noteId, currentIds, mode, countedKind }: FendlePi
 /** Null until they are counted. */
 function useCounts(kind: ThingKind | null = null): (id: FendleId) => number | null {
   const { data: notes } = useFendleCounts()
+  const others = useOthersFendleCounts()
   const { data: things, isFetched } = useKindCountsByFendle(kind)
-  if (kind === null) return (id) => notes.get(id) ?? null
+  if (kind === null) return (id) => notes.get(id) ?? others.get(id) ?? null
   return (id) => things.get(id) ?? (isFetched ? 0 : null)
 }
 

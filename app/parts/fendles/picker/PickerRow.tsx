@@ -1,14 +1,16 @@
 import type { FendleRow } from '@fendles/core/fendles/fendleRows'
+import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { count as counted } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
+import { TickCircle } from '@fendles/design/controls/TickCircle'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
 import { usePickerRowStyles } from '@fendles/design/pickers/usePickerRowStyles'
 import { space } from '@fendles/design/tokens'
 import { View } from 'react-native'
+import { FaceStack } from '../../sharing/FaceStack'
 import { FendleLead } from '../FendleLead'
 import type { Fendle } from '../fendleReads'
-import { TickCircle } from './TickCircle'
 
 type Props = {
   row: FendleRow<Fendle>
@@ -16,6 +18,8 @@ type Props = {
   count: number | null
   /** What is counted. */
   noun?: string
+  /** Who sees what is on it. */
+  sharing: SharingLine | null
   chosen: boolean
   /** Several can be ticked; else a tap takes this one. */
   multiple: boolean
@@ -24,9 +28,9 @@ type Props = {
 }
 
 /** A fendle in its place in the tree. */
-export function PickerRow({ row, count, noun = 'note', chosen, multiple, ...actions }: Props) {
+export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
-  const { onPress, onToggleOpen } = actions
+  const { multiple, onPress, onToggleOpen } = props
   const look = usePickerRowStyles()
   const held = count === null ? [] : [counted(count, noun)]
   return (
@@ -35,7 +39,7 @@ export function PickerRow({ row, count, noun = 'note', chosen, multiple, ...acti
         target="row"
         role={multiple ? 'checkbox' : 'radio'}
         aria-checked={chosen}
-        aria-label={[fendle.name, ...held].join(', ')}
+        aria-label={[fendle.name, ...held, ...(sharing ? [sharing.spoken] : [])].join(', ')}
         onPress={onPress}
         style={look.row}
       >
@@ -45,6 +49,11 @@ export function PickerRow({ row, count, noun = 'note', chosen, multiple, ...acti
           <AppText numberOfLines={2} style={look.name}>
             {fendle.name}
           </AppText>
+          {sharing && (
+            <View style={{ marginLeft: 6 }}>
+              <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" />
+            </View>
+          )}
           <AppText style={[look.count, chosen && look.countOnTint]}>{count}</AppText>
           {multiple && (
             <View style={{ marginLeft: space.s3 }}>

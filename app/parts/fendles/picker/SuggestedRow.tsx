@@ -1,4 +1,5 @@
 import { AppText } from '@fendles/design'
+import { TickCircle } from '@fendles/design/controls/TickCircle'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -9,7 +10,6 @@ import { StyleSheet, View } from 'react-native'
 import { fendlePigment } from '../fendlePigment'
 import { useFendleTree } from '../fendleReads'
 import type { Suggestion } from './pickerRules'
-import { TickCircle } from './TickCircle'
 
 type Props = {
   suggestion: Suggestion

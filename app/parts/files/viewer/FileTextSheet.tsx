@@ -19,13 +19,14 @@ import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
 import { PdfRecipes } from './PdfRecipes'
 
-/** What the server knows of a file; undefined until it has it and can be asked. */
+/** What the server knows of an own file; undefined until it has it and can be asked. */
 export function useStoredFile({
   id,
   noteId,
-}: Pick<NoteFile, 'id' | 'noteId'>): NoteAttachment | undefined {
+  isTheirs,
+}: Pick<NoteFile, 'id' | 'noteId'> & { isTheirs?: number }): NoteAttachment | undefined {
   // It may have read the file since.
-  const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0 })
+  const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0, enabled: !isTheirs })
   return data?.attachments.find((stored) => stored.id === id)
 }
 

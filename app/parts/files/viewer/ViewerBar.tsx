@@ -58,7 +58,13 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
         </>
       )}
       <ViewerMark label="Share" glyph={ShareIcon} onPress={() => shareNoteFile(client, file)} />
-      <ViewerMark label="Delete" glyph={DeleteIcon} onPress={() => deleteNoteFile(client, file)} />
+      {!file.isTheirs && (
+        <ViewerMark
+          label="Delete"
+          glyph={DeleteIcon}
+          onPress={() => deleteNoteFile(client, file)}
+        />
+      )}
     </View>
   )
 }

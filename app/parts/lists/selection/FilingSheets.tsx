@@ -1,8 +1,13 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { useEveryFendle } from '../../fendles/fendleReads'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
+import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
 
 export type FendleChoice = {
   visible: boolean
+  /** The picked rows, where they are notes. */
+  noteIds: readonly NoteId[] | null
   /** The fendles that all the picked rows are on. */
   sharedIds: readonly FendleId[]
   onFile(chosen: readonly FendleId[]): void
@@ -10,13 +15,13 @@ export type FendleChoice = {
 }
 
 /** In which the person chooses fendles for the picked rows. */
-export function FendleChoiceSheet({ visible, sharedIds, onFile, onClose }: FendleChoice) {
+export function FendleChoiceSheet({ visible, noteIds, sharedIds, onFile, onClose }: FendleChoice) {
   return (
     <FendlePickerSheet
       visible={visible}
-      noteId={null}
+      noteIds={noteIds}
       currentIds={sharedIds}
-      mode={{ kind: 'choose', onDone: onFile }}
+      mode={{ kind: 'choose', onDone: onFile, areSeveral: true }}
       onClose={onClose}
     />
   )
@@ -24,20 +29,25 @@ export function FendleChoiceSheet({ visible, sharedIds, onFile, onClose }: Fendl
 
 export type Move = {
   visible: boolean
-  /** The one whose page the list is on. */
-  fendleId: FendleId | null
+  /** What the list shows of the fendle whose page it is on. */
+  from: FendleScope | undefined
+  noteIds: readonly NoteId[]
   onMove(fendleId: FendleId): void
   onClose(): void
 }
 
 /** In which the person chooses where the picked notes go from a fendle. */
-export function MoveSheet({ visible, fendleId, onMove, onClose }: Move) {
+export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
+  const { data: tree } = useEveryFendle()
+  if (!from) return null
+  const noteCount = noteIds.length
+  const confirm = (to: FendleId) => fendleBulkMoveConfirm({ tree, noteCount, from, to })
   return (
     <FendlePickerSheet
       visible={visible}
-      noteId={null}
-      currentIds={fendleId === null ? [] : [fendleId]}
-      mode={{ kind: 'move', onMove }}
+      noteIds={noteIds}
+      currentIds={[from.fendleId]}
+      mode={{ kind: 'move', leaving: [from], onMove, confirm }}
       onClose={onClose}
     />
   )

@@ -41,7 +41,7 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
       />
       <FendleChoiceSheet {...ofNotes.choice} />
       <MoveSheet {...ofNotes.move} />
-      <FendleChoiceSheet {...ofThings.choice} />
+      <FendleChoiceSheet {...ofThings.choice} noteIds={null} />
     </>
   )
 }

@@ -16,6 +16,8 @@ export type BulkChange<Id extends string, Change> = {
   undo(changes: readonly Change[]): Promise<readonly unknown[]>
   /** "Archived 30" */
   did(changes: readonly Change[]): string
+  /** Who sees more or fewer notes since then. */
+  sight?(changes: readonly Change[]): Promise<string | null>
   /** What couldn't be done if it fails: "archive those". */
   verb: string
 }
@@ -36,7 +38,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
     ids: readonly Id[],
     bulk: BulkChange<Id, Change>,
   ): Promise<void> {
-    const { write, did, verb, stepSize } = bulk
+    const { write, did, sight, verb, stepSize } = bulk
     const total = ids.length
     const onProgress = (done: number) => setProgress({ done, total })
     onProgress(0)
@@ -53,11 +55,13 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
       return
     }
     onChanged(changedIds)
+    const seen = await sight?.(changes)
+    const wording = bulkWording(did(changes), { changed, unchanged: total - changed })
     // The message shows that this is at work, which takes a while for a whole library.
     const undo = () => takeBack(changes, changed, bulk)
     showMessage({
       kind: error === null ? 'receipt' : 'failure',
-      text: bulkWording(did(changes), { changed, unchanged: total - changed }),
+      text: seen ? `${seen} ${wording}` : wording,
       action: changed > 0 ? { label: ACTION.undo, onPress: undo } : null,
     })
   }

@@ -16,7 +16,7 @@ export type ChosenFendles = { added: Fendles; removed: Fendles }
 export function useFendleChoice(
   sharedRead: Read<{ fendleId: FendleId }>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,
-): { choose(): void; choice: FendleChoice } {
+): { choose(): void; choice: Omit<FendleChoice, 'noteIds'> } {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
   const { data: shared, isError } = useRead(isOpen ? packedRead(sharedRead, ['fendleId']) : null)

@@ -84,11 +84,12 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   ]
   const move: Move = {
     visible: isMoving,
-    fendleId: of?.fendleId ?? null,
+    from: of,
+    noteIds,
     onMove: moveTo,
     onClose: () => setMoving(false),
   }
-  return { verbs, progress, choice, move }
+  return { verbs, progress, choice: { ...choice, noteIds }, move }
 }
 
 const idsOf = (notes: readonly SelectableNote[]) => notes.map(({ id }) => id)

@@ -5,9 +5,9 @@ import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loa
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type { RecipeSelection } from '@fendles/core/recipes/records/recordContents'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { whyNotBack } from '../../../base/library/whyNotBack'
 import { RECIPE_WORDING } from '../recipeWording'
-import { pageServings } from '../shown/pageServings'
 import { openCookOf } from './openCookOf'
 import { readWithSavedVersion, type SavedVersionRead } from './readWithSavedVersion'
 

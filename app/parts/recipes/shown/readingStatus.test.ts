@@ -1,9 +1,9 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { SourceJobStatus } from '@fendles/core/recipes/records/recordContents'
 import { testStep } from '@fendles/core/recipes/records/testRecords'
+import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { type ReadingCall, readingStatusFor, rereadLineFor } from './readingStatus'
-import { savedRecord, testRecipe } from './testRecipe'
 
 const jobThatIs = (status: SourceJobStatus) =>
   savedRecord('job', {

@@ -1,7 +1,7 @@
 import { ingredientPainting } from '@fendles/core/recipes/artwork/paintingOf'
 import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { isShown } from './shownRecipe'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 
 /** The paintings of a recipe's ingredients, in their order, for where it has no photo. */
 export function recipePaintings(loaded: LoadedRecipe): IngredientArtId[] {

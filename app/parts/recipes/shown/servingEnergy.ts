@@ -5,7 +5,7 @@ import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import { validFinishedWeight } from '@fendles/core/recipes/records/recipeCookingVersion'
-import { pageServings } from './pageServings'
+import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { shareOf } from './portions'
 
 export type Nutrients = NutritionTotals['batch'] & Partial<Record<LabelNutrient, number>>

@@ -1,11 +1,16 @@
 import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
 import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
+import {
+  ingredientNameOf,
+  type RowOptions,
+  saysHowMuch,
+  withCount,
+} from '@fendles/core/recipes/shown/ingredientRows'
+import { lineScaleOf } from '@fendles/core/recipes/shown/pageServings'
+import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
+import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
-import { ingredientNameOf, type RowOptions, saysHowMuch, withCount } from './ingredientRows'
-import { lineScaleOf } from './pageServings'
-import { NO_AMOUNT, showAmount } from './shownAmount'
-import type { ShownRecipe } from './shownRecipe'
 
 /** The words of a step, with its measures in the units that the person reads. */
 export function stepPartsOf(

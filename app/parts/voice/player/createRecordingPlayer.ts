@@ -33,7 +33,7 @@ type Playing = { note: PlayedNote; at: Moment; phase: Playback['phase'] }
 type Ports = {
   openSound: OpenSound
   /** Where the sound of a recording is to be played from. */
-  findSound(recordingId: string): Promise<string>
+  findSound(recordingId: string, noteId: NoteId): Promise<string>
 }
 
 export type RecordingPlayer = ReturnType<typeof createRecordingPlayer>
@@ -61,7 +61,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     sound?.pause()
     set({ note, at, phase: 'loading' })
     try {
-      const address = await findSound(at.recordingId)
+      const address = await findSound(at.recordingId, note.noteId)
       if (own !== newest) return
       sound ??= openSound(hear)
       await sound.load({ address, title: note.title, seconds: at.seconds })

@@ -7,9 +7,9 @@ import { soundAddress } from './soundAddress'
 /** The one player of the app: whatever it plays, it goes on while the person walks through it. */
 export const recordingPlayer = createRecordingPlayer({
   openSound,
-  async findSound(recordingId) {
+  async findSound(recordingId, noteId) {
     try {
-      return await soundAddress(phoneClient(), recordingId)
+      return await soundAddress(phoneClient(), { id: recordingId, noteId })
     } catch (error) {
       appLog.warn('recordings.find_sound', { recordingId, cause: String(error) })
       throw error

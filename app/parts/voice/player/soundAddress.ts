@@ -1,16 +1,21 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { soundPath } from '@fendles/core/files/filePaths'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { api } from '../../../base/api/api'
+import { originalAddress } from '../../../base/library/originalAddress'
 
 /** Where the sound of a recording is on this device. One that comes from the server stays here. */
 export async function soundAddress(
-  { files }: Pick<LibraryClient, 'files'>,
-  recordingId: string,
+  client: Pick<LibraryClient, 'db' | 'files' | 'keepOriginal'>,
+  { id, noteId }: { id: string; noteId: NoteId },
 ): Promise<string> {
-  const path = soundPath(recordingId)
+  const theirs = await originalAddress(client, { id, noteId, kind: 'recordings' })
+  if (theirs) return theirs
+  const { files } = client
+  const path = soundPath(id)
   const here = await files.addressOf(path)
   if (here) return here
-  const { url } = await api.getRecordingSound(recordingId)
+  const { url } = await api.getRecordingSound(id)
   await files.copyIn(path, url)
   return (await files.addressOf(path)) ?? url
 }

@@ -1,28 +1,35 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { JSON_LIST_SQL, makeRead, readOnce } from '@fendles/client/reads/makeRead'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { appLog } from '../../../base/frame/appLog'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
-/** Nothing plays on whose recording or note was deleted, here or on another device. */
+/**
+ * Nothing plays on whose recording or note was deleted, here or on another device, or whose owner no
+ * longer shares it.
+ */
 export function stopWhenDeleted(player: RecordingPlayer) {
   return ({ db }: Pick<LibraryClient, 'db'>): (() => void) => {
     async function stopIfGone(): Promise<void> {
       const playback = player.getSnapshot()
       if (!playback) return
       const ids = playback.timeline.parts.map(({ recordingId }) => recordingId)
-      const [gone] = await readOnce(db, goneRead(ids))
+      const [gone] = await readOnce(db, goneRead(playback.noteId, ids))
       if (gone) player.stopNote(playback.noteId)
     }
-    return db.onChange(['items', 'recordings'], () => {
+    return db.onChange(['items', 'recordings', 'shared_note_access'], () => {
       stopIfGone().catch((error) => appLog.warn('recordings.deleted', { cause: String(error) }))
     })
   }
 }
 
-const goneRead = (recordingIds: string[]) =>
+const goneRead = (noteId: NoteId, recordingIds: string[]) =>
   makeRead<{ id: string }>(
     `SELECT r.id FROM recordings r LEFT JOIN items note ON note.id = r.item_id
     WHERE r.id IN ${JSON_LIST_SQL} AND (r.deleted_at IS NOT NULL OR note.deleted_at IS NOT NULL)
+    UNION ALL SELECT wanted.id FROM (SELECT ? AS id) wanted
+    WHERE wanted.id NOT IN (SELECT id FROM items)
+      AND wanted.id NOT IN (SELECT id FROM shared_note_access)
     LIMIT 1`,
-    [JSON.stringify(recordingIds)],
+    [JSON.stringify(recordingIds), noteId],
   )

@@ -3,6 +3,6 @@ import { useLocalSearchParams } from 'expo-router'
 import { FendleScreen } from '../../../features/fendles/page/FendleScreen'
 
 export default function FendleRoute() {
-  const { id } = useLocalSearchParams<{ id: FendleId }>()
-  return <FendleScreen key={id} fendleId={id} />
+  const { id, arriving } = useLocalSearchParams<{ id: FendleId; arriving?: string }>()
+  return <FendleScreen key={id} fendleId={id} isArriving={arriving === '1'} />
 }

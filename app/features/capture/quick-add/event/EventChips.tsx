@@ -93,7 +93,7 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
       />
       <FendlePickerSheet
         visible={sheet === 'fendle'}
-        noteId={null}
+        noteIds={null}
         currentIds={fendle.chosen ? [fendle.chosen.id] : []}
         countedKind="event"
         mode={{

@@ -1,4 +1,5 @@
 import { useFendleCounts, useFendleTree } from '../../../../parts/fendles/fendleReads'
+import { useFendleSharing } from '../../../../parts/fendles/othersFendles'
 import type { LevelPaneProps } from '../LevelPaneProps'
 import { EmptyLevel } from './EmptyLevel'
 import { FendlePreviewPanel } from './FendlePreviewPanel'
@@ -11,6 +12,7 @@ export function FendleBrowserLevelPane(props: LevelPaneProps) {
   const { rows, matchPaths } = props.level
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
+  const sharingOf = useFendleSharing()
   if (rows.length === 0) return <EmptyLevel {...props} />
   return (
     <NameList
@@ -23,6 +25,7 @@ export function FendleBrowserLevelPane(props: LevelPaneProps) {
           fendle={fendle}
           tree={tree}
           noteCount={counts.get(fendle.id)}
+          sharing={sharingOf(fendle.id)}
           matchPath={matchPaths.get(fendle.id)}
           onEdit={props.onEditFendle}
         />

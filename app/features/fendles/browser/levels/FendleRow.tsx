@@ -1,10 +1,12 @@
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { count } from '@fendles/core/wording/count'
 import { FendlesIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { fendlePigment } from '../../../../parts/fendles/fendlePigment'
 import type { Fendle } from '../../../../parts/fendles/fendleReads'
+import { FaceStack } from '../../../../parts/sharing/FaceStack'
 import type { NameLook } from './NameListProps'
 import { NameRow } from './NameRow'
 import { RowMetrics } from './RowMetrics'
@@ -14,6 +16,8 @@ export type FendleRowProps = NameLook<FendleId> & {
   tree: FendleTree<Fendle>
   /** Undefined until the notes were counted. */
   noteCount: number | undefined
+  /** Null for one that nobody else sees. */
+  sharing: SharingLine | null
   /** For a row that only holds what a search found: the way to it. */
   matchPath: readonly Fendle[] | undefined
   onEdit(id: string): void
@@ -21,7 +25,7 @@ export type FendleRowProps = NameLook<FendleId> & {
 
 /** A fendle of a level. */
 export function FendleRow(props: FendleRowProps) {
-  const { fendle, tree, noteCount, matchPath, onEdit, ...look } = props
+  const { fendle, tree, noteCount, sharing, matchPath, onEdit, ...look } = props
   const { id, name, icon } = fendle
   const { ink } = useTheme().color
   const childCount = tree.childrenOf(id).length
@@ -31,7 +35,7 @@ export function FendleRow(props: FendleRowProps) {
       id={id}
       name={icon ? `${icon} ${name}` : name}
       marker={fendlePigment(tree, id)?.fill ?? ink}
-      spoken={spokenRow({ name, noteCount, childCount, matchPath })}
+      spoken={spokenRow({ name, noteCount, childCount, sharing, matchPath })}
       onHold={() => onEdit(id)}
       testID={`fendle-row-${id}`}
     >
@@ -40,18 +44,24 @@ export function FendleRow(props: FendleRowProps) {
           { glyph: NotesKindIcon, figure: noteCount },
           { glyph: FendlesIcon, figure: childCount || undefined },
         ]}
-      />
+      >
+        {sharing && <FaceStack people={sharing.faces} spoken={sharing.spoken} size="xs" />}
+      </RowMetrics>
     </NameRow>
   )
 }
 
-type Spoken = Pick<FendleRowProps, 'noteCount' | 'matchPath'> & { name: string; childCount: number }
+type Spoken = Pick<FendleRowProps, 'noteCount' | 'sharing' | 'matchPath'> & {
+  name: string
+  childCount: number
+}
 
 /** "Trips, 12 notes, 3 fendles". */
-function spokenRow({ name, noteCount, childCount, matchPath }: Spoken): string {
+function spokenRow({ name, noteCount, childCount, sharing, matchPath }: Spoken): string {
   const holds = [
     noteCount !== undefined && count(noteCount, 'note'),
     childCount > 0 && count(childCount, 'fendle'),
+    sharing?.spoken,
     matchPath && `matching ${matchPath.map((step) => step.name).join(', ')}`,
   ]
   return [name, ...holds].filter(Boolean).join(', ')

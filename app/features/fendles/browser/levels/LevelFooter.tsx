@@ -1,17 +1,16 @@
 import { count } from '@fendles/core/wording/count'
-import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
-import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
-import { families, trackingPx } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import type { LevelPaneProps } from '../LevelPaneProps'
+import { SharedWithMeRow } from '../SharedWithMeRow'
+import { FooterText } from './FooterText'
 
 type Props = Pick<LevelPaneProps, 'level' | 'onToggleEmptyFold' | 'onCreateFendle'>
 
-/** Under the last row: the empty fendles, folded away, and a new one. */
+/** Under the last row: the empty fendles, folded away, a new one, and those of others. */
 export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props) {
   const { color } = useTheme()
   const { emptyFold } = level
@@ -41,21 +40,15 @@ export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props)
             <CapturePlusIcon color={color.secondary} size={icon.row} />
             <FooterText text="New fendle" />
           </PlainPressable>
+          {level.parentId === null && (
+            <>
+              <View style={[styles.line, { backgroundColor: color.hairline }]} />
+              <SharedWithMeRow />
+            </>
+          )}
         </>
       )}
     </View>
-  )
-}
-
-function FooterText({ text }: { text: string }) {
-  return (
-    <AppText
-      color={useTheme().color.secondary}
-      maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-      style={styles.words}
-    >
-      {text}
-    </AppText>
   )
 }
 
@@ -63,11 +56,4 @@ const styles = StyleSheet.create({
   footer: { paddingHorizontal: layout.gutter },
   row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.s2 },
   line: { height: StyleSheet.hairlineWidth },
-  words: {
-    flexShrink: 1,
-    fontFamily: families.chivo,
-    fontSize: 20,
-    lineHeight: 26,
-    letterSpacing: trackingPx(20),
-  },
 })

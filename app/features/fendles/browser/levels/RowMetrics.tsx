@@ -4,13 +4,20 @@ import type { Glyph } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 /** One without a figure is left out. */
 type Metric = { glyph: Glyph; figure: number | undefined }
 
+type Props = {
+  metrics: readonly Metric[]
+  /** Stands after them. */
+  children?: ReactNode
+}
+
 /** How much a row holds of each. */
-export function RowMetrics({ metrics }: { metrics: readonly Metric[] }) {
+export function RowMetrics({ metrics, children }: Props) {
   const { secondary } = useTheme().color
   return (
     <View style={styles.line}>
@@ -26,6 +33,7 @@ export function RowMetrics({ metrics }: { metrics: readonly Metric[] }) {
             </View>
           ),
       )}
+      {children}
     </View>
   )
 }

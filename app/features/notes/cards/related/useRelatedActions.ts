@@ -1,5 +1,4 @@
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
-import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -7,14 +6,11 @@ import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useState } from 'react'
-import { showMessage } from '../../../../base/frame/appMessage'
 import { askDecision } from '../../../../base/frame/askDecision'
 import { changeWithUndo } from '../../../../base/frame/changeWithUndo'
 import { openNote } from '../../../../base/frame/navigation/openNote'
-import type { RefreshResult } from '../../../../base/library/refreshClient'
-import { sentAndDownloaded } from '../../../../base/library/sentAndDownloaded'
 import { useClient } from '../../../../base/library/useClient'
-import { network } from '../../../../base/platform/network'
+import { mergeFailure, mergeNotes, partNotes } from '../../../../parts/notes/mergeNotes'
 import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>
@@ -42,20 +38,14 @@ export function useRelatedActions(noteId: NoteId) {
     })
   }
 
-  /** The server puts the notes together, so it has to have the latest words of both. */
   async function merge(mergeId: string): Promise<void> {
     setMergingId(mergeId)
     await changeWithUndo({
       change: async () => {
-        const { kind } = await sentAndDownloaded(client)
-        if (kind !== 'updated') throw new NotInStepError(kind)
-        await client.write(acceptMerge, mergeId)
+        await mergeNotes(client, mergeId)
         haptic('sheetCommit')
       },
-      undo: async () => {
-        await client.write(undoMerge, mergeId)
-        if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
-      },
+      undo: () => partNotes(client, mergeId),
       did: 'Merged',
       failed: mergeFailure,
     })
@@ -80,29 +70,3 @@ export function useRelatedActions(noteId: NoteId) {
 }
 
 const NOT_SAVED = failure({ verb: 'save', object: 'that' })
-const APART_LATER = 'They come apart once you’re online'
-
-class NotInStepError extends Error {
-  override name = 'NotInStepError'
-
-  constructor(readonly why: Exclude<RefreshResult['kind'], 'updated'>) {
-    super(`The server doesn't have the notes as they are here: ${why}.`)
-  }
-}
-
-const WHY_NOT_IN_STEP = {
-  offline: 'you’re offline',
-  not_answering: 'the server doesn’t answer',
-  unsent_left: 'your latest changes are still on their way',
-}
-
-function mergeFailure(error: unknown): string {
-  const wording = { verb: 'merge', object: 'these notes' }
-  if (error instanceof NotInStepError) {
-    return failure({ ...wording, still: WHY_NOT_IN_STEP[error.why] })
-  }
-  if (error instanceof MergeGoneError) {
-    return failure({ ...wording, still: 'the suggestion is gone' })
-  }
-  return failure(wording)
-}

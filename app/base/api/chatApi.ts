@@ -1,0 +1,33 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
+import {
+  chatMessagesResponseSchema,
+  chatThreadResponseSchema,
+  chatThreadsResponseSchema,
+  recipeThreadResponseSchema,
+} from '@fendles/core/wire/chat'
+import { paths } from '@fendles/core/wire/paths'
+import { z } from 'zod'
+import { request } from './request'
+
+/** Conversations with the Librarian, which are on the server alone. `chatStream` brings the answers. */
+export const chatApi = {
+  /** Those that have a question. */
+  threads: () => request(paths.chat.threads, chatThreadsResponseSchema),
+
+  thread: (id: string) => request(paths.chat.thread(id), chatThreadResponseSchema),
+
+  messages: (threadId: string) =>
+    request(paths.chat.messages(threadId), chatMessagesResponseSchema),
+
+  /** With a recipe: its one conversation, which may be there already. */
+  makeThread: (recipeId?: ThingId) =>
+    request(paths.chat.threads, chatThreadResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify({ recipeId }),
+    }),
+
+  deleteThread: (id: string) => request(paths.chat.thread(id), z.unknown(), { method: 'DELETE' }),
+
+  recipeThread: (recipeId: ThingId) =>
+    request(paths.chat.recipeThread(recipeId), recipeThreadResponseSchema),
+}

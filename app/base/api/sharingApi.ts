@@ -1,0 +1,110 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import {
+  fromFendleInvitation,
+  fromNoteInvitation,
+  type Invitation,
+} from '@fendles/core/sharing/invitations'
+import type { SharingFailure } from '@fendles/core/sharing/sharingProblem'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  invitationsSchema,
+  type LeaveNotes,
+  noteLinkAnswerSchema,
+  type RestoreSharingRequest,
+  restoredSharingSchema,
+  type Share,
+  type SharedRole,
+  type ShareTarget,
+  sharedByMeSchema,
+  shareListingSchema,
+  shareSchema,
+  stoppedSharingSchema,
+} from '@fendles/core/wire/sharing'
+import { z } from 'zod'
+import { ApiError } from './ApiError'
+import { request } from './request'
+import { withQuery } from './withQuery'
+
+const anything = z.unknown()
+
+/** Who shares what with whom. Nothing of it changes before the server has answered. */
+export const sharingApi = {
+  shares: ({ kind, id }: ShareTarget) =>
+    request(paths.sharing.shares(kind, id), shareListingSchema),
+
+  /** `email` as `shareEmailSchema` gives it back. */
+  invite: ({ kind, id }: ShareTarget, email: string, role: SharedRole) =>
+    request(paths.sharing.shares(kind, id), shareSchema, asking('POST', { email, role })),
+
+  setRole: ({ kind, id }: ShareTarget, share: Share, role: SharedRole) =>
+    request(
+      paths.sharing.share(kind, id, share.id),
+      shareSchema,
+      asking('PATCH', { revision: share.revision, role }),
+    ),
+
+  /** Gives the ended share, which `restore` takes. */
+  remove: ({ kind, id }: ShareTarget, share: Share) =>
+    request(
+      paths.sharing.share(kind, id, share.id),
+      shareSchema,
+      asking('DELETE', { revision: share.revision }),
+    ),
+
+  stop: ({ kind, id }: ShareTarget, accessRevision: number) =>
+    request(paths.sharing.stop(kind, id), stoppedSharingSchema, asking('POST', { accessRevision })),
+
+  /** Within the undo window. */
+  restore: ({ kind, id }: ShareTarget, ended: readonly Share[], endingId?: string) =>
+    request(
+      paths.sharing.restore(kind, id),
+      restoredSharingSchema,
+      asking('POST', {
+        shares: ended.map(({ id, revision }) => ({ id, revision })),
+        endingId,
+      } satisfies RestoreSharingRequest),
+    ),
+
+  /** `notes`: what becomes of one's own notes on a fendle. */
+  leave: ({ kind, id }: ShareTarget, notes?: LeaveNotes) =>
+    request(paths.sharing.leave(kind, id), anything, asking('POST', { notes })),
+
+  byMe: () => request(paths.sharing.byMe, sharedByMeSchema),
+
+  waiting: async ({ fendles }: { fendles: boolean }): Promise<Invitation[]> => {
+    const path = withQuery(paths.sharing.invitations, { fendles: fendles ? '1' : undefined })
+    const found = await request(path, invitationsSchema)
+    return [
+      ...found.notes.map(fromNoteInvitation),
+      ...found.fendles.map(fromFendleInvitation),
+    ].toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
+  },
+
+  accept: ({ target, shareId, revision }: Invitation) =>
+    request(
+      paths.sharing.acceptInvitation(target.kind, shareId),
+      anything,
+      asking('POST', { revision }),
+    ),
+
+  decline: ({ target, shareId, revision }: Invitation) =>
+    request(
+      paths.sharing.declineInvitation(target.kind, shareId),
+      anything,
+      asking('POST', { revision }),
+    ),
+
+  /** About a link to a note that isn't on this device. */
+  link: (noteId: NoteId) => request(paths.note.link(noteId), noteLinkAnswerSchema),
+}
+
+const asking = (method: string, body: object) => ({ method, body: JSON.stringify(body) })
+
+const refusalSchema = z.object({ error: z.string().min(1) })
+
+export function sharingFailureOf(error: unknown): SharingFailure {
+  if (!(error instanceof ApiError)) return { kind: 'network' }
+  if (error.kind === 'network') return { kind: 'offline' }
+  const code = refusalSchema.safeParse(error.body).data?.error ?? null
+  return { kind: 'http', status: error.status, code }
+}

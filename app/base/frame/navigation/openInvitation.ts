@@ -1,0 +1,12 @@
+import type { Invitation } from '@fendles/core/sharing/invitations'
+import { router } from 'expo-router'
+
+const PATHS = { note: '/invitation/[shareId]', fendle: '/fendle-invitation/[shareId]' } as const
+
+/** Goes to what somebody wants to share, to accept or decline it. */
+export function openInvitation(
+  kind: Invitation['target']['kind'],
+  shareId: Invitation['shareId'],
+): void {
+  router.push({ pathname: PATHS[kind], params: { shareId } })
+}

@@ -1,0 +1,52 @@
+import { chatThreadsState } from '@fendles/core/chat/threadGroups'
+import { AppText } from '@fendles/design'
+import { Chip } from '@fendles/design/chips/Chip'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
+import { useNow } from '../../base/dates/useNow'
+import { openConversation } from '../../base/frame/navigation/openConversation'
+import { openConversations } from '../../base/frame/navigation/openConversations'
+import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
+import { recentStrip } from './recentStrip'
+
+/** The newest conversations, and the way to all of them. */
+export function RecentConversations() {
+  const { accent } = useTheme().color
+  const zone = useActiveTimezone()
+  const now = new Date(useNow([], { midnightIn: zone }))
+  const strip = recentStrip(chatThreadsState(useChatThreads()), now, zone)
+  if (!strip) return null
+  return (
+    <View style={styles.strip} testID="recent-conversations">
+      {strip.chips.map(({ id, label }) => (
+        <Chip key={id} label={label} onPress={() => openConversation(id)} />
+      ))}
+      <PlainPressable
+        target="chip"
+        aria-label="All conversations"
+        onPress={openConversations}
+        style={styles.all}
+      >
+        <AppText type="subhead" color={accent}>
+          All
+        </AppText>
+        <CaretRightIcon color={accent} size={icon.caret} />
+      </PlainPressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s2 },
+  all: {
+    minHeight: size.chip,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 2,
+    paddingHorizontal: space.s1,
+  },
+})

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { recentStrip } from './recentStrip'
+
+const now = new Date('2026-03-12T00:30:00Z')
+
+const labelOf = (title: string, timeAt: string) =>
+  recentStrip({ kind: 'threads', rows: [{ id: '1', title, timeAt }] }, now, 'Europe/London')?.chips
+
+test.each([
+  [
+    'What should I cook tonight with leftovers',
+    '2026-03-12T00:10:00Z',
+    'What should I cook · Today',
+  ],
+  [
+    'Donaudampfschifffahrtsgesellschaft',
+    '2026-03-11T23:50:00Z',
+    'Donaudampfschifffahrtsgesellschaft · Yesterday',
+  ],
+  ['Soup', '2026-03-09T12:00:00Z', 'Soup · Mon'],
+  ['Soup', '2026-03-05T12:00:00Z', 'Soup · 5 Mar'],
+])('"%s" of %s', (title, timeAt, label) => {
+  expect(labelOf(title, timeAt)).toEqual([{ id: '1', label }])
+})
+
+test('without conversations nothing shows; where they can’t be read, the way to them does', () => {
+  expect(recentStrip({ kind: 'empty' }, now, 'UTC')).toBeNull()
+  expect(recentStrip({ kind: 'unavailable' }, now, 'UTC')).toEqual({ chips: [] })
+})

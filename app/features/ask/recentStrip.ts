@@ -1,0 +1,39 @@
+import type { ChatThreadsState } from '@fendles/core/chat/threadGroups'
+import { dayMonthToken } from '@fendles/core/dates/dayWording'
+import { dayDiffInZone } from '@fendles/core/dates/zones'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+
+const RECENT_CHIP_COUNT = 3
+const LABEL_MAX_LENGTH = 22
+
+type RecentStrip = { chips: { id: string; label: string }[] }
+
+/** The newest conversations. Null where there are none; without chips, only the way to all of them. */
+export function recentStrip(state: ChatThreadsState, now: Date, zone: string): RecentStrip | null {
+  if (state.kind === 'loading' || state.kind === 'empty') return null
+  const rows = state.kind === 'threads' ? state.rows : []
+  const chips = rows.slice(0, RECENT_CHIP_COUNT).map(({ id, title, timeAt }) => ({
+    id,
+    label: firstWords(title) + SEPARATOR + chipWhen(timeAt, now, zone),
+  }))
+  return { chips }
+}
+
+function chipWhen(time: string, now: Date, zone: string): string {
+  const days = dayDiffInZone(time, now, zone)
+  if (days <= 0) return 'Today'
+  if (days === 1) return 'Yesterday'
+  if (days > 6) return dayMonthToken(time, now, zone)
+  return new Date(time).toLocaleDateString('en-US', { weekday: 'short', timeZone: zone })
+}
+
+/** As many whole words as have room, but at least one. */
+function firstWords(title: string): string {
+  const [first = '', ...others] = title.trim().split(/\s+/)
+  let words = first
+  for (const word of others) {
+    if (words.length + 1 + word.length > LABEL_MAX_LENGTH) break
+    words += ` ${word}`
+  }
+  return words
+}

@@ -1,0 +1,216 @@
+import { clipTitle } from '@fendles/core/links/clipTitle'
+import { numberWording } from '@fendles/core/wording/count'
+import { AppText, EmptyState, ListGroup, Row } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
+import { Button } from '@fendles/design/controls/Button'
+import { AlertIcon, CheckIcon } from '@fendles/design/glyphs/icons'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type Animated from 'react-native-reanimated'
+import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
+import { useToday } from '../../base/dates/useToday'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { PlannedShape } from '../../parts/librarian/PlannedShape'
+import {
+  readState,
+  sourceNotice,
+  type WaitingSources,
+} from '../../parts/librarian/suggestions/waitingSources'
+import { ChecklistSheet } from './ChecklistSheet'
+import { CombinedNoteSheet } from './CombinedNoteSheet'
+import { type CardKind, groupByKind } from './cardKinds'
+import { cardTitle, kindEyebrow, peekRow, type Viewer } from './cardWording'
+import type { CatchUpCard, Verdict } from './catchUpCards'
+import { DoneList } from './DoneList'
+import { CardDeck } from './deck/CardDeck'
+import { type DoneRow, decidedRows, pastRows } from './doneRows'
+import { SingleCard } from './SingleCard'
+import { useCatchUp } from './useCatchUp'
+
+type Props = {
+  /** What to begin with. */
+  firstKind: CardKind | null
+}
+
+/** All that waits for the person's word, as cards: one kind after the other. */
+export function CatchUpScreen({ firstKind }: Props) {
+  const zone = useActiveTimezone()
+  const viewer = { now: useToday(zone), zone }
+  const { open, past, decided, plans, sources, decisions, retry } = useCatchUp()
+  const [kind, setKind] = useState(firstKind)
+  const [isListOpen, setListOpen] = useState(false)
+  const [combined, setCombined] = useState<CatchUpCard | null>(null)
+  const scroll = useRef<Animated.ScrollView>(null)
+
+  const groups = groupByKind(open)
+  const group = groups.find((one) => one.kind === kind) ?? groups[0]
+  const others = groups.filter((one) => one !== group)
+  const state = readState(sources)
+
+  const decide = (verdict: Verdict, cards: readonly CatchUpCard[]) =>
+    void (verdict === 'accepted' ? decisions.accept(cards) : decisions.skip(cards))
+  const undo = ({ verdict, undoable }: DoneRow) => decisions.undo(verdict, undoable)
+  function begin(next: CardKind): void {
+    setKind(next)
+    scroll.current?.scrollTo({ y: 0, animated: true })
+  }
+  return (
+    <ScreenFrame title="Catch up" back="/" testID="catch-up">
+      <FrameScroll ref={scroll}>
+        {group && <Notice sources={sources} onRetry={retry} />}
+        <View style={styles.current}>
+          {group && <Heading kind={group.kind} left={open.length} isAll={state === 'ok'} />}
+          <CardDeck
+            cards={group?.cards ?? []}
+            onDecide={(verdict, card) => decide(verdict, [card])}
+            renderCard={(card) => (
+              <SingleCard card={card} viewer={viewer} onSeeCombined={() => setCombined(card)} />
+            )}
+          />
+          {group && group.cards.length > 1 && (
+            <View style={styles.together}>
+              <Button
+                kind="tertiary"
+                label={`See all ${numberWording(group.cards.length)} together`}
+                onPress={() => setListOpen(true)}
+                testID="see-together"
+              />
+            </View>
+          )}
+          {!group && <NothingLeft sources={sources} onRetry={retry} />}
+        </View>
+        {others.length > 0 && (
+          <ListGroup testID="other-kinds">
+            {others.map(({ kind: other, cards }) => (
+              <Row
+                key={other}
+                title={cardTitle(other, cards)}
+                fact={firstNames(cards, viewer)}
+                chevron
+                last={other === others.at(-1)?.kind}
+                onPress={() => begin(other)}
+              />
+            ))}
+          </ListGroup>
+        )}
+        {plans.map((plan) => (
+          <PlannedShape key={plan.id} plan={plan} />
+        ))}
+        <DoneList title="You decided" rows={decidedRows(decided)} onUndo={undo} testID="decided" />
+        <DoneList title="Already done" rows={pastRows(past)} onUndo={undo} testID="past" />
+      </FrameScroll>
+      {group && (
+        <ChecklistSheet
+          visible={isListOpen}
+          kind={group.kind}
+          cards={group.cards}
+          viewer={viewer}
+          onDecide={(verdict, cards) => {
+            setListOpen(false)
+            decide(verdict, cards)
+          }}
+          onClose={() => setListOpen(false)}
+        />
+      )}
+      <CombinedNoteSheet
+        mergeId={combined?.id ?? null}
+        onMerge={() => {
+          setCombined(null)
+          if (combined) decide('accepted', [combined])
+        }}
+        onClose={() => setCombined(null)}
+      />
+    </ScreenFrame>
+  )
+}
+
+/** As many as one line holds. */
+function firstNames(cards: readonly CatchUpCard[], viewer: Viewer): string {
+  const names = cards.slice(0, 3).map((card) => peekRow(card, viewer).name)
+  return clipTitle(names.join(', '), 44)
+}
+
+type HeadingProps = { kind: CardKind; left: number; isAll: boolean }
+
+function Heading({ kind, left, isAll }: HeadingProps) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.heading}>
+      <AppText
+        role="heading"
+        aria-level={2}
+        color={secondary}
+        style={[textStyles.countEyebrow, styles.eyebrow]}
+      >
+        {kindEyebrow(kind)}
+      </AppText>
+      <AppText type="footnote" color={secondary}>
+        {`${numberWording(left)} left${isAll ? '' : ', so far'}`}
+      </AppText>
+    </View>
+  )
+}
+
+type SourceProps = { sources: WaitingSources; onRetry(): Promise<void> }
+
+/** Says that there may be more than one sees. */
+function Notice({ sources, onRetry }: SourceProps) {
+  const { secondary } = useTheme().color
+  const notice = sourceNotice(sources)
+  const state = readState(sources)
+  // What comes in a moment needs no words.
+  const isLate = useReadWait(state === 'pending')
+  if (notice === null || (state === 'pending' && !isLate)) return null
+  // With the network, all is asked for again anyway.
+  const canRetry = state === 'failed' && !sources.isOffline
+  return (
+    <View testID="source-notice" style={styles.notice}>
+      <AppText type="footnote" color={secondary} style={styles.noticeWords}>
+        {notice}
+      </AppText>
+      {canRetry && <ActionPill label="Retry" onPress={onRetry} />}
+    </View>
+  )
+}
+
+function NothingLeft({ sources, onRetry }: SourceProps) {
+  const state = readState(sources)
+  const isWaiting = useReadWait(state === 'pending')
+  const breath = useSkeletonBreath()
+  if (state === 'ok') {
+    return (
+      <EmptyState
+        glyph={CheckIcon}
+        headline="Caught up."
+        line="The Librarian tells you on Home when it has something new."
+        testID="caught-up"
+      />
+    )
+  }
+  if (state === 'pending') return isWaiting ? <SkeletonRows breath={breath} rows={4} /> : null
+  return (
+    <EmptyState
+      glyph={AlertIcon}
+      headline="That’s everything I could read."
+      line={sourceNotice(sources) ?? undefined}
+      action={{ label: 'Retry', onPress: () => void onRetry() }}
+      testID="not-all-read"
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  current: { gap: space.s3 },
+  heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  eyebrow: { textTransform: 'uppercase', flexShrink: 1 },
+  together: { alignItems: 'center' },
+  notice: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  noticeWords: { flex: 1 },
+})

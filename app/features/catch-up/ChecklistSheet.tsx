@@ -1,0 +1,146 @@
+import { SheetShell } from '@fendles/design'
+import { Checkbox } from '@fendles/design/controls/Checkbox'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../base/frame/navigation/openFendle'
+import { openNote } from '../../base/frame/navigation/openNote'
+import type { CardKind } from './cardKinds'
+import {
+  cardTitle,
+  checklistConfirm,
+  noBulkAcceptNotice,
+  peekRow,
+  type Viewer,
+} from './cardWording'
+import { type CatchUpCard, fendleIdOf, noteIdsOf, type Verdict } from './catchUpCards'
+
+type Props = {
+  visible: boolean
+  kind: CardKind
+  cards: readonly CatchUpCard[]
+  viewer: Viewer
+  onDecide(verdict: Verdict, cards: readonly CatchUpCard[]): void
+  onClose(): void
+}
+
+/** All cards of a kind, to decide several together. */
+export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose }: Props) {
+  const { secondary } = useTheme().color
+  const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
+  const chosen = cards.filter(({ id }) => !left.has(id))
+  const notice = noBulkAcceptNotice(cards)
+  const toggle = (id: string) =>
+    setLeft((before) => (before.has(id) ? without(before, id) : new Set([...before, id])))
+
+  const button = (verdict: Verdict) => {
+    const verb = verdict === 'accepted' ? 'Accept' : 'Skip'
+    const { label, enabled } = checklistConfirm(verb, cards.length, chosen.length)
+    const onPress = () => onDecide(verdict, chosen)
+    return { label, enabled, onPress, testID: `${verb.toLowerCase()}-chosen` }
+  }
+  const skip = { ...button('skipped'), variant: 'secondary' as const }
+  const canAccept = notice === null && chosen.length > 0
+  return (
+    <AppSheet visible={visible} onClose={onClose} onDismissed={() => setLeft(new Set())} hideHandle>
+      <SheetShell
+        title={cardTitle(kind, cards)}
+        onClose={onClose}
+        buttons={canAccept ? [button('accepted'), skip] : [skip]}
+        testID="checklist"
+      >
+        {notice !== null && (
+          <AppText type="footnote" color={secondary} style={styles.notice}>
+            {notice}
+          </AppText>
+        )}
+        {cards.map((card) => (
+          <ChecklistRow
+            key={card.id}
+            card={card}
+            viewer={viewer}
+            isChosen={!left.has(card.id)}
+            onToggle={() => toggle(card.id)}
+            onLeave={onClose}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function without(ids: ReadonlySet<string>, gone: string): ReadonlySet<string> {
+  return new Set([...ids].filter((id) => id !== gone))
+}
+
+type RowProps = {
+  card: CatchUpCard
+  viewer: Viewer
+  isChosen: boolean
+  onToggle(): void
+  /** Before it opens another screen. */
+  onLeave(): void
+}
+
+function ChecklistRow({ card, viewer, isChosen, onToggle, onLeave }: RowProps) {
+  const { color } = useTheme()
+  const { name, dest } = peekRow(card, viewer)
+  const [noteId] = noteIdsOf(card)
+  const fendleId = fendleIdOf(card)
+  const open = () => {
+    onLeave()
+    if (noteId) openNote(noteId)
+    else if (fendleId) openFendle(fendleId)
+  }
+  return (
+    <View style={styles.row}>
+      <Checkbox checked={isChosen} onToggle={onToggle} label={name} />
+      <PlainPressable
+        aria-hidden
+        tabIndex={-1}
+        target="still"
+        onPress={onToggle}
+        style={styles.words}
+      >
+        <AppText type="subhead" numberOfLines={1}>
+          {name}
+        </AppText>
+        {dest && (
+          <AppText type="footnote" color={color.secondary} numberOfLines={1}>
+            {`→ ${dest}`}
+          </AppText>
+        )}
+      </PlainPressable>
+      {(noteId ?? fendleId) && (
+        <PlainPressable
+          target="glyph"
+          onPress={open}
+          aria-label={`${noteId ? 'Open note' : 'Open fendle'}: ${name}`}
+        >
+          <CaretRightIcon color={color.tertiary} size={icon.mark} />
+        </PlainPressable>
+      )}
+      <RowSeparator color={color.hairlineOnCard} left={grid.margin} right={0} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  notice: { paddingHorizontal: grid.margin, paddingBottom: space.s2 },
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: grid.margin,
+    paddingVertical: space.s2,
+  },
+  words: { flex: 1, minHeight: 36, justifyContent: 'center' },
+})

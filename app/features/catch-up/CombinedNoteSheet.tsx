@@ -1,0 +1,85 @@
+import { mergeTextsOf, mergeTextsRead } from '@fendles/client/reads/suggestions'
+import { paths } from '@fendles/core/wire/paths'
+import { AppText, SheetShell } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { useQuery } from '@tanstack/react-query'
+import { StyleSheet, View } from 'react-native'
+import { z } from 'zod'
+import { request } from '../../base/api/request'
+import { useRead } from '../../base/library/useRead'
+import { useOnline } from '../../base/platform/useOnline'
+import { combinedNote, type Draft, needsDraft } from './combinedNote'
+
+type Props = {
+  /** The merge that the person looks at; null closes the sheet. */
+  mergeId: string | null
+  onMerge(): void
+  onClose(): void
+}
+
+/** The note as it will read once the two are one. */
+export function CombinedNoteSheet({ mergeId, onMerge, onClose }: Props) {
+  return (
+    <AppSheet visible={mergeId !== null} onClose={onClose} hideHandle>
+      <SheetShell
+        title="The two as one"
+        onClose={onClose}
+        buttons={[{ label: 'Merge', onPress: onMerge }]}
+        testID="combined-note"
+      >
+        {mergeId !== null && <CombinedNote mergeId={mergeId} />}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function CombinedNote({ mergeId }: { mergeId: string }) {
+  const { color } = useTheme()
+  const { data: texts } = useRead(mergeTextsRead(mergeId), ([row]) =>
+    row ? mergeTextsOf(row) : null,
+  )
+  const asked = useDraft(mergeId, { isNeeded: texts !== null && needsDraft(texts) })
+  if (texts === null) return null
+  const { title, content, line } = combinedNote(texts, asked)
+  return (
+    <View style={styles.body}>
+      <AppText type="footnote" color={color.secondary} aria-live="polite">
+        {line}
+      </AppText>
+      <View style={[styles.note, { backgroundColor: color.well }]}>
+        {title !== null && <AppText type="headline">{title}</AppText>}
+        <AppText type="callout">{content.trim()}</AppText>
+      </View>
+    </View>
+  )
+}
+
+/** Has the server write one text from both. It comes with the library, as part of the proposal. */
+function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
+  const isOnline = useOnline()
+  const { isSuccess, error } = useQuery({
+    queryKey: ['merge-draft', mergeId],
+    queryFn: () =>
+      request(paths.librarian.draftMerge(mergeId), z.unknown(), {
+        method: 'POST',
+        timeoutMs: WRITING_LIMIT_MS,
+      }),
+    enabled: isNeeded && isOnline,
+    retry: false,
+    staleTime: Number.POSITIVE_INFINITY,
+  })
+  if (error) return { state: 'failed', error }
+  if (!isOnline) return { state: 'offline' }
+  return { state: isSuccess ? 'answered' : 'writing' }
+}
+
+/** As long as the server lets a model write. */
+const WRITING_LIMIT_MS = 70_000
+
+const styles = StyleSheet.create({
+  body: { gap: space.s3, paddingHorizontal: grid.margin },
+  note: { gap: space.s2, padding: space.s4, borderRadius: radius.md },
+})

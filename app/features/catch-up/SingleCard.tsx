@@ -1,0 +1,151 @@
+import { notesOnCardsRead } from '@fendles/client/reads/suggestions'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { beforeOf, listField } from '@fendles/core/librarian/payloadFields'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { AppText } from '@fendles/design'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { useContext } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../base/frame/navigation/openFendle'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { useRead } from '../../base/library/useRead'
+import { fendlePigment } from '../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
+import type { Viewer } from './cardWording'
+import { cardSnippet, peekRow, samplesOf, whatHappens } from './cardWording'
+import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
+import { CardIsPulled } from './deck/cardIsPulled'
+
+type Props = {
+  card: CatchUpCard
+  viewer: Viewer
+  onSeeCombined(): void
+}
+
+/** One change, with as much of its note as one needs to decide. */
+export function SingleCard({ card, viewer, onSeeCombined }: Props) {
+  const { color } = useTheme()
+  const { act, kind, origin } = card
+  const { name } = peekRow(card, viewer)
+  const samples = samplesOf(act)
+  const text = whatHappens(act, viewer) ?? (kind === 'filing' ? null : cardSnippet(kind, [card]))
+  return (
+    <View style={styles.card}>
+      <AppText type="blockTitle" numberOfLines={3}>
+        {name}
+      </AppText>
+      {kind === 'filing' && <NoteWords card={card} title={name} />}
+      {text !== null && (
+        <AppText type="callout" color={color.secondary}>
+          {text}
+        </AppText>
+      )}
+      {samples.length > 0 && (
+        <View style={styles.samples}>
+          {samples.map((sample) => (
+            <AppText key={sample} type="callout" color={color.secondary} numberOfLines={1}>
+              {sample}
+            </AppText>
+          ))}
+        </View>
+      )}
+      <View style={styles.foot}>
+        {(kind === 'filing' || kind === 'fendle_move') && (
+          <Destination card={card} viewer={viewer} />
+        )}
+        <View style={styles.ways}>
+          <OpenWay card={card} name={name} />
+          {origin.from === 'merge' && <Way label="See combined" onPress={onSeeCombined} />}
+        </View>
+      </View>
+    </View>
+  )
+}
+
+/** The words that speak for the change, or else the beginning of the note. */
+function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
+  const { secondary } = useTheme().color
+  const { data } = useRead(notesOnCardsRead(noteIdsOf(card)))
+  const [note] = data
+  const { rationale } = card.act
+  // A note without a title is named by its first sentence, which often is the very one.
+  const words =
+    rationale && !saysTheSame(title, rationale)
+      ? `“${rationale.trim()}”`
+      : note && resolveDisplayTitle(note).secondary
+  if (!words) return null
+  return (
+    <AppText type="callout" color={secondary} numberOfLines={3}>
+      {words}
+    </AppText>
+  )
+}
+
+/** Where it is now, and where it would go. */
+function Destination({ card, viewer }: Pick<Props, 'card' | 'viewer'>) {
+  const theme = useTheme()
+  const { data: tree } = useFendleTree()
+  const { payload, targetCategoryId } = card.act
+  const { dest } = peekRow(card, viewer)
+  const from = card.act.opType === 'move_item' && listField(beforeOf(payload), 'categories')
+  const pigment = targetCategoryId ? fendlePigment(tree, idFrom(targetCategoryId)) : null
+  if (!dest) return null
+  return (
+    <View style={styles.destination}>
+      <AppText type="subhead" color={theme.color.tertiary}>
+        {`${from ? from.join(', ') : ''} →`.trim()}
+      </AppText>
+      {pigment && (
+        <View style={[styles.square, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
+      )}
+      <AppText type="subhead" style={styles.path}>
+        {dest}
+      </AppText>
+    </View>
+  )
+}
+
+function OpenWay({ card, name }: { card: CatchUpCard; name: string }) {
+  const [noteId] = noteIdsOf(card)
+  const fendleId = fendleIdOf(card)
+  if (noteId) {
+    return <Way label="Open note" spoken={`Open note: ${name}`} onPress={() => openNote(noteId)} />
+  }
+  if (!fendleId) return null
+  const open = () => openFendle(fendleId)
+  return <Way label="Open fendle" spoken={`Open fendle: ${name}`} onPress={open} />
+}
+
+function Way(props: { label: string; spoken?: string; onPress(): void }) {
+  const { accent } = useTheme().color
+  return (
+    <PlainPressable
+      target="glyph"
+      disabled={useContext(CardIsPulled)}
+      onPress={props.onPress}
+      aria-label={props.spoken}
+      style={styles.way}
+    >
+      <AppText type="subhead" color={accent}>
+        {props.label}
+      </AppText>
+      <CaretRightIcon color={accent} size={icon.caret} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexGrow: 1, gap: space.s2 },
+  samples: { gap: 2 },
+  foot: { marginTop: 'auto', paddingTop: space.s3, gap: space.s3 },
+  destination: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
+  square: { width: 10, height: 10, borderRadius: 3 },
+  path: { flexShrink: 1 },
+  ways: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s5, rowGap: space.s2 },
+  way: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+})

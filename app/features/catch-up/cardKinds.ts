@@ -1,0 +1,56 @@
+import { groupBy } from '@fendles/core/values/groupBy'
+
+/** What cards are about, in the order in which they are asked. */
+export const CARD_KINDS = [
+  'filing',
+  'new_fendle',
+  'duplicates',
+  'fendle_move',
+  'description',
+  'schedule',
+  'new_note',
+  'other',
+  'clear_out',
+  'rebuild',
+] as const
+
+export type CardKind = (typeof CARD_KINDS)[number]
+
+const KINDS_BY_OP: Record<string, CardKind> = {
+  create_category: 'new_fendle',
+  file_cluster: 'new_fendle',
+  move_item: 'filing',
+  set_item_categories: 'filing',
+  reparent_category: 'fendle_move',
+  write_category_description: 'description',
+  set_task_day: 'schedule',
+  set_due_date: 'schedule',
+  set_task_dates: 'schedule',
+  create_item: 'new_note',
+  delete_item: 'clear_out',
+  merge_categories: 'duplicates',
+  merge_items: 'duplicates',
+  archive_item: 'duplicates',
+  rebuild_library: 'rebuild',
+}
+
+export function kindOfOp(opType: string): CardKind {
+  return KINDS_BY_OP[opType] ?? 'other'
+}
+
+/** The kind that an address names; null for any other text. */
+export function parseCatchUpKind(text: string | undefined): CardKind | null {
+  return CARD_KINDS.find((kind) => kind === text) ?? null
+}
+
+export type KindGroup<Item> = { kind: CardKind; cards: Item[] }
+
+export function groupByKind<Item extends { kind: CardKind }>(
+  cards: readonly Item[],
+): KindGroup<Item>[] {
+  const groups = groupBy(cards, ({ kind }) => kind)
+  return CARD_KINDS.flatMap((kind) => {
+    const ofKind = groups.get(kind)
+    return ofKind ? { kind, cards: ofKind } : []
+  })
+}

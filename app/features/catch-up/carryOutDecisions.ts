@@ -1,0 +1,139 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { decideFendleSuggestion } from '@fendles/client/writes/fendles/decideFendleSuggestion'
+import {
+  acceptDeletion,
+  decideDeletion,
+  undoDeletion,
+} from '@fendles/client/writes/notes/noteDeletions'
+import { dismissMerge, undoMerge } from '@fendles/client/writes/notes/noteMerges'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../../base/frame/appLog'
+import { showMessage } from '../../base/frame/appMessage'
+import { applyActs, dismissActs, reopenActs } from '../../parts/librarian/change-sets/applyActs'
+import { describeApplyError } from '../../parts/librarian/change-sets/applyOutcome'
+import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
+import { refreshLibrarian } from '../../parts/librarian/librarianReads'
+import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
+import { mergeFailure, mergeNotes, partNotes } from '../../parts/notes/mergeNotes'
+import type { CatchUpCard } from './catchUpCards'
+import type { DecisionPorts, Refusals } from './createDecisions'
+
+type Failed = readonly { actionId: string; message: string }[]
+
+const nothingFailed = (): Failed => []
+
+type Work = {
+  /** All cards of one change set go in one request. */
+  changeSet(chosen: { changeSetId: string; actionIds: string[] }): Promise<Failed>
+  merge(id: string): Promise<void>
+  deletion(proposed: { suggestionId: string; noteId: DeleteOrigin['noteId'] }): Promise<void>
+  fendle(id: string): Promise<void>
+  /** Only where the proposal to plan new fendles is accepted. */
+  rebuild?(): Promise<unknown>
+}
+
+type DeleteOrigin = Extract<CatchUpCard['origin'], { from: 'delete' }>
+
+/** Changes on the server go there; the rest is written here, and follows with the library. */
+export function decisionPorts(client: LibraryClient): DecisionPorts {
+  const { write } = client
+  return {
+    carryOut: {
+      accepted: (cards) =>
+        carry(cards, {
+          changeSet: async (chosen) => (await applyActs(chosen)).failed,
+          merge: (id) => mergeNotes(client, id),
+          deletion: (proposed) => write(acceptDeletion, proposed),
+          fendle: (id) => write(decideFendleSuggestion, id, 'accepted'),
+          // The server takes the proposal as accepted once any planning begins.
+          rebuild: () => agentRunsApi.startRebuild().finally(refreshLibrarian),
+        }),
+      skipped: (cards) =>
+        carry(cards, {
+          changeSet: (chosen) => dismissActs(chosen).then(nothingFailed),
+          merge: (id) => write(dismissMerge, id),
+          deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'dismissed'),
+          fendle: (id) => write(decideFendleSuggestion, id, 'dismissed'),
+        }),
+    },
+    takeBack: {
+      accepted: (cards) =>
+        carry(cards, {
+          changeSet: async ({ changeSetId, actionIds }) =>
+            (await undoChangeSet(changeSetId, actionIds)).failed,
+          merge: (id) => partNotes(client, id),
+          deletion: (proposed) => write(undoDeletion, proposed),
+          fendle: () => Promise.reject(new Error('A new fendle is deleted from its own page.')),
+        }),
+      skipped: (cards) =>
+        carry(cards, {
+          changeSet: (chosen) => reopenActs(chosen).then(nothingFailed),
+          merge: (id) => write(undoMerge, id),
+          deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'pending'),
+          fendle: (id) => write(decideFendleSuggestion, id, 'pending'),
+        }),
+    },
+    tell,
+  }
+}
+
+/** One that fails doesn't stop the others. */
+async function carry(cards: readonly CatchUpCard[], work: Work): Promise<Refusals> {
+  const refusals = new Map<string, string>()
+  const attempt = async (
+    ids: readonly string[],
+    run: () => Promise<Failed>,
+    wording = describeApplyError,
+  ) => {
+    try {
+      for (const { actionId, message } of await run()) refusals.set(actionId, message)
+    } catch (error) {
+      appLog.error('catch_up.failed', { count: ids.length, cause: String(error) })
+      for (const id of ids) refusals.set(id, wording(error))
+    }
+  }
+  const inSets = groupBy(cards, ({ kind, origin }) => {
+    const isInSet = origin.from === 'change_set' && !(kind === 'rebuild' && work.rebuild)
+    return isInSet ? origin.changeSetId : null
+  })
+  const local = inSets.get(null) ?? []
+  inSets.delete(null)
+  await Promise.all([
+    ...[...inSets].map(([changeSetId, ofSet]) => {
+      const actionIds = ofSet.map(({ id }) => id)
+      return attempt(actionIds, () => work.changeSet({ changeSetId: changeSetId ?? '', actionIds }))
+    }),
+    (async () => {
+      for (const card of local) {
+        const wording = card.origin.from === 'merge' ? mergeFailure : undefined
+        await attempt([card.id], () => decideHere(card, work).then(nothingFailed), wording)
+      }
+    })(),
+  ])
+  return refusals
+}
+
+function decideHere({ id, kind, origin }: CatchUpCard, work: Work): Promise<unknown> {
+  if (kind === 'rebuild' && work.rebuild) return work.rebuild()
+  switch (origin.from) {
+    case 'merge':
+      return work.merge(id)
+    case 'delete':
+      return work.deletion({ suggestionId: id, noteId: origin.noteId })
+    default:
+      return work.fendle(id)
+  }
+}
+
+/** One failure says why; of several, how many there were. */
+const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, asked }) => {
+  const [why = ''] = refusals.values()
+  const decided = verdict === 'accepted' ? 'accept' : 'skip'
+  const still = verdict === 'accepted' ? 'still applied' : 'still skipped'
+  const object = refusals.size === asked ? 'that' : `${refusals.size} of ${asked}`
+  const text = isUndo
+    ? failure({ verb: 'undo', object, still })
+    : failure({ verb: decided, object: `${refusals.size} of ${asked}`, still: 'still here' })
+  showMessage({ kind: 'failure', text: asked === 1 && why ? why : text })
+}

@@ -1,0 +1,100 @@
+import type { PendingDelete, PendingFendle, PendingMerge } from '@fendles/client/reads/suggestions'
+import { type FendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { textField } from '@fendles/core/librarian/payloadFields'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import type { ChangeSetDetail, LibrarianAct } from '@fendles/core/wire/librarian'
+import { type CardKind, kindOfOp } from './cardKinds'
+
+export type Verdict = 'accepted' | 'skipped'
+
+/** One change that waits for the person's word. */
+export type CatchUpCard = {
+  id: string
+  kind: CardKind
+  act: LibrarianAct
+  /** Who hears of the decision: the server's change set, or the library itself. */
+  origin:
+    | { from: 'change_set'; changeSetId: string }
+    | { from: 'merge'; keptId: NoteId; foldedId: NoteId }
+    | { from: 'delete'; noteId: NoteId }
+    | { from: 'fendle' }
+}
+
+/** All acts of a change set, also those that were decided. */
+export function cardsOfChangeSet({ changeSet, actions }: ChangeSetDetail): CatchUpCard[] {
+  return actions.map((act) => ({
+    id: act.id,
+    kind: kindOfOp(act.opType),
+    act,
+    origin: { from: 'change_set', changeSetId: changeSet.id },
+  }))
+}
+
+export function cardOfMerge({ id, keptId, foldedId, kept, folded }: PendingMerge): CatchUpCard {
+  const primaryTitle = displayTitleOf(JSON.parse(kept))
+  const candidateTitle = displayTitleOf(JSON.parse(folded))
+  const act = { opType: 'merge_items', summary: primaryTitle, targetItemId: keptId }
+  return {
+    ...{ id, kind: 'duplicates' },
+    act: proposed({ id, ...act, payload: { primaryTitle, candidateTitle } }),
+    origin: { from: 'merge', keptId, foldedId },
+  }
+}
+
+/** Why a note could go, in a word. */
+const REASONS: Record<string, string> = {
+  duplicate: 'Saved twice',
+  stale: 'Out of date',
+  low_value: 'Empty',
+}
+
+export function cardOfDelete({ id, noteId, reason, ...note }: PendingDelete): CatchUpCard {
+  const act = { opType: 'delete_item', summary: displayTitleOf(note), targetItemId: noteId }
+  const reasonLabel = reason && REASONS[reason]
+  return {
+    ...{ id, kind: 'clear_out' },
+    act: proposed({ id, ...act, payload: { reasonLabel } }),
+    origin: { from: 'delete', noteId },
+  }
+}
+
+export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): CatchUpCard {
+  const { id, name, parentId, noteId, note } = suggested
+  const path = parentId === null ? [] : walkBreadcrumb(fendles, parentId)
+  const parentPath = path.map((fendle) => fendle.name).join(' › ')
+  const sampleContents = note === null ? [] : [displayTitleOf(JSON.parse(note))]
+  return {
+    ...{ id, kind: 'new_fendle' },
+    act: proposed({
+      ...{ id, opType: 'file_cluster', summary: name, targetItemId: noteId },
+      payload: { name, parentPath, sampleContents, itemCount: sampleContents.length || undefined },
+    }),
+    origin: { from: 'fendle' },
+  }
+}
+
+function proposed(
+  act: Pick<LibrarianAct, 'id' | 'opType' | 'summary' | 'targetItemId' | 'payload'>,
+): LibrarianAct {
+  return { ...act, rationale: null, status: 'proposed', targetCategoryId: null }
+}
+
+/** The notes that a card is about and can open. */
+export function noteIdsOf({ act, origin }: CatchUpCard): NoteId[] {
+  if (origin.from === 'merge') return [origin.keptId, origin.foldedId]
+  return act.targetItemId === null ? [] : [idFrom(act.targetItemId)]
+}
+
+/** The fendle that a card about no note is about, if it is there already. */
+export function fendleIdOf({ act }: CatchUpCard): FendleId | null {
+  const { targetItemId, targetCategoryId, payload } = act
+  if (targetItemId !== null) return null
+  const id = targetCategoryId ?? textField(payload, 'sourceCategoryId')
+  return id === null ? null : idFrom(id)
+}
+
+/** What is on the server can only be changed there, and it alone brings two notes together. */
+export function needsConnection({ origin }: CatchUpCard, verdict: Verdict): boolean {
+  return origin.from === 'change_set' || (origin.from === 'merge' && verdict === 'accepted')
+}

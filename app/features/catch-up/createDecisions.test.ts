@@ -1,0 +1,62 @@
+import { expect, test, vi } from 'vitest'
+import type { CatchUpCard } from './catchUpCards'
+import { createDecisions, type DecisionPorts, type Refusals } from './createDecisions'
+import { decidedRows } from './doneRows'
+
+const card = (id: string): CatchUpCard => ({
+  ...{ id, kind: 'filing', origin: { from: 'change_set', changeSetId: 'night' } },
+  act: {
+    ...{ id, opType: 'move_item', summary: id, status: 'proposed' },
+    ...{ rationale: null, payload: null, targetItemId: null, targetCategoryId: null },
+  },
+})
+const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(card) as [
+  CatchUpCard,
+  CatchUpCard,
+  CatchUpCard,
+  CatchUpCard,
+]
+
+/** Cards whose ids are given are refused. */
+function open(...refused: string[]) {
+  const carry = vi.fn(async (cards: readonly CatchUpCard[]): Promise<Refusals> => {
+    return new Map(cards.flatMap(({ id }) => (refused.includes(id) ? [[id, 'It moved.']] : [])))
+  })
+  const tell = vi.fn<DecisionPorts['tell']>()
+  const both = { accepted: carry, skipped: carry }
+  const decisions = createDecisions({ carryOut: both, takeBack: both, tell })
+  const rows = () =>
+    decidedRows([...decisions.get().values()]).map(({ text, state }) => `${text}, ${state}`)
+  return { carry, tell, decisions, rows }
+}
+
+test('a card that is swiped and pressed is decided once, and counts before it is sent', async () => {
+  const { carry, decisions, rows } = open()
+  const swiped = decisions.accept([a])
+  expect(rows()).toEqual(['1 note moved, sending'])
+  await decisions.skip([a, b])
+  await swiped
+  expect(carry.mock.calls).toEqual([[[a]], [[b]]])
+  expect(rows()).toEqual(['1 note moved, done', '1 skipped, done'])
+})
+
+test('what is refused waits again, and the person hears of it', async () => {
+  const { tell, decisions, rows } = open('b')
+  await decisions.accept([a, b, c])
+  expect(rows()).toEqual(['2 notes moved, done'])
+  expect(tell).toHaveBeenCalledWith(expect.objectContaining({ asked: 3, isUndo: false }))
+  // It can be decided anew.
+  await decisions.skip([b])
+  expect([...decisions.get().keys()]).toEqual(['a', 'c'])
+})
+
+test('cards that were skipped together come back without the others', async () => {
+  const { decisions, rows } = open()
+  await decisions.skip([a])
+  await decisions.skip([b, c])
+  await decisions.skip([d])
+  expect(rows()).toEqual(['2 skipped, done', '2 skipped, done'])
+  const together = decidedRows([...decisions.get().values()])[1]
+  await decisions.undo('skipped', together?.undoable ?? [])
+  expect([...decisions.get().keys()]).toEqual(['a', 'd'])
+})

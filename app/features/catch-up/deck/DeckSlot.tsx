@@ -1,0 +1,198 @@
+import { AppText } from '@fendles/design'
+import { haptic } from '@fendles/design/motion/haptics'
+import { EASING_BEZIERS, gentle, snappy } from '@fendles/design/motion/motion'
+import { untouchable } from '@fendles/design/motion/untouchable'
+import {
+  PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
+  PROPOSAL_SWIPE_FAIL_OFFSET_Y,
+  PROPOSAL_SWIPE_THRESHOLD,
+  swipeOutcome,
+} from '@fendles/design/rows/proposalRowLayout'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import {
+  GestureDetector,
+  type PanGestureActiveEvent,
+  usePanGesture,
+} from 'react-native-gesture-handler'
+import Animated, {
+  Easing,
+  type SharedValue,
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { CardIsPulled } from './cardIsPulled'
+import { deckSlotAt, projected } from './deckSlot'
+
+export type Direction = 'left' | 'right'
+
+type Props = {
+  id: string
+  /** How many cards lie on it. */
+  depth: number
+  /** It was decided, and leaves to this side. */
+  flownTo: Direction | null
+  labels: Record<Direction, string>
+  /** Where it can't be swiped to now. */
+  blocked: Record<Direction, boolean>
+  onSwipe(to: Direction): void
+  /** Always the same function, or the card would begin its flight anew. */
+  onGone(id: string): void
+  children: ReactNode
+}
+
+const FLIGHT = { duration: 260, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
+const AT_ONCE = { duration: 0 }
+const MOST_TILT = 5
+
+/** One card of the deck. It keeps its place here from the back of the deck until it has left. */
+export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: Props) {
+  const { labels, blocked, onSwipe } = swiping
+  const theme = useTheme()
+  const reduced = useReducedMotion()
+  const { width } = useWindowDimensions()
+  const isFront = depth === 0 && flownTo === null
+  const place = useSharedValue(depth)
+  const shift = useSharedValue(0)
+  const isBeyond = useSharedValue(false)
+  const [isPulled, setPulled] = useState(false)
+  useEffect(() => {
+    place.set(reduced ? depth : withSpring(depth, gentle))
+  }, [depth, reduced, place])
+  useEffect(() => {
+    if (flownTo === null) {
+      // A decision that failed brings its card back.
+      comeBack(shift, { reduced, onBack: setPulled })
+      return
+    }
+    const away = flownTo === 'right' ? width : -width
+    const flight = reduced ? AT_ONCE : FLIGHT
+    shift.set(withTiming(away, flight, (isThere) => isThere && scheduleOnRN(onGone, id)))
+  }, [id, flownTo, reduced, width, shift, onGone])
+
+  const swipe = {
+    enabled: isFront,
+    // In browsers the page still scrolls under a finger that begins on a card.
+    touchAction: 'pan-y',
+    activeOffsetX: PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
+    failOffsetY: PROPOSAL_SWIPE_FAIL_OFFSET_Y,
+    onActivate: () => {
+      'worklet'
+      scheduleOnRN(setPulled, true)
+    },
+    onUpdate: ({ translationX }: PanGestureActiveEvent) => {
+      'worklet'
+      shift.set(translationX)
+      const isNow = swipeOutcome(translationX, PROPOSAL_SWIPE_THRESHOLD) !== null
+      if (isNow && !isBeyond.get()) scheduleOnRN(haptic, 'catchUpThreshold')
+      isBeyond.set(isNow)
+    },
+    onDeactivate: ({ translationX, velocityX, ...event }: PanGestureActiveEvent) => {
+      'worklet'
+      isBeyond.set(false)
+      const isCanceled = 'canceled' in event && event.canceled === true
+      const outcome = swipeOutcome(projected(translationX, velocityX), PROPOSAL_SWIPE_THRESHOLD)
+      if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
+      else comeBack(shift, { reduced, onBack: setPulled })
+    },
+  }
+  const inDeck = useAnimatedStyle(() => {
+    const { opacity, translateY, scale } = deckSlotAt(place.get())
+    return { opacity, transform: [{ translateY }, { scale }] }
+  })
+  const underFinger = useAnimatedStyle(() => ({
+    transform: [
+      { translateX: shift.get() },
+      { rotate: `${(shift.get() / Math.max(1, width)) * MOST_TILT}deg` },
+    ],
+  }))
+  const words = useAnimatedStyle(() => ({ opacity: deckSlotAt(place.get()).words }))
+  const surface = [cardSurface(theme), { backgroundColor: theme.card.opaque }]
+  return (
+    <GestureDetector gesture={usePanGesture(swipe)}>
+      <Animated.View
+        {...(!isFront && untouchable)}
+        testID={isFront ? 'front-card' : undefined}
+        style={[styles.slot, !isFront && (flownTo ? styles.flown : styles.behind), inDeck]}
+      >
+        {isFront && <Reveal labels={labels} shift={shift} />}
+        <Animated.View
+          style={[styles.card, !isFront && !flownTo && styles.cut, surface, underFinger]}
+        >
+          <Animated.View style={[styles.words, words]}>
+            <CardIsPulled value={isPulled}>{children}</CardIsPulled>
+          </Animated.View>
+        </Animated.View>
+      </Animated.View>
+    </GestureDetector>
+  )
+}
+
+type Return = { reduced: boolean; onBack(isPulled: false): void }
+
+function comeBack(shift: SharedValue<number>, { reduced, onBack }: Return): void {
+  'worklet'
+  const settle = (isThere = false) => {
+    'worklet'
+    if (isThere) scheduleOnRN(onBack, false)
+  }
+  shift.set(reduced ? withTiming(0, AT_ONCE, settle) : withSpring(0, snappy, settle))
+}
+
+type RevealProps = { labels: Props['labels']; shift: SharedValue<number> }
+
+/** What letting go would do stands where the card was. */
+function Reveal({ labels, shift }: RevealProps) {
+  const { accent, secondary } = useTheme().color
+  const right = useAnimatedStyle(() => ({ opacity: shownAfter(shift.get()) }))
+  const left = useAnimatedStyle(() => ({ opacity: shownAfter(-shift.get()) }))
+  return (
+    <View aria-hidden style={styles.reveal}>
+      <Animated.View style={right}>
+        <AppText type="headline" color={accent}>
+          {labels.right}
+        </AppText>
+      </Animated.View>
+      <Animated.View style={left}>
+        <AppText type="headline" color={secondary}>
+          {labels.left}
+        </AppText>
+      </Animated.View>
+    </View>
+  )
+}
+
+/** From no sign at all to the point from which it counts. */
+function shownAfter(pulled: number): number {
+  'worklet'
+  return Math.min(1, Math.max(0, (pulled - 30) / (PROPOSAL_SWIPE_THRESHOLD - 30)))
+}
+
+const MIN_HEIGHT = 208
+
+const styles = StyleSheet.create({
+  slot: { transformOrigin: 'bottom' },
+  behind: { position: 'absolute', top: 0, bottom: 0, left: 0, right: 0 },
+  flown: { position: 'absolute', top: 0, left: 0, right: 0 },
+  reveal: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    left: space.s5,
+    right: space.s5,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
+  card: { minHeight: MIN_HEIGHT, borderRadius: radius.lg, padding: space.s5 },
+  // Longer than the front card, it would stick out below.
+  cut: { flex: 1, minHeight: 0, overflow: 'hidden' },
+  words: { flexGrow: 1 },
+})

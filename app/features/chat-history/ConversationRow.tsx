@@ -1,0 +1,41 @@
+import type { ThreadRow } from '@fendles/core/chat/threadGroups'
+import { formatFeedTime } from '@fendles/core/chat/threadTimes'
+import { DeleteIcon } from '@fendles/design/glyphs/icons'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { router } from 'expo-router'
+import { useClient } from '../../base/library/useClient'
+import { deleteConversation } from '../../parts/chat/conversations/deleteConversation'
+import { RowWithActions } from '../../parts/lists/RowWithActions'
+
+type Props = { conversation: ThreadRow; now: Date; zone: string }
+
+/** One conversation of the list, with the ways to delete it. */
+export function ConversationRow({ conversation, now, zone }: Props) {
+  const { id, title, timeAt } = conversation
+  const client = useClient()
+  const time = formatFeedTime(timeAt, now, zone)
+  const remove = {
+    label: 'Delete',
+    destructive: true,
+    onPress: () => deleteConversation(client, id),
+  }
+  return (
+    <RowWithActions
+      id={id}
+      actions={{
+        label: title,
+        atRight: { ...remove, actsAtOnce: true },
+        menu: () => [[{ ...remove, glyph: DeleteIcon }]],
+      }}
+    >
+      <DenseRow
+        title={title}
+        meta={time}
+        accessibilityLabel={`${title}, ${time}`}
+        // Whoever goes back from there has already chosen here.
+        onPress={() => router.replace({ pathname: '/chat/[threadId]', params: { threadId: id } })}
+        testID={`conversation-${id}`}
+      />
+    </RowWithActions>
+  )
+}

@@ -1,0 +1,39 @@
+import { chatEyebrow, chatThreadsState } from '@fendles/core/chat/threadGroups'
+import { HeaderControl } from '@fendles/design'
+import { ListViewIcon, SearchIcon } from '@fendles/design/glyphs/icons'
+import { openConversations } from '../../base/frame/navigation/openConversations'
+import { openSearch } from '../../base/frame/navigation/openSearch'
+import { ConversationPage } from '../../parts/chat/ConversationPage'
+import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
+import { ChatOffers } from './ChatOffers'
+
+/** Begins a conversation, with what one could ask or go on with. */
+export function NewChatScreen() {
+  const eyebrow = chatEyebrow(chatThreadsState(useChatThreads()))
+  return (
+    <ConversationPage
+      threadId={null}
+      Start={ChatOffers}
+      header={{
+        title: 'Ask',
+        // Keeps its line, so that the title doesn't move when the number comes.
+        eyebrow: eyebrow ?? ' ',
+        back: '/',
+        controls: (
+          <>
+            <HeaderControl
+              glyph={SearchIcon}
+              label="Search everything you’ve saved"
+              onPress={() => openSearch()}
+            />
+            <HeaderControl
+              glyph={ListViewIcon}
+              label="Open your chat history"
+              onPress={openConversations}
+            />
+          </>
+        ),
+      }}
+    />
+  )
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { continueRowState, suggestionPanes } from './newChatOffers'
+
+const now = new Date('2026-03-12T12:00:00Z')
+
+test.each([
+  ['just under a day old', 'Soup', '2026-03-11T12:00:01Z', true],
+  ['a day old', 'Soup', '2026-03-11T12:00:00Z', false],
+  ['without a title', 'New chat', '2026-03-12T11:00:00Z', false],
+])('the newest conversation, %s', (_case, title, timeAt, isOffered) => {
+  const older = { id: 'older', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
+  const rows = [{ id: 'newest', title, timeAt }, older]
+  const offered = continueRowState({ kind: 'threads', rows }, now)
+  expect(offered).toEqual(isOffered ? { id: 'newest', title } : null)
+})
+
+test('of the suggestions, the first four that say why they are offered', () => {
+  const reasons = ['12 notes', ' ', undefined, ' 9 notes ', '3 notes', '2 notes', '1 note']
+  const panes = suggestionPanes(
+    reasons.map((reason, index) => ({ key: `${index}`, label: '', prompt: '', reason })),
+  )
+  expect(panes.map(({ reason }) => reason)).toEqual(['12 notes', '9 notes', '3 notes', '2 notes'])
+})

@@ -1,0 +1,28 @@
+import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
+import type { ChatThreadsState } from '@fendles/core/chat/threadGroups'
+import { UNTITLED_THREAD } from '@fendles/core/chat/threadTitle'
+import { DAY_MS } from '@fendles/core/dates/zones'
+
+const MOST_PANES = 4
+
+/** The conversation that the person may want to go on with: the newest, for a day. */
+export function continueRowState(
+  state: ChatThreadsState,
+  now: Date,
+): { id: string; title: string } | null {
+  const newest = state.kind === 'threads' ? state.rows[0] : undefined
+  if (!newest || newest.title === UNTITLED_THREAD) return null
+  if (now.getTime() - Date.parse(newest.timeAt) >= DAY_MS) return null
+  return { id: newest.id, title: newest.title }
+}
+
+export type SuggestionPane = { key: string; prompt: string; reason: string }
+
+/** Only what says why it is offered. */
+export function suggestionPanes(suggestions: readonly ChatSuggestion[]): SuggestionPane[] {
+  return suggestions
+    .flatMap(({ key, prompt, reason = '' }) =>
+      reason.trim() === '' ? [] : [{ key, prompt, reason: reason.trim() }],
+    )
+    .slice(0, MOST_PANES)
+}

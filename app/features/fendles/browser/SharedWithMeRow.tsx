@@ -1,0 +1,49 @@
+import { sharersRead } from '@fendles/client/reads/sharing/sharedNotes'
+import { asFace } from '@fendles/core/sharing/people'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openSharedWithMe } from '../../../base/frame/navigation/openSharedWithMe'
+import { useRead } from '../../../base/library/useRead'
+import { FaceStack } from '../../../parts/sharing/FaceStack'
+import { useWaitingInvitations } from '../../../parts/sharing/useWaitingInvitations'
+import { senderFace } from '../../../parts/sharing/WaitingInvitations'
+import { FooterText } from './levels/FooterText'
+
+/** The way to what others share with the person, with the faces of those who do or want to. */
+export function SharedWithMeRow() {
+  const { isOn, invitations } = useWaitingInvitations()
+  const { data: sharers } = useRead(isOn ? sharersRead() : null)
+  const { secondary } = useTheme().color
+  if (!isOn) return null
+  const all = [...sharers.map(asFace), ...invitations.map(({ owner }) => senderFace(owner))]
+  const people = all.filter(({ id }, at) => all.findIndex((one) => one.id === id) === at)
+  const howMany = people.length === 1 ? '1 person' : `${people.length} people`
+  const label = people.length > 0 ? `Shared with me, ${howMany}` : 'Shared with me'
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={label}
+      onPress={openSharedWithMe}
+      testID="shared-with-me"
+      style={styles.row}
+    >
+      <FooterText text="Shared with me" />
+      {people.length > 0 && (
+        <View style={styles.people}>
+          <FaceStack people={people} spoken={howMany} />
+          <AppText type="footnote" color={secondary}>
+            {howMany}
+          </AppText>
+        </View>
+      )}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 52, justifyContent: 'center', gap: space.s1, paddingVertical: space.s3 },
+  people: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+})

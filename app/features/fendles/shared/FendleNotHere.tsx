@@ -1,0 +1,55 @@
+import { endedShareRead } from '@fendles/client/reads/sharing/endedShares'
+import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { lostFendleNotice } from '@fendles/core/sharing/endedSharing'
+import { homeInvitationLine } from '@fendles/core/sharing/invitations'
+import { EmptyState } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { openInvitation } from '../../../base/frame/navigation/openInvitation'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { StillToCome } from '../../../base/library/StillToCome'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { useWaitingInvitations } from '../../../parts/sharing/useWaitingInvitations'
+
+type Props = { fendleId: FendleId; isOnItsWay: boolean }
+
+/** Stands at the address of a fendle that the person doesn't have: not yet, or not any more. */
+export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
+  const client = useClient()
+  const { data: ends, isFetched } = useRead(endedShareRead(fendleId))
+  const { invitations } = useWaitingInvitations()
+  const invited = homeInvitationLine(invitations.filter(({ target }) => target.id === fendleId))
+  if (invited && !isOnItsWay) {
+    const { kind } = invited.first.target
+    const open = () => openInvitation(kind, invited.first.shareId)
+    return (
+      <EmptyState
+        glyph={FendlesIcon}
+        headline={invited.sentence}
+        action={{ label: 'Open invitation', onPress: open }}
+      />
+    )
+  }
+  const [end] = ends
+  if (end) {
+    const { words, take } = lostFendleNotice(end)
+    const takeOff = () => succeedsOrTells(client.write(takeOwnNotesOff, fendleId))
+    return (
+      <EmptyState
+        glyph={FendlesIcon}
+        headline={words}
+        action={take ? { label: take, onPress: takeOff } : undefined}
+        testID="fendle-ended"
+      />
+    )
+  }
+  if (isOnItsWay) {
+    return (
+      <StillToCome>
+        <EmptyState glyph={FendlesIcon} headline="Getting this fendle" />
+      </StillToCome>
+    )
+  }
+  return isFetched && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />
+}

@@ -1,0 +1,46 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { roomForRing } from '@fendles/design/motion/roomForRing'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { useFendleSharing } from '../../../parts/fendles/othersFendles'
+import { FaceStack } from '../../../parts/sharing/FaceStack'
+import { openPeople, openShareWindow } from '../../../parts/sharing/openSharing'
+
+/** Says who sees a fendle, and leads to them. Nothing for one that nobody else sees. */
+export function FendleSharingLine({ id, name }: { id: FendleId; name: string }) {
+  const { secondary } = useTheme().color
+  const line = useFendleSharing()(id)
+  if (!line) return null
+  const { kind, faces, words, spoken } = line
+  const shared = { target: { kind: 'fendle', id }, name } as const
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={words}
+      onPress={() => (kind === 'with' ? openShareWindow(shared) : openPeople(shared))}
+      testID="fendle-sharing-line"
+      style={styles.line}
+    >
+      <FaceStack people={faces} spoken={spoken} />
+      <AppText type="footnote" color={secondary} style={styles.words}>
+        {words}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    ...roomForRing,
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    // As close to its neighbours as words are, though it is high enough to be touched.
+    marginVertical: -space.s2,
+  },
+  words: { flex: 1 },
+})

@@ -1,0 +1,46 @@
+import { count } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { roomForRing } from '@fendles/design/motion/roomForRing'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { FendleView } from '../page/useFendleView'
+import { useMemberNoteActions } from './useMemberNoteActions'
+import type { MembersNotes } from './useMembersNotes'
+import { WrittenNoteRow } from './WrittenNoteRow'
+
+type Props = { members: MembersNotes; view: FendleView }
+
+/** What others put on an own fendle. Its first notes stand over the own ones, which go on and on. */
+export function MembersNotesSection({ members, view }: Props) {
+  const { notes, total, showAll } = members
+  const actionsOf = useMemberNoteActions()
+  const theme = useTheme()
+  if (notes.length === 0) return null
+  return (
+    <View testID="members-notes">
+      <AppText type="headline" role="heading" aria-level={2} style={styles.label}>
+        From others
+      </AppText>
+      <View style={view === 'blocks' && [styles.block, cardSurface(theme)]}>
+        {notes.map((note) => (
+          <WrittenNoteRow key={note.id} note={note} actions={() => actionsOf(note)} />
+        ))}
+      </View>
+      {total > notes.length && (
+        <PlainPressable target="row" onPress={showAll} style={styles.all}>
+          <AppText type="subhead">{`All ${count(total, 'note')} from others`}</AppText>
+        </PlainPressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { paddingBottom: space.s2 },
+  block: { borderRadius: radius.lg, paddingHorizontal: grid.margin },
+  all: { ...roomForRing, minHeight: layout.rowDense, justifyContent: 'center' },
+})

@@ -1,0 +1,25 @@
+import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
+import { HeaderControl } from '@fendles/design'
+import { MoreIcon } from '@fendles/design/glyphs/icons'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { openNewNote } from '../../../base/frame/navigation/openNewNote'
+import { openPeople } from '../../../parts/sharing/openSharing'
+
+/** What can be done with another person's fendle. One leaves it from among its people. */
+export function SharedFendleMenu({ fendle: { id, name, role } }: { fendle: AnyFendle }) {
+  const actions = [
+    ...(role === 'editor' ? [{ label: 'New note', run: () => openNewNote({ fendleId: id }) }] : []),
+    {
+      label: 'People',
+      run: () => openPeople({ target: { kind: 'fendle', id }, name }),
+    },
+  ]
+  return (
+    <HeaderControl
+      glyph={MoreIcon}
+      label="More fendle actions"
+      onPress={() => showActionMenu(actions)}
+      testID="fendle-menu"
+    />
+  )
+}

@@ -1,0 +1,118 @@
+import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
+import { sharedFendlesOf, sharedFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
+import { notesOnOthersFendleRead } from '@fendles/client/reads/sharing/sharedNotes'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { arrivingWording } from '@fendles/core/sharing/arrivingWording'
+import { AppText, EmptyState } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { FrameList } from '../../../base/frame/chrome/FrameList'
+import { openNewNote } from '../../../base/frame/navigation/openNewNote'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import { useStatus } from '../../../base/library/useClient'
+import { useGrowingRead } from '../../../base/library/useGrowingRead'
+import { useRead } from '../../../base/library/useRead'
+import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import { useEveryFendle } from '../../../parts/fendles/fendleReads'
+import { FendlePath } from '../page/FendlePath'
+import { SubFendles } from '../page/SubFendles'
+import { FendleSharingLine } from './FendleSharingLine'
+import { SharedFendleMenu } from './SharedFendleMenu'
+import { useMemberNoteActions } from './useMemberNoteActions'
+import { WrittenNoteRow } from './WrittenNoteRow'
+
+/** Another person's fendle, with everybody's notes on it. */
+export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
+  const { id, name, icon } = fendle
+  const notes = useGrowingRead((limit) => notesOnOthersFendleRead(id, limit))
+  const actionsOf = useMemberNoteActions()
+  return (
+    <ScreenFrame
+      testID="shared-fendle-page"
+      title={icon ? `${icon} ${name}` : name}
+      eyebrow={<FendlePath fendleId={id} />}
+      back="/fendles"
+      controls={<SharedFendleMenu fendle={fendle} />}
+    >
+      <FrameList
+        data={notes.data}
+        keyExtractor={(note) => note.id}
+        onEndReached={notes.readMore}
+        head={<Head fendle={fendle} />}
+        foot={notes.data.length === 0 ? <NoNotes fendle={fendle} read={notes} /> : undefined}
+        renderRow={(note) => <WrittenNoteRow note={note} actions={() => actionsOf(note)} />}
+      />
+    </ScreenFrame>
+  )
+}
+
+function Head({ fendle }: { fendle: AnyFendle }) {
+  const { id, name } = fendle
+  const { secondary } = useTheme().color
+  const { data: tree } = useEveryFendle()
+  const children = tree.childrenOf(id)
+  const description = collapseWhitespace(fendle.description ?? '')
+  const arriving = useArriving(fendle)
+  return (
+    <View style={styles.head}>
+      <FendleSharingLine id={id} name={name} />
+      {description !== '' && (
+        <AppText type="callout" color={secondary}>
+          {description}
+        </AppText>
+      )}
+      {arriving && (
+        <AppText type="footnote" color={secondary} role="status" testID="notes-arriving">
+          {arriving}
+        </AppText>
+      )}
+      {children.length > 0 && (
+        <SubFendles fendles={children} pigment={fendlePigment(tree, id)} view="blocks" />
+      )}
+    </View>
+  )
+}
+
+/** How far the notes of the fendle's share have come. Null once they are here. */
+function useArriving({ id }: AnyFendle): string | null {
+  const { firstLoadComplete: isSettled } = useStatus()
+  const { data: fendles } = useRead(sharedFendlesRead(), (rows) =>
+    sharedFendlesOf(rows, { isSettled }),
+  )
+  const shared = fendles.find((fendle) => fendle.id === id)
+  return shared ? arrivingWording(shared.progress) : null
+}
+
+type NoNotesProps = {
+  fendle: AnyFendle
+  read: { isFetched: boolean; isError: boolean; refetch(): void }
+}
+
+function NoNotes({ fendle, read }: NoNotesProps) {
+  const { id, role } = fendle
+  const isArriving = useArriving(fendle) !== null
+  if (read.isError) {
+    return <NotRead glyph={FendlesIcon} object="this fendle" onRetry={read.refetch} />
+  }
+  if (!read.isFetched || isArriving) return null
+  const mayWrite = role === 'editor'
+  return (
+    <EmptyState
+      glyph={FendlesIcon}
+      headline="Nothing on this fendle yet"
+      line={
+        mayWrite
+          ? 'What you add here, the others see too.'
+          : 'What others add here shows up on this page.'
+      }
+      action={
+        mayWrite ? { label: 'New note', onPress: () => openNewNote({ fendleId: id }) } : undefined
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({ head: { gap: space.s4, paddingBottom: space.s3 } })

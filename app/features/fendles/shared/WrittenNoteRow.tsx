@@ -1,0 +1,50 @@
+import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
+import { capturedToken } from '@fendles/core/dates/dayWording'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { firstNameOf } from '@fendles/core/sharing/sharingWording'
+import { spoken } from '@fendles/core/wording/spoken'
+import { grid } from '@fendles/design/grid'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useToday } from '../../../base/dates/useToday'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useClient } from '../../../base/library/useClient'
+import { Face } from '../../../parts/sharing/Face'
+
+type Props = {
+  note: SharedNoteRow
+  /** What can be done with it where it is. */
+  actions(): HoldMenuAction[]
+}
+
+/** A note on a fendle of several people, with the one who wrote it. */
+export function WrittenNoteRow({ note, actions }: Props) {
+  const { id, ownerId, ownerName, ownerPicture, editedAt } = note
+  const { userId } = useClient()
+  const zone = useActiveTimezone()
+  const day = capturedToken(editedAt, useToday(zone), zone) ?? ''
+  const title = displayTitleOf(note)
+  const writer = ownerId === userId ? 'you' : firstNameOf(ownerName)
+  return (
+    <View style={styles.line}>
+      <HoldMenu label={title} actions={() => [actions()]}>
+        <DenseRow
+          leading={
+            <Face person={{ id: ownerId, name: ownerName, pictureUrl: ownerPicture }} size="sm" />
+          }
+          title={title}
+          meta={day}
+          accessibilityLabel={spoken([title, `by ${writer}`, day])}
+          onPress={() => openNote(id)}
+          testID={`note-row-${id}`}
+        />
+      </HoldMenu>
+    </View>
+  )
+}
+
+// The row has a margin in itself.
+const styles = StyleSheet.create({ line: { marginHorizontal: -grid.margin } })

@@ -1,0 +1,60 @@
+import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
+import type { SharingPerson, SharingRole } from '@fendles/core/wire/sharing'
+import { expect, test } from 'vitest'
+import { moveTargets } from './moveTargets'
+
+const [nora, elias, mia] = ['nora', 'elias', 'mia'].map((id) => idFrom<AccountId>(id)) as [
+  AccountId,
+  AccountId,
+  AccountId,
+]
+
+/** House (Nora's) is shared with Elias, and the garden in it with Mia too. */
+const places = { house: null, attic: 'house', garden: 'house', beds: 'garden', work: null }
+const people = new Map<FendleId, SharingPerson[]>([
+  [idFrom('house'), [person(nora, 'owner'), person(elias, 'editor')]],
+  [idFrom('garden'), [person(nora, 'owner'), person(mia, 'editor')]],
+])
+
+function person(userId: AccountId, role: SharingRole): SharingPerson {
+  return { userId, role, name: userId, pictureUrl: null }
+}
+
+function treeOf(me: AccountId, readOnly: string[] = []) {
+  const isOwn = me === nora
+  return buildFendleTree(
+    Object.entries(places).map(
+      ([id, parentId]): AnyFendle => ({
+        id: idFrom(id),
+        name: id,
+        parentId: parentId === null ? null : idFrom(parentId),
+        description: null,
+        color: null,
+        icon: null,
+        sortOrder: 0,
+        pinnedAt: null,
+        ownerId: isOwn ? null : nora,
+        role: isOwn ? null : readOnly.includes(id) ? 'reader' : 'editor',
+      }),
+    ),
+  )
+}
+
+test.each([
+  ['Elias’ note, moved by Nora', { me: nora, writer: elias }, 'house attic beds'],
+  ['Mia’s note only before those who have the garden', { me: nora, writer: mia }, 'beds'],
+  ['Nora’s own, moved by Elias', { me: elias, writer: nora }, 'house attic beds'],
+  ['that of somebody who left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
+])('%s stays in its share', (_whose, who, expected) => {
+  const targets = moveTargets({ tree: treeOf(who.me), people, from: idFrom('garden'), ...who })
+  expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
+})
+
+test('nothing moves to a fendle that one may only read', () => {
+  const tree = treeOf(elias, ['attic'])
+  const who = { me: elias, writer: nora }
+  const targets = moveTargets({ tree, people, from: idFrom('garden'), ...who })
+  expect(targets.map(({ id }) => id)).toEqual(['house', 'beds'])
+})

@@ -1,0 +1,136 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
+import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
+import { takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
+import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
+import {
+  moveSharedNote,
+  putMemberNoteBack,
+  takeMemberNoteOff,
+} from '@fendles/client/writes/sharing/membersNotes'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { firstNameOf } from '@fendles/core/sharing/sharingWording'
+import {
+  memberTakeOffLine,
+  PUT_BACK_REFUSALS,
+  puttingBackLine,
+  takeMemberNoteOffQuestion,
+} from '@fendles/core/sharing/takeOffWording'
+import { ACTION } from '@fendles/core/wording/action'
+import { FendlesIcon, MinusIcon } from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { showMessage } from '../../../base/frame/appMessage'
+import { askDecision } from '../../../base/frame/askDecision'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { clockNow } from '../../../base/platform/clock'
+import { network } from '../../../base/platform/network'
+import { useEveryFendle } from '../../../parts/fendles/fendleReads'
+import { usePeopleOfFendles } from '../../../parts/fendles/othersFendles'
+import { sightLine } from '../../../parts/fendles/sightLine'
+import { moveTargets } from './moveTargets'
+
+/** Gives what one can do with a note where it lies on a fendle of several people. */
+export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[] {
+  const client = useClient()
+  const { data: tree } = useEveryFendle()
+  const people = usePeopleOfFendles()
+  const me = client.userId
+  return (note) => {
+    const fendle = tree.byId.get(note.fendleId ?? '')
+    if (!fendle || me === null) return []
+    const off = (label: string, takeOff: () => void): HoldMenuAction => ({
+      label,
+      glyph: MinusIcon,
+      onPress: takeOff,
+    })
+    if (note.ownerId === me) {
+      return [off(`Remove from ${fendle.name}`, () => void takeOwnOff(client, note, fendle))]
+    }
+    const targets =
+      fendle.role === 'reader'
+        ? []
+        : moveTargets({ tree, people, from: fendle.id, writer: note.ownerId, me })
+    return [
+      ...(targets.length > 0
+        ? [
+            {
+              label: 'Move to…',
+              glyph: FendlesIcon,
+              onPress: () => chooseTarget(targets, (to) => void move(client, note, { fendle, to })),
+            },
+          ]
+        : []),
+      ...(fendle.ownerId === null
+        ? [off(`Take off ${fendle.name}`, () => askToTakeOff(client, note, fendle))]
+        : []),
+    ]
+  }
+}
+
+function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) => void): void {
+  const actions = targets.map((to) => ({ label: to.name, run: () => onChoose(to) }))
+  showActionMenu(actions, { title: 'Move to' })
+}
+
+/** One's own note leaves another person's fendle. */
+function takeOwnOff(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
+  const from = { fendleId: fendle.id, onlyHere: true }
+  return succeedsOrTells(
+    client.write(takeNotesOffFendle, { noteIds: [id], from }).then(async (changes) => {
+      const undo = async () => void (await client.write(undoFendleChanges, changes))
+      const text = (await sightLine(client, changes)) ?? `Removed from ${fendle.name}`
+      const action = { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) }
+      showMessage({ kind: 'receipt', text, action })
+    }),
+    null,
+  )
+}
+
+type Move = { fendle: AnyFendle; to: AnyFendle }
+
+async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fendle, to }: Move) {
+  const [from, into] = [fendle.id, to.id]
+  const go = (places: { from: FendleId; to: FendleId }) =>
+    client.write(moveSharedNote, { noteId, ...places })
+  await changeWithUndo({
+    change: () => go({ from, to: into }),
+    undo: () => go({ from: into, to: from }),
+    did: `Moved to ${to.name}`,
+    failed: null,
+  })
+}
+
+function askToTakeOff(client: LibraryClient, note: SharedNoteRow, fendle: AnyFendle): void {
+  const question = takeMemberNoteOffQuestion(firstNameOf(note.ownerName), fendle.name)
+  askDecision(question, () => void takeOff(client, note, fendle))
+}
+
+async function takeOff(
+  client: LibraryClient,
+  { id: noteId, ownerId: writerId, ownerName }: SharedNoteRow,
+  { id: fendleId, name }: AnyFendle,
+): Promise<void> {
+  const who = firstNameOf(ownerName)
+  const takenAt = clockNow()
+  if (!(await succeedsOrTells(client.write(takeMemberNoteOff, { noteId, fendleId }), null))) return
+
+  async function putBack(): Promise<void> {
+    const back = { noteId, fendleId, writerId, takenAt }
+    const refusal = await client.write(putMemberNoteBack, back)
+    showMessage(
+      refusal
+        ? { kind: 'failure', text: PUT_BACK_REFUSALS[refusal](who, name) }
+        : { kind: 'receipt', text: puttingBackLine(who, name) },
+    )
+  }
+  showMessage({
+    kind: 'receipt',
+    text: memberTakeOffLine(who, name, { isOffline: !network.isOnline() }),
+    action: { label: ACTION.undo, onPress: () => succeedsOrTells(putBack(), NOT_UNDONE) },
+  })
+}
+
+const NOT_UNDONE = 'Couldn’t undo that.'

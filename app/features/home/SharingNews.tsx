@@ -1,0 +1,74 @@
+import { type EndedShare, unseenEndedSharesRead } from '@fendles/client/reads/sharing/endedShares'
+import { markEndedShareSeen } from '@fendles/client/writes/sharing/markEndedShareSeen'
+import { takeOwnNotesOff } from '@fendles/client/writes/sharing/takeOwnNotesOff'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
+import { lostFendleNotice, noteEndedWording } from '@fendles/core/sharing/endedSharing'
+import { homeInvitationLine } from '@fendles/core/sharing/invitations'
+import { count } from '@fendles/core/wording/count'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { openInvitation } from '../../base/frame/navigation/openInvitation'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
+import { Unfolding } from './Unfolding'
+
+/** What somebody wants to share with the person, and what they no longer do. */
+export function SharingNews() {
+  const { invitations, isError } = useWaitingInvitations()
+  const { data: ended } = useRead(unseenEndedSharesRead())
+  return (
+    <>
+      <Unfolding value={isError ? null : homeInvitationLine(invitations)}>
+        {({ first, sentence }) => {
+          const open = () => openInvitation(first.target.kind, first.shareId)
+          return (
+            <Card padding={0}>
+              <MessageLine
+                kind="receipt"
+                text={sentence}
+                action={{ label: 'Open', onPress: open }}
+                onOpen={open}
+                testID="home-invitation"
+              />
+            </Card>
+          )
+        }}
+      </Unfolding>
+      <Unfolding value={ended[0] ?? null}>{(latest) => <Ended share={latest} />}</Unfolding>
+    </>
+  )
+}
+
+function Ended({ share }: { share: EndedShare }) {
+  const client = useClient()
+  const { kind, reason, owner, notes } = share
+  const markSeen = () => succeedsOrTells(client.write(markEndedShareSeen, share))
+  const { words, take } =
+    kind === 'fendle'
+      ? lostFendleNotice(share)
+      : { words: noteEndedWording(reason, owner, 'a note'), take: null }
+
+  async function takeOff(): Promise<void> {
+    const taken = await changeWithUndo({
+      change: () => client.write(takeOwnNotesOff, idFrom<FendleId>(share.id)),
+      // Nobody can put a note on a fendle that they don't have.
+      undo: null,
+      did: `Took ${count(notes, 'note')} off`,
+    })
+    if (taken) await markSeen()
+  }
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="receipt"
+        text={words}
+        action={take ? { label: take, onPress: takeOff } : undefined}
+        onDismiss={markSeen}
+        testID="home-share-ended"
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,77 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { newShape } from '@fendles/core/wording/newShape'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { ReceiptRow } from '@fendles/design/messages/ReceiptRow'
+import { useState } from 'react'
+import { openCatchUp } from '../../../base/frame/navigation/openCatchUp'
+import { openFendle } from '../../../base/frame/navigation/openFendle'
+import { openNewShape } from '../../../base/frame/navigation/openNewShape'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import type { HomeSectionProps } from '../HomeSectionProps'
+import { Unfolding } from '../Unfolding'
+import { ReceiptsSheet } from './ReceiptsSheet'
+import { type HomeReceipt, timesOf, useReceipts } from './useReceipts'
+
+/** Tells what was done for the person, by the Librarian or while they were away. */
+export function Receipts({ now }: HomeSectionProps) {
+  const { receipts, shape, undo, dismiss } = useReceipts(now)
+  const [isListOpen, setListOpen] = useState(false)
+  const hasReceipts = receipts.length > 0
+  return (
+    <>
+      <Unfolding value={shape}>
+        {({ title, changeSetId, endedAt }) => (
+          <Card padding={0}>
+            <MessageLine
+              kind="receipt"
+              text={title}
+              maxLines={2}
+              action={{
+                label: ACTION.undo,
+                onPress: () => openNewShape(changeSetId, { putBack: true }),
+              }}
+              door={{ label: newShape.whatChanged, onPress: () => openNewShape(changeSetId) }}
+              onOpen={() => openNewShape(changeSetId)}
+              onDismiss={() => dismiss([endedAt])}
+              testID="new-shape-receipt"
+            />
+          </Card>
+        )}
+      </Unfolding>
+      <Unfolding value={hasReceipts ? receipts : null}>
+        {(shown) => (
+          <>
+            <Card testID="receipts" padding={0}>
+              <ReceiptRow
+                receipts={shown}
+                onOpen={openReceipt}
+                onUndo={undo}
+                onWhatChanged={() => setListOpen(true)}
+                onDismiss={(seen) => dismiss(seen.flatMap(timesOf))}
+              />
+            </Card>
+            <ReceiptsSheet
+              visible={isListOpen && hasReceipts}
+              receipts={shown}
+              onOpen={(receipt) => {
+                setListOpen(false)
+                openReceipt(receipt)
+              }}
+              onUndo={undo}
+              onClose={() => setListOpen(false)}
+            />
+          </>
+        )}
+      </Unfolding>
+    </>
+  )
+}
+
+function openReceipt(receipt: HomeReceipt): void {
+  const filings = 'filings' in receipt ? receipt.filings : []
+  const [filing, ...others] = filings
+  if (!filing) openCatchUp()
+  else if (others.length === 0) openNote(filing.noteId)
+  else openFendle(receipt.id)
+}

@@ -1,0 +1,35 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import type { HomeReceipt } from './useReceipts'
+
+type Props = {
+  visible: boolean
+  receipts: readonly HomeReceipt[]
+  onOpen(receipt: HomeReceipt): void
+  onUndo(receipt: HomeReceipt): void
+  onClose(): void
+}
+
+/** Each of them, to look at it or to take it back. */
+export function ReceiptsSheet({ visible, receipts, onOpen, onUndo, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title="Done while you were away" onClose={onClose} testID="receipts-sheet">
+        {receipts.map((receipt) => (
+          <MessageLine
+            key={receipt.id}
+            kind="receipt"
+            text={receipt.title}
+            secondLine={'undoNote' in receipt ? receipt.undoNote : undefined}
+            maxLines={'maxLines' in receipt ? receipt.maxLines : 2}
+            action={{ label: ACTION.undo, onPress: () => onUndo(receipt) }}
+            onOpen={() => onOpen(receipt)}
+            separator={receipt !== receipts.at(-1)}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
+}

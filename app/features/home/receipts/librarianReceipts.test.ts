@@ -1,0 +1,54 @@
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import { expect, test } from 'vitest'
+import { isToldByPass, passReceipt, shapeReceipt } from './librarianReceipts'
+
+const now = new Date('2026-03-05T12:00:00Z')
+const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3600_000).toISOString()
+
+const run = (kind: string, hours: number, summary: AgentRun['summary']): AgentRun => ({
+  ...{ id: `${kind} ${hours}`, kind, trigger: 'night', status: 'succeeded', summary },
+  startedAt: hoursAgo(hours + 1),
+  finishedAt: hoursAgo(hours),
+})
+const pass = (hours: number, applied: number, more = {}) =>
+  run('caretaker', hours, {
+    digest: `Moved ${applied}.`,
+    appliedChangeSetId: 'done',
+    counts: { refiles: { applied, proposed: 0 } },
+    ...more,
+  })
+
+test.each([
+  ['a night', [pass(9, 3)], 'Moved 3.'],
+  ['a night a day ago', [pass(24, 3)], undefined],
+  ['a later run that did nothing', [pass(1, 0), pass(9, 3)], 'Moved 3.'],
+  [
+    'a later run that was put back',
+    [pass(1, 2, { appliedChangeSetId: 'gone' }), pass(9, 3)],
+    undefined,
+  ],
+  ['a night that was put back', [pass(9, 3, { appliedChangeSetId: 'gone' })], undefined],
+  ['a night without words', [pass(9, 3, { digest: null })], undefined],
+])('Home after %s', (_case, runs, title) => {
+  expect(passReceipt({ runs, changeSetIds: ['done'], now })?.title).toBe(title)
+})
+
+test('what the Librarian filed by night is told once', () => {
+  const receipt = passReceipt({ runs: [pass(9, 3)], changeSetIds: ['done'], now })
+  const isTold = (hours: number) => isToldByPass(receipt, { filedAt: hoursAgo(hours) })
+  expect([8.5, 9.5, 10.5].map(isTold)).toEqual([false, true, false])
+})
+
+const applied = (hours: number, changes: number, changeSetSource = 'rebuild') =>
+  run('change_set_apply', hours, { changeSetId: 'shape', changeSetSource, applied: changes })
+const undone = run('change_set_undo', 1, { changeSetId: 'shape', undone: 12 })
+
+test.each([
+  ['in place', [applied(1, 12)], 'shape'],
+  ['put back', [undone, applied(1, 12)], undefined],
+  ['used a day ago', [applied(25, 12)], undefined],
+  ['not to be used', [applied(1, 0)], undefined],
+  ['only some changes', [applied(1, 12, 'chat')], undefined],
+])('a new shape that is %s', (_case, runs, id) => {
+  expect(shapeReceipt({ runs, now })?.changeSetId).toBe(id)
+})

@@ -1,0 +1,52 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { decision } from '@fendles/core/wording/decision'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { failureWording } from '../../../base/api/failureWording'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import { askDecision } from '../../../base/frame/askDecision'
+import { type UndoOutcome, undoChangeSet } from '../../../parts/librarian/change-sets/undoChangeSet'
+
+const QUESTION = decision({
+  question: 'Put these changes back',
+  body: "Your fendles return to how they were before the Librarian's last run. Nothing is deleted either way.",
+  confirm: 'Put it back',
+  cancel: 'Keep',
+})
+
+/** Takes back what the Librarian did by itself, once the person has said so. */
+export function askToPutBack(changeSetId: string): void {
+  askDecision(QUESTION, () => void putBack(changeSetId))
+}
+
+const FAILED = {
+  offline: failure({ verb: 'put', object: 'that back', still: 'it needs a connection' }),
+  otherwise: failure({ verb: 'put', object: 'that back yet', still: 'still being applied' }),
+}
+
+async function putBack(changeSetId: string): Promise<void> {
+  try {
+    showMessage(outcomeMessage(await undoChangeSet(changeSetId)))
+  } catch (error) {
+    appLog.error('librarian_undo_failed', { err: String(error) })
+    const action = { label: ACTION.tryAgain, onPress: () => putBack(changeSetId) }
+    showMessage({ kind: 'failure', text: failureWording(error, FAILED), action })
+  }
+}
+
+export function outcomeMessage({ kind, undone, failed }: UndoOutcome) {
+  if (kind === 'still_working') {
+    return { kind: 'receipt', text: 'Still putting things back' } as const
+  }
+  if (failed.length === 0) {
+    const text = receipt({ did: 'Put back', count: { n: undone, noun: 'change' } })
+    return { kind: 'receipt', text } as const
+  }
+  const object = `${failed.length} of ${undone + failed.length}`
+  const text =
+    undone === 0
+      ? failure({ verb: 'put', object: 'these back' })
+      : failure({ verb: 'put back', object, still: 'the rest are back' })
+  return { kind: 'failure', text } as const
+}

@@ -1,0 +1,88 @@
+import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { recentFilingsRead } from '@fendles/client/reads/recentFilings'
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { undoFilings } from '@fendles/client/writes/notes/undoFilings'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import { at } from '@fendles/core/values/at'
+import { failure } from '@fendles/core/wording/failure'
+import { useState } from 'react'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { writeFact } from '../../../base/library/libraryFacts'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { useLatestRuns } from '../../../parts/librarian/runs/useLatestRuns'
+import { useOpenChangeSets } from '../../../parts/librarian/suggestions/openChangeSets'
+import { useLastSave } from '../../../parts/notes/receipt/useLastSave'
+import { useBackSince } from '../useBackSince'
+import { type FilingReceipt, filingReceipts } from './filingReceipts'
+import { isToldByPass, type PassReceipt, passReceipt, shapeReceipt } from './librarianReceipts'
+import { askToPutBack } from './putBackPass'
+
+const SEEN_UNTIL = 'pref_home_receipt_ack'
+/** A note may have waited for so long on a phone without a network. */
+const LATE_DAYS = 7
+
+export type HomeReceipt = FilingReceipt | PassReceipt
+
+/** What was done for the person lately, and what they can do about it. */
+export function useReceipts(now: Date) {
+  const client = useClient()
+  const backSince = useBackSince()
+  // The same read for as long as the app runs: another one would start with nothing each time.
+  const [read] = useState(() => {
+    const daysBefore = (days: number) => new Date(Date.now() - days * DAY_MS)
+    return recentFilingsRead({ filedAfter: daysBefore(1), madeAfter: daysBefore(LATE_DAYS) })
+  })
+  const filings = useRead(read)
+  const seenUntil = useRead(deviceFactRead(SEEN_UNTIL), ([fact]) => fact?.value ?? null)
+  const lastSave = useLastSave()
+  const { data: runs = [], isPending: isAsking } = useLatestRuns()
+  const { data: changeSets = [] } = useOpenChangeSets()
+  const isUnseen = (time: string) => seenUntil.data === null || time > seenUntil.data
+
+  async function undo(receipt: HomeReceipt): Promise<void> {
+    if ('changeSetId' in receipt) return askToPutBack(receipt.changeSetId)
+    await changeWithUndo({
+      change: () => client.write(undoFilings, receipt.filings),
+      undo: null,
+      did: `Removed from ${receipt.fendleName}`,
+      failed: whyNotUndone,
+    })
+  }
+
+  /** All that was done until the last of these times has been seen. */
+  async function dismiss(times: readonly string[]): Promise<void> {
+    const marking = writeFact(SEEN_UNTIL, at([...times].sort(), times.length - 1), client)
+    await succeedsOrTells(marking, failure({ verb: 'put that away' }))
+  }
+
+  // Until the server has said what the Librarian did, its filings would be told one by one.
+  const isRead = filings.isFetched && seenUntil.isFetched && lastSave.isFetched && !isAsking
+  if (!isRead) return { receipts: [], shape: null, undo, dismiss }
+
+  const changeSetIds = changeSets.map(({ id }) => id)
+  const pass = passReceipt({ runs, changeSetIds, now })
+  const others = filingReceipts(
+    filings.data.filter((filing) => !isToldByPass(pass, filing)),
+    { seenUntil: seenUntil.data, backSince, lastSave: lastSave.data },
+  )
+  const shape = shapeReceipt({ runs, now })
+  return {
+    receipts: pass && isUnseen(pass.endedAt) ? [pass, ...others] : others,
+    shape: shape && isUnseen(shape.endedAt) ? shape : null,
+    undo,
+    dismiss,
+  }
+}
+
+/** When what a receipt tells of was done. */
+export function timesOf(receipt: HomeReceipt): string[] {
+  if ('changeSetId' in receipt) return [receipt.endedAt]
+  return receipt.filings.map(({ filedAt }) => filedAt)
+}
+
+function whyNotUndone(error: unknown): string {
+  if (error instanceof FendleRuleError) return error.message
+  return failure({ verb: 'undo', object: 'that filing' })
+}

@@ -1,0 +1,134 @@
+import type { LibrarianAutonomy } from '@fendles/core/wire/person'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { View } from 'react-native'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { useAiConsent } from '../../base/person/aiConsent'
+import { showAiOffMessage } from '../../base/person/aiOffMessage'
+import { useMe } from '../../base/person/personRecord'
+import { useChangeSetting } from '../../base/person/useChangeSetting'
+import { useOnline } from '../../base/platform/useOnline'
+import { setAiSuggestSubcategories } from '../../base/preferences/aiSettings'
+import { PREF_KEYS } from '../../base/preferences/preferences'
+import { unknownSetting } from '../../base/preferences/settingWording'
+import { useBoolPref } from '../../base/preferences/useBoolPref'
+import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+
+type Choice = { verb: keyof LibrarianAutonomy; title: string; detail: string }
+
+const CHOICES: readonly Choice[] = [
+  { verb: 'refiles', title: 'File notes', detail: 'Only those in your Inbox' },
+  { verb: 'newFendles', title: 'Make fendles', detail: 'For notes that fit on none of yours' },
+  { verb: 'descriptions', title: 'Describe fendles', detail: 'Only those without a description' },
+]
+const ALWAYS_ASKED = ['Merge notes', 'Delete notes']
+
+/** What the Librarian may do without asking. */
+export function AutonomyScreen() {
+  const { secondary } = useTheme().color
+  return (
+    <SettingsChassis
+      title="What it may do alone"
+      eyebrow="SETTINGS › THE LIBRARIAN"
+      back="/settings/librarian"
+    >
+      <FrameScroll>
+        <AppText type="callout" color={secondary}>
+          What is off here, it proposes instead, and you decide. What it did can be taken back
+          either way.
+        </AppText>
+        <TurnOn />
+        <View>
+          <SectionLabel label="Without asking" allowWrap />
+          <ListGroup>
+            {CHOICES.map((choice, index) => (
+              <ChoiceRow key={choice.verb} {...choice} last={index === CHOICES.length - 1} />
+            ))}
+          </ListGroup>
+        </View>
+        <View>
+          <SectionLabel label="Never without asking" allowWrap />
+          <ListGroup>
+            {ALWAYS_ASKED.map((title, index) => (
+              <Row
+                key={title}
+                title={title}
+                trailing="Always asks"
+                last={index === ALWAYS_ASKED.length - 1}
+              />
+            ))}
+          </ListGroup>
+        </View>
+        <View>
+          <SectionLabel label="Suggestions" allowWrap />
+          <ListGroup>
+            <SubFendlesRow />
+          </ListGroup>
+        </View>
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+/** Shows while the Librarian doesn't go through the library by itself. */
+function TurnOn() {
+  const nightsOn = useMe().data?.librarianEnabled
+  const isAiOff = useAiConsent() === 'off'
+  const change = useChangeSetting()
+  if (!isAiOff && nightsOn !== false) return null
+  const turnOn = () => {
+    if (isAiOff) showAiOffMessage(aiOff.needs('The Librarian'))
+    else change({ librarianEnabled: true })
+  }
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="receipt"
+        text="The Librarian is off at night"
+        secondLine="What you choose here counts when you run it yourself."
+        action={{ label: 'Turn on', onPress: turnOn }}
+        testID="turn-on-librarian"
+      />
+    </Card>
+  )
+}
+
+function ChoiceRow({ verb, title, detail, last }: Choice & { last: boolean }) {
+  const { data: person, isLoading } = useMe()
+  const isOnline = useOnline()
+  const change = useChangeSetting()
+  const mode = person?.autonomy?.[verb]
+  return (
+    <SettingsToggleRow
+      title={title}
+      detail={detail}
+      statusNote={mode ? undefined : unknownSetting(isLoading)}
+      value={mode === 'auto'}
+      disabled={!isOnline}
+      onValueChange={(on) => change({ autonomy: { [verb]: on ? 'auto' : 'propose' } })}
+      last={last}
+    />
+  )
+}
+
+function SubFendlesRow() {
+  const { value, setValue } = useBoolPref(
+    PREF_KEYS.aiSuggestSubcategories,
+    true,
+    setAiSuggestSubcategories,
+  )
+  return (
+    <SettingsToggleRow
+      title="Suggest sub-fendles"
+      detail="When a fendle has grown full"
+      value={value}
+      onValueChange={setValue}
+      last
+    />
+  )
+}

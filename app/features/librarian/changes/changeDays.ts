@@ -1,0 +1,92 @@
+import { dayValueWording } from '@fendles/core/dates/dayWording'
+import { dayDiffInZone, dayKeyInZone } from '@fendles/core/dates/zones'
+import { receiptTitle } from '@fendles/core/librarian/receiptTitle'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { LoggedChange } from '@fendles/core/wire/librarian'
+import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
+import type { Moment } from '../../../base/dates/useMoment'
+
+/** Something that was changed for the person, and how it is taken back. */
+export type ChangeEvent = {
+  id: string
+  kind: 'act' | 'merge'
+  title: string
+  evidence: string
+  occurredAt: string
+  state: 'done' | 'undone' | 'stays'
+}
+
+export type ChangeDay = { label: string; events: ChangeEvent[] }
+
+const RETENTION_DAYS = 30
+
+/** The latest day and event first. Of merges, those since `mergesSince`: the rest comes with older changes. */
+export function changeDays({ changes, merges, mergesSince }: Changes, moment: Moment): ChangeDay[] {
+  const { now, zone } = moment
+  const events = [
+    ...changes.filter(wasMade).map((change) => changeEvent(change, moment)),
+    ...merges.map(mergeEvent).filter(({ occurredAt }) => occurredAt >= mergesSince),
+  ].sort((a, b) => Date.parse(b.occurredAt) - Date.parse(a.occurredAt))
+  // A clock that runs ahead says "tomorrow".
+  const ageOf = ({ occurredAt }: ChangeEvent) => Math.max(0, dayDiffInZone(occurredAt, now, zone))
+  const recent = events.filter((event) => ageOf(event) <= RETENTION_DAYS)
+  return [...groupBy(recent, ageOf)].map(([age, ofDay]) => ({
+    label: dayLabel(age, ofDay[0]?.occurredAt ?? '', moment),
+    events: ofDay,
+  }))
+}
+
+type Changes = {
+  changes: readonly LoggedChange[]
+  merges: readonly AcceptedMerge[]
+  mergesSince: string
+}
+
+function wasMade({ status }: LoggedChange): boolean {
+  return status === 'applied' || status === 'undone'
+}
+
+function dayLabel(age: number, time: string, { now, zone }: Moment): string {
+  if (age === 0) return 'Today'
+  if (age === 1) return 'Yesterday'
+  return dayValueWording({ key: dayKeyInZone(time, zone), time: null }, dayKeyInZone(now, zone))
+}
+
+function changeEvent(change: LoggedChange, moment: Moment): ChangeEvent {
+  const { id, status, appliedAt, createdAt } = change
+  const occurredAt = appliedAt ?? createdAt
+  const underDay = dayKeyInZone(occurredAt, moment.zone)
+  return {
+    ...{ id, kind: 'act', evidence: evidenceLine(change), occurredAt },
+    title: receiptTitle(change, { ...moment, underDay }),
+    state: status === 'undone' ? 'undone' : 'done',
+  }
+}
+
+function mergeEvent(merge: AcceptedMerge): ChangeEvent {
+  const { id, foldedTitle, intoTitle, acceptedAt, undoneAt, undoable } = merge
+  return {
+    ...{ id, kind: 'merge', title: `Merged “${foldedTitle}” into “${intoTitle}”` },
+    evidence: 'As you decided',
+    occurredAt: acceptedAt,
+    state: undoneAt ? 'undone' : undoable ? 'done' : 'stays',
+  }
+}
+
+/** Why it was done, in the words of a note where there are some. */
+function evidenceLine({ rationale, madeBy, threadId, changeSetId }: LoggedChange): string {
+  const reason = rationale?.trim()
+  const origin = ORIGINS[madeBy] ?? (threadId ? ORIGINS.chat : changeSetId && 'As proposed')
+  const from = origin || 'By the Librarian'
+  if (!reason) return from
+  return madeBy === 'mcp' ? `${from} · “${reason}”` : `“${reason}”`
+}
+
+const ORIGINS: Record<string, string> = {
+  filing: 'When you saved it',
+  librarian: 'By the Librarian',
+  fill: 'You asked what belongs there',
+  rebuild: 'From your new shape',
+  chat: 'From a chat',
+  mcp: 'From a connected app',
+}

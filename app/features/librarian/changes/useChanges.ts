@@ -1,0 +1,63 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  infiniteQueryOptions,
+  queryOptions,
+  useInfiniteQuery,
+  useQuery,
+} from '@tanstack/react-query'
+import { useMoment } from '../../../base/dates/useMoment'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { useClient } from '../../../base/library/useClient'
+import { LIBRARIAN_KEY } from '../../../parts/librarian/librarianReads'
+import { agentRunsApi } from '../../../parts/librarian/runs/agentRunsApi'
+import { changeDays } from './changeDays'
+
+/** What was changed in the last 30 days, read page by page. */
+export function useChanges() {
+  const client = useClient()
+  const activity = useInfiniteQuery(activityQuery(client))
+  const merges = useQuery(mergesQuery(client))
+  const moment = useMoment()
+  const changes = activity.data?.pages.flatMap(({ entries }) => entries) ?? []
+  const oldest = changes.at(-1)
+  const mergesSince = activity.hasNextPage && oldest ? (oldest.appliedAt ?? oldest.createdAt) : ''
+  return {
+    days: changeDays({ changes, merges: merges.data ?? [], mergesSince }, moment),
+    isRead: activity.isSuccess && merges.isSuccess,
+    isError: activity.isError || merges.isError,
+    isReadingMore: activity.isFetchingNextPage,
+    readMore() {
+      if (activity.hasNextPage && !activity.isFetching) void activity.fetchNextPage()
+    },
+    refetch() {
+      void activity.refetch()
+      void merges.refetch()
+    },
+  }
+}
+
+function activityQuery(client: LibraryClient) {
+  return infiniteQueryOptions({
+    queryKey: [LIBRARIAN_KEY, client.userId, 'activity'],
+    queryFn: async ({ pageParam }) => {
+      const page = await agentRunsApi.activity(pageParam)
+      requireSameAccount(client)
+      return page
+    },
+    initialPageParam: undefined as string | undefined,
+    getNextPageParam: ({ hasMore, nextCursor }) => (hasMore && nextCursor) || undefined,
+  })
+}
+
+function mergesQuery(client: LibraryClient) {
+  return queryOptions({
+    queryKey: [LIBRARIAN_KEY, client.userId, 'merges'],
+    queryFn: async () => {
+      // A merge that was accepted a moment ago may still be on its way.
+      await client.send()
+      const { merges } = await agentRunsApi.acceptedMerges()
+      requireSameAccount(client)
+      return merges
+    },
+  })
+}

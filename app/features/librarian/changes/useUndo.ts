@@ -1,0 +1,47 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { failure } from '@fendles/core/wording/failure'
+import { useState } from 'react'
+import { ApiError } from '../../../base/api/ApiError'
+import { failureWording } from '../../../base/api/failureWording'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { refreshLibrarian } from '../../../parts/librarian/librarianReads'
+import { agentRunsApi } from '../../../parts/librarian/runs/agentRunsApi'
+import { partNotes } from '../../../parts/notes/mergeNotes'
+import type { ChangeEvent } from './changeDays'
+
+/** Takes single changes back, and remembers why some of them stay. */
+export function useUndo() {
+  const client = useClient()
+  const [undoingId, setUndoingId] = useState<string | null>(null)
+  const [reasons, setReasons] = useState<ReadonlyMap<string, string>>(new Map())
+
+  async function undo(event: ChangeEvent): Promise<void> {
+    setUndoingId(event.id)
+    const reason = await undoEvent(client, event)
+    if (reason) setReasons((known) => new Map(known).set(event.id, reason))
+    await refreshLibrarian()
+    setUndoingId(null)
+  }
+  return { undo, undoingId, reasons }
+}
+
+/** Gives why it, or a part of it, stays as it is. Any other failure is told at once. */
+async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Promise<string | null> {
+  try {
+    if (kind === 'act') return (await agentRunsApi.undoAct(id)).message
+    await partNotes(client, id)
+  } catch (error) {
+    const status = error instanceof ApiError ? error.status : null
+    const text = failureWording(error, FAILED)
+    if (status === 422) return text
+    // With 409, another device was quicker.
+    if (status !== 409) showMessage({ kind: 'failure', text })
+  }
+  return null
+}
+
+const FAILED = {
+  offline: failure({ verb: 'undo', object: 'that', still: 'it needs a connection' }),
+  otherwise: failure({ verb: 'undo', object: 'that' }),
+}

@@ -1,0 +1,14 @@
+import { useMe } from '../../../base/person/personRecord'
+import { agentRunsApi } from '../../../parts/librarian/runs/agentRunsApi'
+import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
+import { passWork } from './passWork'
+import { useWork } from './useWork'
+import { WorkRowView } from './WorkRowView'
+
+/** Has the Librarian go through the library now. */
+export function PassRow({ last }: SettingsRowProps) {
+  const { start, ...facts } = useWork(agentRunsApi.startPass)
+  const nightsOn = useMe().data?.librarianEnabled ?? true
+  const row = passWork({ ...facts, nightsOn })
+  return <WorkRowView title="Run it now" label="Run" row={row} onStart={start} last={last} />
+}

@@ -1,0 +1,14 @@
+import { agentRunsApi } from '../../../parts/librarian/runs/agentRunsApi'
+import { useSuggestionsWaiting } from '../../../parts/librarian/suggestions/useSuggestionsWaiting'
+import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
+import { rebuildWork } from './rebuildWork'
+import { useWork } from './useWork'
+import { WorkRowView } from './WorkRowView'
+
+/** Has the Librarian plan new fendles for the whole library. */
+export function RebuildRow({ last }: SettingsRowProps) {
+  const { start, ...facts } = useWork(agentRunsApi.startRebuild)
+  const openShapeIds = useSuggestionsWaiting().plans.map(({ id }) => id)
+  const row = rebuildWork({ ...facts, openShapeIds })
+  return <WorkRowView title="New fendles" label="Rebuild" row={row} onStart={start} last={last} />
+}

@@ -1,0 +1,48 @@
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import type { ComponentProps } from 'react'
+import { openNewShape } from '../../../base/frame/navigation/openNewShape'
+import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
+import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
+import type { WorkRow } from './workRow'
+
+type Props = SettingsRowProps & {
+  title: string
+  /** What sets it going. */
+  label: string
+  row: WorkRow
+  onStart(): void
+}
+
+export function WorkRowView({ title, row: { detail, action }, last, ...start }: Props) {
+  const fraction = action.kind === 'working' ? action.fraction : null
+  return (
+    <>
+      <SettingsJobRow
+        title={title}
+        detail={startWithCapital(detail)}
+        action={jobAction(action, start)}
+        last={last}
+      />
+      {fraction !== null && <ProgressRule fraction={fraction} />}
+    </>
+  )
+}
+
+function jobAction(
+  action: WorkRow['action'],
+  { label, onStart }: Pick<Props, 'label' | 'onStart'>,
+): ComponentProps<typeof SettingsJobRow>['action'] {
+  switch (action.kind) {
+    case 'working':
+      return { kind: 'working', label: 'Working' }
+    case 'start':
+      return { kind: 'rest', label, disabled: action.disabled, onPress: onStart }
+    case 'open':
+      return {
+        kind: 'rest',
+        label: action.label,
+        onPress: () => openNewShape(action.changeSetId),
+      }
+  }
+}

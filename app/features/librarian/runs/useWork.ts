@@ -1,0 +1,48 @@
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import { useMutation } from '@tanstack/react-query'
+import { useNow } from '../../../base/dates/useNow'
+import { lastSyncedChanges } from '../../../base/library/lastSynced'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { useOnline } from '../../../base/platform/useOnline'
+import { useLatestRuns } from '../../../parts/librarian/runs/useLatestRuns'
+import { JUST_NOW_MS, LONG_PASS_MS } from './passWork'
+import { type StartFailure, startFailure } from './startFailure'
+import type { WorkFacts } from './workRow'
+
+/** Sets the Librarian to work by `ask`. What becomes of it, the list of its runs tells. */
+export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): void } {
+  const { data: runs = NO_RUNS, dataUpdatedAt, refetch } = useLatestRuns()
+  const { mutate, isPending, error, submittedAt } = useMutation({
+    mutationFn: ask,
+    // Also after a refusal or a lost answer: it may be at work.
+    onSettled: () => refetch(),
+  })
+  const refusal = error && startFailure(error, submittedAt)
+  // Who has read the list since sees there what is running, and when it has ended.
+  const isOutdated = refusal?.kind === 'already_running' && dataUpdatedAt > submittedAt
+  const failure = isOutdated ? null : refusal
+  const now = useNow(changesOf(runs, failure))
+  return {
+    runs,
+    isStarting: isPending,
+    failure,
+    isOffline: !useOnline(),
+    isAiOff: useAiConsent() === 'off',
+    // The clock stands still while no words wait for it.
+    now: Math.max(now, dataUpdatedAt, submittedAt),
+    start: () => mutate(),
+  }
+}
+
+const NO_RUNS: AgentRun[] = []
+const MINUTES = Array.from({ length: 60 }, (_, minute) => minute * 60_000)
+
+/** When the words about the newest run, or about a refusal, change. */
+function changesOf([run]: readonly AgentRun[], failure: StartFailure | null): number[] {
+  const retryAt = failure?.kind === 'rate_limited' ? failure.retryAt : null
+  const untilRetry = retryAt === null ? [] : MINUTES.map((minutes) => retryAt - minutes)
+  if (!run) return untilRetry
+  if (!run.finishedAt) return [...untilRetry, Date.parse(run.startedAt) + LONG_PASS_MS]
+  const endedAt = Date.parse(run.finishedAt)
+  return [...untilRetry, endedAt + JUST_NOW_MS, ...lastSyncedChanges(endedAt)]
+}

@@ -1,0 +1,172 @@
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../../../base/api/ApiError'
+import { passWording, passWork } from './passWork'
+import { rebuildWork } from './rebuildWork'
+import { startFailure } from './startFailure'
+
+vi.mock('../../../base/config/buildConfig', () => ({ API_URL: '' }))
+
+const NOW = Date.parse('2026-03-05T12:00:00Z')
+const minutesAgo = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString()
+
+const run = (kind: string, minutes: number | null, summary = {}, id = kind): AgentRun => ({
+  ...{ id, kind, trigger: 'person', status: 'any', summary },
+  startedAt: minutesAgo((minutes ?? 0) + 1),
+  finishedAt: minutes === null ? null : minutesAgo(minutes),
+})
+
+const FACTS = {
+  ...{ isStarting: false, failure: null, isOffline: false, isAiOff: false, now: NOW },
+  ...{ nightsOn: true, openShapeIds: ['open'] },
+}
+const DIGEST = { digest: 'Moved 2.' }
+const refusal = (status: number, body?: object) =>
+  startFailure(new ApiError('refused', 'http', status, body), NOW)
+
+/** What a row says, with what one can do there: "+" starts, "-" can't, "…" works, else its button. */
+function said({ detail, action }: ReturnType<typeof passWork>): string {
+  if (action.kind === 'open') return `${detail} [${action.label} ${action.changeSetId}]`
+  if (action.kind === 'working') return `… ${detail}${action.fraction ? ` ${action.fraction}` : ''}`
+  return `${action.disabled ? '-' : '+'} ${detail}`
+}
+
+test.each([
+  ['nothing ran yet', [], {}, '+ goes through your library now instead of waiting for tonight'],
+  [
+    'nothing ran and the nights are off',
+    [],
+    { nightsOn: false },
+    '+ goes through your library now — nothing starts on its own',
+  ],
+  ['it ran', [run('caretaker', 180, DIGEST)], {}, '+ last ran 3 hr ago'],
+  ['it ended', [run('caretaker', 1, DIGEST)], {}, '+ finished just now'],
+  [
+    'it found nothing',
+    [run('caretaker', 1, { ...DIGEST, foundNothing: true })],
+    {},
+    '+ finished just now — nothing new needed doing',
+  ],
+  [
+    'it ended without a word',
+    [run('caretaker', 1, { digest: '' })],
+    {},
+    '+ couldn’t finish — tap run to try again',
+  ],
+  [
+    'it works, though AI is off by now',
+    [run('caretaker', null)],
+    { isAiOff: true },
+    '… going through your library — this can take a few minutes',
+  ],
+  [
+    'it works for long',
+    [{ ...run('caretaker', null), startedAt: minutesAgo(4) }],
+    {},
+    '… still working — check back in a bit',
+  ],
+  ['AI is off', [run('caretaker', 180, DIGEST)], { isAiOff: true }, '- AI processing is off'],
+  ['it is offline', [run('caretaker', 180, DIGEST)], { isOffline: true }, '- last ran 3 hr ago'],
+  [
+    'the server has no model',
+    [],
+    { failure: refusal(503) },
+    '- no AI model is configured on this server',
+  ],
+  [
+    'it was started too often',
+    [],
+    { failure: refusal(429, { retryAfterSeconds: 1800 }) },
+    '- run a few times already — ready again in 30 minutes',
+  ],
+  [
+    'it may start again',
+    [],
+    { failure: refusal(429, { retryAfterSeconds: -1 }) },
+    '+ run a few times already — try again',
+  ],
+  [
+    'no answer came',
+    [],
+    { failure: startFailure(new ApiError('', 'network', null), NOW) },
+    '+ couldn’t start — try again in a moment',
+  ],
+])('going through the library when %s', (_case, runs, facts, expected) => {
+  expect(said(passWork({ ...FACTS, ...facts, runs }))).toBe(expected)
+})
+
+const apply = (id: string, applied: number) =>
+  run('change_set_apply', 3, { changeSetId: id, applied })
+const undo = (id: string, undone: number) => run('change_set_undo', 2, { changeSetId: id, undone })
+const planned = (id: string, minutes = 10) =>
+  run('rebuild', minutes, { ...DIGEST, changeSetId: id })
+const REST = '+ plans new fendles for all your notes — nothing moves until you say so'
+
+test.each([
+  ['nothing was planned yet', [], {}, REST],
+  [
+    'it works',
+    [run('rebuild', null, { phase: ' planning', stepsDone: 2, stepsTotal: 5 })],
+    {},
+    '… Planning the fendles 0.4',
+  ],
+  [
+    'it compares notes',
+    [run('rebuild', null, { stepsDone: 3, stepsTotal: 4, edgesDone: 4, edgesTotal: 10 })],
+    {},
+    '… Comparing notes, 4 of 10 0.85',
+  ],
+  [
+    'a plan waits, however old, also with AI off',
+    [planned('open', 90_000)],
+    { isAiOff: true },
+    'a new shape is ready to review [Review open]',
+  ],
+  [
+    'the plan is in place',
+    [apply('used', 5), planned('used')],
+    {},
+    'the new shape is in place [What changed used]',
+  ],
+  [
+    'it was put back',
+    [undo('used', 5), apply('used', 5), planned('used')],
+    {},
+    '+ the new shape was put back',
+  ],
+  [
+    'nothing of it could be put back',
+    [undo('used', 0), apply('used', 5), planned('used')],
+    {},
+    'the new shape is in place [What changed used]',
+  ],
+  ['it was set aside', [planned('aside')], {}, REST],
+  ['it failed', [run('rebuild', 5)], {}, '+ couldn’t finish — tap rebuild to try again'],
+  ['it failed days ago', [run('rebuild', 5000)], {}, REST],
+  [
+    'there are too few notes',
+    [],
+    { failure: refusal(400, { error: 'library_too_small' }) },
+    '- there are too few notes to shape yet',
+  ],
+])('new fendles when %s', (_case, runs, facts, expected) => {
+  expect(said(rebuildWork({ ...FACTS, ...facts, runs }))).toBe(expected)
+})
+
+test.each([
+  [409, { error: 'ai_consent_required' }, 'already_running'],
+  [403, { error: 'ai_consent_required' }, 'ai_off'],
+  [503, { error: 'balance_low' }, 'balance_low'],
+  [500, 'A proxy’s page', 'not_started'],
+])('a refusal with %i %j is %s', (status, body, kind) => {
+  expect(startFailure(new ApiError('', 'http', status, body), NOW).kind).toBe(kind)
+})
+
+test('the last pass says itself that it stopped early, or it is added', () => {
+  const wording = (digest: string) =>
+    passWording(run('caretaker', 1, { digest, truncated: 'spend' }))
+  expect(wording('Moved 2. Stopped early.')).toBe('Moved 2. Stopped early.')
+  expect(wording('Moved 2.')).toBe(
+    'Moved 2. It ran out of room before it could look at everything.',
+  )
+})

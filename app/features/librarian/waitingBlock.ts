@@ -1,0 +1,60 @@
+import { count, numberWording } from '@fendles/core/wording/count'
+import {
+  readState,
+  type SourceState,
+  sourceNotice,
+  type WaitingSources,
+} from '../../parts/librarian/suggestions/waitingSources'
+
+type Waiting = {
+  count: number
+  merges: readonly unknown[]
+  deletes: readonly unknown[]
+  fendles: readonly unknown[]
+  sources: WaitingSources
+}
+
+type WaitingBlock = {
+  headline: string
+  /** What waits, and what can't be known now. */
+  detail: string
+  /** There is something to decide. */
+  hasAny: boolean
+  canRetry: boolean
+}
+
+export function waitingBlock({ sources, ...waiting }: Waiting): WaitingBlock {
+  const hasAny = waiting.count > 0
+  const state = readState(sources)
+  const notice = state === 'pending' ? null : sourceNotice(sources)
+  const soFar = state === 'ok' ? '' : ', so far'
+  return {
+    headline: hasAny ? `${numberWording(waiting.count)} to decide${soFar}` : NONE[state],
+    detail: hasAny ? [`${sorts(waiting)}.`, notice].filter(Boolean).join(' ') : why(sources),
+    hasAny,
+    canRetry: state === 'failed',
+  }
+}
+
+const NONE: Record<SourceState, string> = {
+  ok: 'Nothing to decide',
+  pending: 'Checking…',
+  failed: 'Couldn’t check what’s waiting.',
+}
+
+/** Why nobody knows whether something waits. */
+function why({ isOffline, syncTrouble }: WaitingSources): string {
+  return isOffline ? 'You’re offline.' : (syncTrouble ?? '')
+}
+
+/** "2 merges, 1 new fendle, 9 other changes" */
+function sorts({ count: all, merges, deletes, fendles }: Omit<Waiting, 'sources'>): string {
+  const others = all - merges.length - deletes.length - fendles.length
+  const known = [
+    merges.length > 0 && count(merges.length, 'merge'),
+    deletes.length > 0 && count(deletes.length, 'deletion'),
+    fendles.length > 0 && count(fendles.length, 'new fendle'),
+  ].filter(Boolean)
+  const change = known.length > 0 ? 'other change' : 'change'
+  return [...known, others > 0 && count(others, change)].filter(Boolean).join(', ')
+}

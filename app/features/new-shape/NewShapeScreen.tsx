@@ -1,0 +1,98 @@
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { shapeRequestFor } from '@fendles/core/librarian/planState'
+import { newShape } from '@fendles/core/wording/newShape'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { untouchable } from '@fendles/design/motion/untouchable'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FrameList } from '../../base/frame/chrome/FrameList'
+import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useRead } from '../../base/library/useRead'
+import { askPutBack, askSetAsidePlan, startUseShape } from './newShapeActions'
+import { PlanRowView } from './PlanRowView'
+import { flipped, planRows } from './planRows'
+import { ShapeFoot } from './ShapeFoot'
+import { ShapeHead } from './ShapeHead'
+import { useNewShape } from './useNewShape'
+import { useOldFendles } from './useOldFendles'
+
+type Props = {
+  changeSetId: string
+  /** The person has asked elsewhere to put it back. */
+  startPutBack: boolean
+}
+
+/** New fendles that the Librarian planned for the whole library: to look over, use and put back. */
+export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
+  const { state, actions, shape, tree, readAgain } = useNewShape(changeSetId)
+  const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
+  const [opened, setOpened] = useState<ReadonlySet<string>>(new Set())
+  const [unfile, setUnfile] = useState(false)
+  const old = useOldFendles(changeSetId, shapeRequestFor(actions, unfile).apply)
+  const rows = planRows({ state, tree, old, folded, opened })
+  const noteIds = rows.flatMap((row) => (row.kind === 'note' ? row.noteId : []))
+  const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)
+  useEffect(() => {
+    if (startPutBack) askPutBack(changeSetId)
+  }, [startPutBack, changeSetId])
+
+  const isUsed = state.kind === 'applied' || state.kind === 'partial'
+  const isWorking = state.kind === 'applying'
+  const plan = { changeSetId, actions }
+  return (
+    <View style={styles.page}>
+      <ScreenFrame title={isUsed ? newShape.receiptTitle : newShape.title} back="/">
+        <FrameList
+          data={rows}
+          keyExtractor={({ key }) => key}
+          extraData={[titles, unfile, isWorking]}
+          head={<ShapeHead state={state} shape={shape} tree={tree} unfile={unfile} />}
+          foot={
+            state.kind === 'loading' || state.kind === 'error' ? (
+              <PlanToCome isMissing={state.kind === 'error'} onRetry={readAgain} />
+            ) : undefined
+          }
+          renderRow={(row) => (
+            <View {...(isWorking && untouchable)} style={isWorking && styles.resting}>
+              <PlanRowView
+                row={row}
+                titles={titles}
+                isUsed={isUsed}
+                unfile={state.kind === 'open' ? unfile : null}
+                onUnfile={setUnfile}
+                onFold={(key) => setFolded(flipped(folded, key))}
+                onOpen={(key) => setOpened(flipped(opened, key))}
+              />
+            </View>
+          )}
+        />
+      </ScreenFrame>
+      <ShapeFoot
+        state={state}
+        onUse={() => startUseShape({ ...plan, unfile: unfile || state.kind === 'partial' })}
+        onSetAside={() => askSetAsidePlan(plan, () => leaveScreen('/'))}
+        onPutBack={() => askPutBack(changeSetId)}
+      />
+    </View>
+  )
+}
+
+type ToComeProps = { isMissing: boolean; onRetry(): void }
+
+function PlanToCome({ isMissing, onRetry }: ToComeProps) {
+  const isWaiting = useReadWait(!isMissing)
+  const breath = useSkeletonBreath()
+  if (isMissing) return <NotRead glyph={FendlesIcon} object="this plan" onRetry={onRetry} />
+  return isWaiting ? <SkeletonRows breath={breath} rows={6} /> : null
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  /** Nothing in it can be decided any more. */
+  resting: { opacity: 0.5 },
+})

@@ -1,0 +1,84 @@
+import type { PlanState } from '@fendles/core/librarian/planState'
+import type { PlanTree } from '@fendles/core/librarian/planTree'
+import { planTotals } from '@fendles/core/librarian/planTree'
+import type { ShapeSummary } from '@fendles/core/wire/librarian'
+import { newShape } from '@fendles/core/wording/newShape'
+import { AppText } from '@fendles/design'
+import { ProgressRule } from '@fendles/design/lists/ProgressRule'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+
+type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unfile: boolean }
+
+/** In words: what the plan does, how far it is, or what became of it. */
+export function ShapeHead({ state, shape, tree, unfile }: Props) {
+  switch (state.kind) {
+    case 'open': {
+      const { moves, stay } = planHead({ shape, notes: planTotals(tree).notes, unfile })
+      return <Sentences first={moves} second={stay} />
+    }
+    case 'applying':
+    case 'undoing':
+      return <RunMark {...state} />
+    case 'applied':
+    case 'partial': {
+      const { built, fendles, moved, removed } = state.counts
+      return <Sentences first={newShape.partialLine(built, fendles, moved, removed)} />
+    }
+    case 'put_back':
+      return <Sentences first={newShape.prose.isBack} />
+    case 'set_aside':
+      return <Sentences first={newShape.prose.isSetAside} />
+    default:
+      return null
+  }
+}
+
+type Head = { shape: ShapeSummary | null; notes: number; unfile: boolean }
+
+function planHead({ shape, notes, unfile }: Head) {
+  const { moves, notesStay } = newShape.prose
+  if (!shape) return { moves: moves(notes), stay: null }
+  const { placed, stay, stayBecause, unplaced, unfiled } = shape
+  const losesFendles = unfile && unplaced === 'unfile' && unfiled > 0
+  return {
+    moves: moves(placed, shape.notes),
+    stay: stay > 0 ? notesStay(stay, stayBecause, losesFendles) : null,
+  }
+}
+
+function Sentences({ first, second }: { first: string; second?: string | null }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.head}>
+      <AppText type="body">{first}</AppText>
+      {second && (
+        <AppText type="callout" color={secondary}>
+          {second}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+function RunMark({ phrase, fraction }: { phrase: string; fraction: number | null }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.head} testID="plan-run">
+      <Animated.View style={useWorkingBreath(true)}>
+        <AppText type="body" aria-live="polite">
+          {phrase}
+        </AppText>
+      </Animated.View>
+      <ProgressRule fraction={fraction ?? 0} />
+      <AppText type="callout" color={secondary}>
+        {newShape.prose.goesOn}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ head: { gap: space.s3, paddingBottom: space.s4 } })

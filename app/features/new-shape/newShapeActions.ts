@@ -1,0 +1,63 @@
+import { shapeRequestFor } from '@fendles/core/librarian/planState'
+import type { LibrarianAct } from '@fendles/core/wire/librarian'
+import { ACTION } from '@fendles/core/wording/action'
+import { newShape } from '@fendles/core/wording/newShape'
+import { showMessage } from '../../base/frame/appMessage'
+import { askDecision } from '../../base/frame/askDecision'
+import { tellWithUndo } from '../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { applyActs, dismissActs, reopenActs } from '../../parts/librarian/change-sets/applyActs'
+import { describeApplyError } from '../../parts/librarian/change-sets/applyOutcome'
+import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
+
+// What a person does with a planned new shape. The work goes on when they leave its page.
+
+type Plan = { changeSetId: string; actions: readonly LibrarianAct[] }
+
+/** Without `unfile`, notes that fit nowhere stay where they are. */
+export async function startUseShape(plan: Plan & { unfile: boolean }): Promise<void> {
+  const { changeSetId, actions, unfile } = plan
+  const { apply, decline } = shapeRequestFor(actions, unfile)
+  if (decline.length > 0) {
+    const isDeclined = dismissActs({ changeSetId, actionIds: idsOf(decline) })
+    if (!(await succeedsOrTells(isDeclined, newShape.startFailed))) return
+  }
+  if (apply.length > 0) await applyOrTell(changeSetId, idsOf(apply))
+}
+
+async function applyOrTell(changeSetId: string, actionIds: readonly string[]): Promise<void> {
+  const { kind, applied, body } = await applyActs({ changeSetId, actionIds })
+  // What was done in part is told by the page, and by Home.
+  if (applied > 0 || kind === 'applied' || kind === 'still_working') return
+  const text = (kind === 'error' && body) || newShape.startFailed
+  const onPress = () => applyOrTell(changeSetId, actionIds)
+  showMessage({ kind: 'failure', text, action: { label: ACTION.tryAgain, onPress } })
+}
+
+/** Asks whether to leave all that is still open as it is. */
+export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () => void): void {
+  const actionIds = idsOf(actions.filter(({ status }) => status === 'proposed'))
+  askDecision(newShape.askSetAside, async () => {
+    const isSetAside = dismissActs({ changeSetId, actionIds })
+    if (!(await succeedsOrTells(isSetAside, newShape.setAsideFailed))) return
+    onSetAside()
+    tellWithUndo({ did: 'Plan set aside', undo: () => reopenActs({ changeSetId, actionIds }) })
+  })
+}
+
+/** Asks whether to take back all that the new shape has changed. */
+export function askPutBack(changeSetId: string): void {
+  askDecision(newShape.askPutBack, () => void putBack(changeSetId))
+}
+
+async function putBack(changeSetId: string): Promise<void> {
+  try {
+    const { kind } = await undoChangeSet(changeSetId)
+    if (kind === 'succeeded' || kind === 'still_working') return
+    showMessage({ kind: 'failure', text: newShape.putBackFailed })
+  } catch (error) {
+    showMessage({ kind: 'failure', text: describeApplyError(error) })
+  }
+}
+
+const idsOf = (acts: readonly LibrarianAct[]) => acts.map(({ id }) => id)

@@ -1,0 +1,131 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { OldFendleRow, OldFendlesEstimate } from '@fendles/core/librarian/oldFendlesEstimate'
+import type { FailureLine, PlanState } from '@fendles/core/librarian/planState'
+import type { PlanNode, PlannedNotes, PlanTree } from '@fendles/core/librarian/planTree'
+import { newShape } from '@fendles/core/wording/newShape'
+
+// What opens and closes like a fendle.
+export const UNFILED_KEY = 'unfiled'
+export const OLD_KEY = 'old'
+
+/** Nobody looks over more of one fendle; they are all on its page afterwards. */
+const MOST_NOTES = 200
+
+export type PlanRow =
+  | { kind: 'fendle'; key: string; node: PlanNode; isOpen: boolean }
+  /** The notes on a fendle that also holds others. */
+  | { kind: 'own'; key: string; node: PlanNode; isOpen: boolean }
+  | { kind: 'note'; key: string; level: number; noteId: NoteId }
+  | { kind: 'words'; key: string; level: number; text: string }
+  | { kind: 'section'; key: string; title: string }
+  /** The notes that fit no fendle. */
+  | { kind: 'unfiled'; key: string; count: number; isOpen: boolean }
+  | { kind: 'old_fendles'; key: string; title: string; isOpen: boolean }
+  | { kind: 'old_fendle'; key: string; row: OldFendleRow }
+  | { kind: 'failure'; key: string; line: FailureLine }
+
+/** What the person folded away, and whose notes they look at. */
+export type Looked = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
+
+type Page = Looked & {
+  state: PlanState
+  tree: PlanTree
+  /** Null where it couldn't be made out. */
+  old: OldFendlesEstimate | null | 'pending'
+}
+
+/** All that the page of a planned new shape lists. */
+export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
+  switch (state.kind) {
+    case 'open':
+      return [...fendleRows(tree, looked), ...unfiledRows(tree, looked), ...oldRows(old, looked)]
+    case 'applying':
+      return [...fendleRows(tree, looked), ...unfiledRows(tree, looked)]
+    case 'applied':
+      return [
+        ...failureRows('Not put back', state.undoFailures),
+        ...fendleRows(tree, NOTHING_LOOKED_AT).filter(({ kind }) => kind !== 'own'),
+        ...unfiledRows(tree, looked),
+      ]
+    case 'partial':
+      return [
+        ...failureRows('Not done', state.buildFailures),
+        ...failureRows('Not removed', state.removeFailures),
+      ]
+    default:
+      return []
+  }
+}
+
+/** Once it is used, each fendle leads to its own page. */
+const NOTHING_LOOKED_AT: Looked = { folded: new Set(), opened: new Set() }
+
+/** The planned fendles in their tree, with the notes of those that are opened. */
+function fendleRows({ nodes }: PlanTree, { folded, opened }: Looked): PlanRow[] {
+  const hidden = new Set<FendleId>()
+  const rows = nodes.flatMap((node): PlanRow[] => {
+    const { id, childIds, own, level } = node
+    if (hidden.has(id) || folded.has(id)) for (const child of childIds) hidden.add(child)
+    if (hidden.has(id)) return []
+    const isOpen = opened.has(id)
+    const notes = isOpen ? noteRows(node, { key: id, level }) : []
+    if (childIds.length === 0) return [{ kind: 'fendle', key: id, node, isOpen }, ...notes]
+    const fendle: PlanRow = { kind: 'fendle', key: id, node, isOpen: !folded.has(id) }
+    if (folded.has(id) || own === 0) return [fendle]
+    return [fendle, { kind: 'own', key: `${id} own`, node, isOpen }, ...notes]
+  })
+  return rows.length > 0 ? [section(newShape.sectionNew), ...rows] : []
+}
+
+function unfiledRows({ unfiled }: PlanTree, { opened }: Looked): PlanRow[] {
+  if (!unfiled) return []
+  const isOpen = opened.has(UNFILED_KEY)
+  return [
+    { kind: 'unfiled', key: UNFILED_KEY, count: unfiled.own, isOpen },
+    ...(isOpen ? noteRows(unfiled, { key: UNFILED_KEY, level: 0 }) : []),
+  ]
+}
+
+function oldRows(old: Page['old'], { opened }: Looked): PlanRow[] {
+  if (old === 'pending' || old?.touched === 0) return []
+  const isOpen = old !== null && opened.has(OLD_KEY)
+  const title = old ? newShape.oldFold(old.touched, old.removed) : newShape.oldFoldUnknown
+  const rows = isOpen ? old.rows : []
+  return [
+    section(newShape.sectionOld),
+    { kind: 'old_fendles', key: OLD_KEY, title, isOpen },
+    ...rows.map((row): PlanRow => ({ kind: 'old_fendle', key: `old ${row.id}`, row })),
+    { kind: 'words', key: 'old note', level: 0, text: newShape.prose.oldNote },
+  ]
+}
+
+function failureRows(title: string, lines: readonly FailureLine[]): PlanRow[] {
+  if (lines.length === 0) return []
+  return [
+    section(title),
+    ...lines.map((line): PlanRow => ({ kind: 'failure', key: `failed ${line.actionId}`, line })),
+  ]
+}
+
+const section = (title: string): PlanRow => ({ kind: 'section', key: `section ${title}`, title })
+
+function noteRows(
+  { noteIds, own }: PlannedNotes,
+  { key, level }: { key: string; level: number },
+): PlanRow[] {
+  const shown = noteIds.slice(0, MOST_NOTES)
+  const more = own - shown.length
+  return [
+    ...shown.map((noteId): PlanRow => ({ kind: 'note', key: `${key} ${noteId}`, level, noteId })),
+    ...(more > 0
+      ? [{ kind: 'words', key: `${key} more`, level, text: newShape.moreNotes(more) } as const]
+      : []),
+  ]
+}
+
+/** Opens what is closed, and the other way round. */
+export function flipped(keys: ReadonlySet<string>, key: string): ReadonlySet<string> {
+  const next = new Set(keys)
+  if (!next.delete(key)) next.add(key)
+  return next
+}

@@ -1,0 +1,28 @@
+import { planState } from '@fendles/core/librarian/planState'
+import { buildPlanTree } from '@fendles/core/librarian/planTree'
+import type { LibrarianAct } from '@fendles/core/wire/librarian'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { useApplying } from '../../parts/librarian/change-sets/applyActs'
+import { useChangeSet } from '../../parts/librarian/change-sets/changeSetReads'
+import { useLatestRuns } from '../../parts/librarian/runs/useLatestRuns'
+
+const NO_ACTS: readonly LibrarianAct[] = []
+
+/** A planned new shape: how it stands, and what it makes of the fendles. */
+export function useNewShape(changeSetId: string) {
+  const { data: detail, isError, isFetching, refetch } = useChangeSet(changeSetId)
+  const latest = useLatestRuns()
+  // When a run ends, its acts are asked anew. Until they come, it counts as going.
+  const runs = useHeldWhileClosing(!isFetching, latest.data)
+  const applying = useApplying(changeSetId)
+  const { data: fendles } = useFendleTree()
+  const actions = detail?.actions ?? NO_ACTS
+  return {
+    actions,
+    state: planState({ detail, detailFailed: isError, runs: runs ?? [], applying }),
+    shape: detail?.changeSet.shape ?? null,
+    tree: buildPlanTree(actions, [...fendles.byId.values()]),
+    readAgain: () => void refetch(),
+  }
+}

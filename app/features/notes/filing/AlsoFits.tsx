@@ -1,0 +1,73 @@
+import { alsoFitsRead } from '@fendles/client/reads/sharing/alsoFits'
+import {
+  dismissAlsoFits,
+  takeAlsoFits,
+  undoTakingAlsoFits,
+} from '@fendles/client/writes/notes/alsoFits'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { ACTION } from '@fendles/core/wording/action'
+import { failure } from '@fendles/core/wording/failure'
+import { haptic } from '@fendles/design/motion/haptics'
+import { showMessage } from '../../../base/frame/appMessage'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { useSightAhead } from '../../../parts/fendles/picker/useSightAhead'
+import { sightLine } from '../../../parts/fendles/sightLine'
+import { useFendlesOn } from '../../../parts/sharing/useSharing'
+
+/** Offers a fendle that others see, and says who they are. Nobody else puts a note before them. */
+export function AlsoFits({ noteId }: { noteId: NoteId }) {
+  const client = useClient()
+  const { data: found } = useRead(useFendlesOn() ? alsoFitsRead(noteId) : null)
+  const [fits] = found
+  const sight = useSightAhead(
+    fits ? { noteIds: [noteId], added: [fits.fendleId], leaving: [] } : null,
+  )
+
+  async function add(fendle: typeof fits & {}): Promise<void> {
+    const suggestion = { noteId, fendleId: fendle.fendleId }
+    const changes = await client.write(takeAlsoFits, suggestion)
+    if (changes.length === 0) return
+    haptic('sheetCommit')
+    const undo = async () => {
+      const isBack = await client.write(undoTakingAlsoFits, { ...suggestion, changes })
+      if (!isBack) showMessage({ kind: 'failure', text: TOO_LATE, side: 'foot' })
+    }
+    showMessage({
+      kind: 'receipt',
+      text: (await sightLine(client, changes)) ?? `Added to ${fendle.name}`,
+      action: { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) },
+      side: 'foot',
+    })
+  }
+  function answer(key: string): void {
+    if (!fits) return
+    const suggestion = { noteId, fendleId: fits.fendleId }
+    if (key === 'add') void succeedsOrTells(add(fits), null)
+    else void succeedsOrTells(client.write(dismissAlsoFits, suggestion), NOT_HIDDEN)
+  }
+  usePhoneSection(
+    fits
+      ? {
+          section: {
+            kind: 'actions',
+            text: [`Also fits ${fits.name}.`, sight].filter(Boolean).join(' '),
+            buttons: [
+              { key: 'add', text: 'Add' },
+              { key: 'no', text: 'No' },
+            ],
+          },
+          order: 11,
+          isBefore: true,
+          onPress: answer,
+        }
+      : null,
+  )
+  return null
+}
+
+const TOO_LATE = failure({ verb: 'undo', object: 'that', still: 'its fendles changed since' })
+const NOT_UNDONE = failure({ verb: 'undo', object: 'that' })
+const NOT_HIDDEN = 'Couldn’t hide that suggestion. Nothing was changed.'

@@ -1,0 +1,37 @@
+import type { KeptText } from '@fendles/client/note-text/keptText'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { KEPT_TEXT_ACTIONS, keptTextPreview } from '../../../parts/notes/kept/keptTextWording'
+import { useKeptTexts } from '../../../parts/notes/kept/useKeptTexts'
+
+/** Words that the person may no longer put into this note, each over its own with what can be done. */
+export function KeptTextLines({ noteId }: { noteId: NoteId }) {
+  const { texts, keep, discard } = useKeptTexts(noteId)
+  return texts.map((text) => (
+    <KeptTextLine
+      key={text.name}
+      text={text}
+      onKeep={() => keep(text)}
+      onDiscard={() => discard(text)}
+    />
+  ))
+}
+
+type LineProps = { text: KeptText; onKeep(): void; onDiscard(): void }
+
+function KeptTextLine({ text, onKeep, onDiscard }: LineProps) {
+  usePhoneSection({
+    section: {
+      kind: 'actions',
+      text: `Your words that aren’t in this note: “${keptTextPreview(text)}”`,
+      buttons: [
+        { key: 'keep', text: KEPT_TEXT_ACTIONS.keep },
+        { key: 'discard', text: KEPT_TEXT_ACTIONS.discard },
+      ],
+    },
+    order: 25,
+    isBefore: true,
+    onPress: (key) => (key === 'keep' ? onKeep() : onDiscard()),
+  })
+  return null
+}

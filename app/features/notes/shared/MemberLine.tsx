@@ -1,0 +1,48 @@
+import type { SharedNote } from '@fendles/client/reads/sharing/whoseNote'
+import { memberLine } from '@fendles/core/sharing/sharedNoteWording'
+import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { openFendle } from '../../../base/frame/navigation/openFendle'
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { useFendles } from '../../../parts/fendles/fendleReads'
+
+type Props = {
+  note: SharedNote
+  /** The person could write in it until just now. */
+  isReadOnlyNow: boolean
+  onPress(): void
+}
+
+const PEOPLE = 'people'
+
+/** Says over another person's note whose it is, what one may do, and on which fendles one sees it. */
+export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
+  const theme = useTheme()
+  const { owner, role, sharedFendles, ownFendles } = note
+  const line = memberLine({ ownerName: owner.name, role, isReadOnlyNow, edited: null })
+  const fendles = useFendles([...sharedFendles, ...ownFendles].map(({ id }) => id))
+  usePhoneSection({
+    section: {
+      kind: 'tags',
+      label: 'Sharing',
+      tags: [
+        { id: PEOPLE, text: line.text, label: line.text, tone: 'quiet', isButton: true },
+        ...fendles.map(({ id, name, color }) => {
+          const pigment = pigmentOfStoredColour(color)
+          return {
+            id,
+            text: name,
+            label: `On ${name}`,
+            color: pigment ? fendleMark(theme, pigment.fill) : undefined,
+            isButton: true,
+          }
+        }),
+      ],
+    },
+    order: 10,
+    isBefore: true,
+    onPress: (id) => (id === PEOPLE ? onPress() : openFendle(id)),
+  })
+  return null
+}

@@ -1,0 +1,42 @@
+import type { SharedNote, WhoseNote } from '@fendles/client/reads/sharing/whoseNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { SHARED_NOTE_WORDING } from '@fendles/core/sharing/sharedNoteWording'
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { WorkingView } from '../../../base/library/WorkingView'
+import { useOnline } from '../../../base/platform/useOnline'
+import { EndedNote } from './EndedNote'
+import { NotePlace } from './NotePlace'
+import { NO_LONGER_HERE, UnknownNote } from './UnknownNote'
+
+type Props = { noteId: NoteId; whose: Exclude<WhoseNote, SharedNote> }
+
+/** Says why there is no note to read at this address, or that it comes. */
+export function NoteNotHere({ noteId, whose }: Props) {
+  const isOnline = useOnline()
+  const { gettingThisNote, opensWhenOnline, gettingYourNotes } = SHARED_NOTE_WORDING
+  switch (whose.kind) {
+    case 'ended':
+      return <EndedNote noteId={noteId} {...whose} />
+    case 'not_here':
+      return <UnknownNote noteId={noteId} />
+    case 'on_its_way':
+    case 'looking':
+      return (
+        <NotePlace>
+          {isOnline ? (
+            <WorkingView phrase={whose.kind === 'looking' ? gettingYourNotes : gettingThisNote} />
+          ) : (
+            <EmptyState glyph={NotesKindIcon} headline={opensWhenOnline} />
+          )}
+        </NotePlace>
+      )
+    case 'mine':
+    case 'saved_thing':
+      return (
+        <NotePlace>
+          <EmptyState glyph={NotesKindIcon} headline={NO_LONGER_HERE} />
+        </NotePlace>
+      )
+  }
+}

@@ -1,0 +1,23 @@
+import { Ground } from '@fendles/design/Ground'
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { NoteNavBar } from '../../../parts/notes/NoteNavBar'
+
+/** A note's page where there is something else to tell than its words. */
+export function NotePlace({ children }: { children: ReactNode }) {
+  const { bottom } = useSafeAreaInsets()
+  return (
+    <View style={styles.page}>
+      <Ground />
+      <NoteNavBar onBack={() => leaveScreen('/')} />
+      <ScrollView contentContainerStyle={[screenColumn, { paddingBottom: bottom }]}>
+        {children}
+      </ScrollView>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })

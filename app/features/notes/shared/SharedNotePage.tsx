@@ -1,0 +1,180 @@
+import { peopleOfNoteRead } from '@fendles/client/reads/sharing/people'
+import type { SharedNote } from '@fendles/client/reads/sharing/whoseNote'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { peopleOnce } from '@fendles/core/sharing/people'
+import { firstNameOf } from '@fendles/core/sharing/sharingWording'
+import { failure } from '@fendles/core/wording/failure'
+import { Ground } from '@fendles/design/Ground'
+import { haptic } from '@fendles/design/motion/haptics'
+import { useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { showMessage } from '../../../base/frame/appMessage'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { useRead } from '../../../base/library/useRead'
+import { ScreenReady } from '../../../base/reports/ScreenReady'
+import { insertAtSpot } from '../../../parts/editor/insertion/insertAtSpot'
+import { NoteEditorCore } from '../../../parts/editor/NoteEditorCore'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+import { PhonePageSections } from '../../../parts/editor/sections/PhonePageSections'
+import { PhonePageSectionsProvider } from '../../../parts/editor/sections/usePhoneSection'
+import { useOpenedNote } from '../../../parts/editor/useOpenedNote'
+import { useReadingTextSize } from '../../../parts/editor/useReadingTextSize'
+import { NoteFiles } from '../../../parts/files/NoteFiles'
+import { NoteNavBar } from '../../../parts/notes/NoteNavBar'
+import { noteDateLine } from '../../../parts/notes/noteDateLine'
+import { openPeople } from '../../../parts/sharing/openSharing'
+import { PeopleHere } from '../../../parts/sharing/PeopleHere'
+import { NoteWithCards } from '../cards/NoteWithCards'
+import { RecordingStrip } from '../recordings/RecordingStrip'
+import { useNoteRecordings } from '../recordings/useNoteRecordings'
+import { useNoteLook } from '../useNoteLook'
+import { useWordsOnPage } from '../useWordsOnPage'
+import { KeptTextLines } from './KeptTextLines'
+import { MemberLine } from './MemberLine'
+import { SharedNoteMenu } from './SharedNoteMenu'
+import { SharedNoteTools } from './SharedNoteTools'
+import { showLine } from './showLine'
+import { shownTitle } from './shownTitle'
+import { useChangesNews } from './useChangesNews'
+import { useCopyIntoMyNotes } from './useCopyIntoMyNotes'
+import { useNoteChanges } from './useNoteChanges'
+
+type Props = {
+  noteId: NoteId
+  note: SharedNote
+  /** What was looked for when the note was found; it opens there. */
+  find?: string
+}
+
+/**
+ * Another person's note. One has its words, files and recordings, and nothing else that its owner's
+ * library knows of it.
+ */
+export function SharedNotePage({ noteId, note, find }: Props) {
+  const editor = useRef<NoteEditorHandle>(null)
+  const [sections] = useState(() => new PhonePageSections())
+  const [isSaving, setSaving] = useState(false)
+  const [isMoreOpen, setMoreOpen] = useState(false)
+  const zone = useActiveTimezone()
+  const opened = useOpenedNote(noteId)
+  const people = useRead(peopleOfNoteRead(noteId), peopleOnce)
+  const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
+  const recordings = useNoteRecordings(noteId)
+  const copying = useCopyIntoMyNotes(noteId, { editor, document: opened.document })
+  const { textSize, textScale, setTextSize } = useReadingTextSize()
+  const words = useWordsOnPage(noteId, editor, { find, textScale })
+  const { tools, isWriting, scrolled, textHeight, files } = words
+  const status = opened.snapshot?.status
+  const mayWrite = note.role === 'editor'
+  const look = useNoteLook(noteDateLine(note.createdAt, zone) ?? '', {
+    initialOffset: words.initialOffset,
+    textScale,
+    areSectionsKnown: [people, recordings, files].every((read) => read.isFetched || read.isError),
+    mayWrite,
+  })
+  const changesNews = useChangesNews(noteId, {
+    marks: changes.marks,
+    people: people.data,
+    onShow: (line) => showLine(editor, opened.document, line),
+  })
+  const nameNote = () => shownTitle(opened.document)
+  const showPeople = () =>
+    openPeople({
+      target: { kind: 'note', id: noteId },
+      name: nameNote(),
+      presence: opened.presence,
+    })
+
+  function hear(message: PageMessage): void {
+    words.hear(message)
+    if (message.type !== 'paste' || !opened.text) return
+    const { place, fragment } = message
+    insertAtSpot(opened.text, { spot: place, files: [], fragment })
+    const owner = firstNameOf(note.owner.name)
+    showMessage({ kind: 'failure', text: `Only ${owner} can add files to this note` })
+  }
+
+  async function finish(): Promise<void> {
+    const saving = Promise.resolve(editor.current?.finish())
+    tools.closePanel()
+    setSaving(true)
+    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
+    setSaving(false)
+  }
+
+  return (
+    <View style={styles.page} testID="shared-note-page">
+      <Ground />
+      <ScreenReady ready={textHeight !== null} />
+      <NoteWithCards
+        noteId={noteId}
+        hasCards={false}
+        bar={
+          <>
+            <NoteNavBar
+              title={copying.busy ?? (scrolled === 'past title' ? note.title : null)}
+              edge={scrolled !== 'not'}
+              news={scrolled !== 'past title' && !copying.busy && changesNews}
+              onBack={() => leaveScreen('/')}
+              onDone={isWriting || isSaving ? () => void finish() : undefined}
+              onMore={() => setMoreOpen(true)}
+            >
+              <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
+            </NoteNavBar>
+            <RecordingStrip noteId={noteId} />
+          </>
+        }
+        isWriting={isWriting}
+        textHeight={textHeight}
+        onStopWriting={() => editor.current?.blur()}
+        onShow={(range) => editor.current?.show(range)}
+        renderTools={(rail) =>
+          status?.editable && <SharedNoteTools noteId={noteId} tools={tools} rail={rail} />
+        }
+      >
+        <View style={styles.words}>
+          <NoteEditorCore
+            ref={editor}
+            noteId={noteId}
+            opened={opened}
+            look={look}
+            sections={sections}
+            files={words.filesInText}
+            changes={changes.shown}
+            {...(status?.editable && tools.covered)}
+            onMessage={hear}
+            onFailure={(text) => showMessage({ kind: 'failure', text })}
+          />
+        </View>
+      </NoteWithCards>
+      <PhonePageSectionsProvider value={sections}>
+        <MemberLine
+          note={note}
+          isReadOnlyNow={status?.accessEnd === 'reader_now'}
+          onPress={showPeople}
+        />
+        <KeptTextLines noteId={noteId} />
+        <NoteFiles noteId={noteId} />
+      </PhonePageSectionsProvider>
+      <SharedNoteMenu
+        visible={isMoreOpen}
+        onClose={() => setMoreOpen(false)}
+        textSize={textSize}
+        onTextSize={setTextSize}
+        onPeople={showPeople}
+        onCopy={copying.copy}
+      />
+    </View>
+  )
+}
+
+const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  words: { ...screenColumn, flex: 1 },
+})

@@ -1,0 +1,34 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { useIsFocused } from 'expo-router'
+import { useSyncExternalStore } from 'react'
+import { OverPage } from '../../../parts/editor/host/OverPage'
+import { usePhoneEditorHost } from '../../../parts/editor/host/PhoneEditorProvider'
+import { LinkSheet } from '../../../parts/editor/tools/LinkSheet'
+import { sharedNoteToolMarks } from '../../../parts/editor/tools/noteToolMarks'
+import type { NoteToolsState } from '../../../parts/editor/tools/useNoteTools'
+import type { Rail } from '../cards/rail/useRail'
+import { FloatingTools } from '../tools/FloatingTools'
+
+type Props = { noteId: NoteId; tools: NoteToolsState; rail: Rail }
+
+/** What floats over the words of another person's note, for whoever may write in it. */
+export function SharedNoteTools({ noteId, tools, rail }: Props) {
+  const host = usePhoneEditorHost()
+  const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
+  const isShown = useIsFocused() && isDrawn
+  return (
+    <>
+      {isShown && (
+        <OverPage>
+          <FloatingTools
+            tools={tools}
+            marks={sharedNoteToolMarks(tools)}
+            recorder={null}
+            rail={rail}
+          />
+        </OverPage>
+      )}
+      <LinkSheet noteId={noteId} link={tools.link} />
+    </>
+  )
+}

@@ -1,0 +1,75 @@
+import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { keptNotesLine } from '@fendles/core/sharing/endedSharing'
+import { noteSharingLine } from '@fendles/core/sharing/sharingLine'
+import type { SharingPerson } from '@fendles/core/wire/sharing'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { openPeople } from '../../../parts/sharing/openSharing'
+import { useSharingOn } from '../../../parts/sharing/useSharing'
+import { useChangeNoteFendles } from '../filing/useChangeNoteFendles'
+
+type Props = {
+  noteId: NoteId
+  /** Gives the note's shown title. */
+  nameNote(): string
+  people: readonly SharingPerson[]
+}
+
+/** Says on one's own note who else sees it. */
+export function SharingOfNote({ noteId, nameNote, people }: Props) {
+  const { userId } = useClient()
+  const isOn = useSharingOn()
+  const line = isOn ? noteSharingLine(people, userId) : null
+  usePhoneSection(
+    line && {
+      section: {
+        kind: 'tags',
+        label: 'Sharing',
+        tags: [
+          { id: 'people', text: line.words, label: line.spoken, tone: 'quiet', isButton: true },
+        ],
+      },
+      order: 20,
+      isBefore: true,
+      onPress: () => openPeople({ target: { kind: 'note', id: noteId }, name: nameNote() }),
+    },
+  )
+  return <LeftFendleLine noteId={noteId} people={people} />
+}
+
+/** The note is still on a fendle that the person left, where others see it. */
+function LeftFendleLine({ noteId, people }: Omit<Props, 'nameNote'>) {
+  const { userId } = useClient()
+  const { data: left } = useRead(leftFendlesOfNoteRead(noteId))
+  const takeOff = useChangeNoteFendles(
+    noteId,
+    left.map(({ id }) => id),
+  )
+  const [fendle] = left
+  const others = people.filter((person) => person.userId !== userId)
+  const kept =
+    fendle &&
+    keptNotesLine({
+      owner: fendle.ownerName,
+      others: others.map((person) => person.name),
+      fendle: fendle.name,
+      notes: 1,
+    })
+  usePhoneSection(
+    kept
+      ? {
+          section: {
+            kind: 'actions',
+            text: kept.words,
+            buttons: kept.take ? [{ key: 'take', text: kept.take }] : [],
+          },
+          order: 21,
+          isBefore: true,
+          onPress: () => void takeOff(left.slice(1).map(({ id }) => id)),
+        }
+      : null,
+  )
+  return null
+}

@@ -1,0 +1,64 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { SHARED_NOTE_WORDING } from '@fendles/core/sharing/sharedNoteWording'
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { useQuery } from '@tanstack/react-query'
+import { Redirect } from 'expo-router'
+import { useEffect } from 'react'
+import { sharingApi } from '../../../base/api/sharingApi'
+import { refreshClient } from '../../../base/library/refreshClient'
+import { useClient } from '../../../base/library/useClient'
+import { WorkingView } from '../../../base/library/WorkingView'
+import { useOnline } from '../../../base/platform/useOnline'
+import { useSharingOn } from '../../../parts/sharing/useSharing'
+import { NotePlace } from './NotePlace'
+
+/** A link to a note that isn't on this device: only the server knows whether one may see it. */
+export function UnknownNote({ noteId }: { noteId: NoteId }) {
+  const client = useClient()
+  const isOnline = useOnline()
+  const isSharingOn = useSharingOn()
+  const { data, isError, refetch } = useQuery({
+    queryKey: ['sharing', 'noteLink', noteId],
+    queryFn: () => sharingApi.link(noteId),
+    enabled: isOnline && isSharingOn,
+    retry: false,
+    // Another time the answer may be another one.
+    gcTime: 0,
+  })
+  const isOpen = data?.state === 'open'
+  useEffect(() => {
+    if (isOpen) void refreshClient(client)
+  }, [client, isOpen])
+
+  if (data?.state === 'invited') return <Redirect href={`/invitation/${data.shareId}`} />
+  const { gettingThisNote, notOnThisPhoneOffline, couldNotCheck } = SHARED_NOTE_WORDING
+  const { sharedWithSpecificPeople, specificPeopleBody } = SHARED_NOTE_WORDING
+  const tell = (headline: string, more: { line?: string; action?: Action } = {}) => (
+    <NotePlace>
+      <EmptyState glyph={NotesKindIcon} headline={headline} {...more} />
+    </NotePlace>
+  )
+  if (!isSharingOn) return tell(NO_LONGER_HERE)
+  switch (data?.state) {
+    case 'ended':
+      return tell('This note is no longer shared with you.')
+    case 'specific_people':
+      return tell(sharedWithSpecificPeople, { line: specificPeopleBody })
+    case 'not_found':
+      return tell(NO_LONGER_HERE)
+  }
+  if (!isOnline) return tell(notOnThisPhoneOffline)
+  if (isError) {
+    return tell(couldNotCheck, { action: { label: 'Try again', onPress: () => void refetch() } })
+  }
+  return (
+    <NotePlace>
+      <WorkingView phrase={gettingThisNote} />
+    </NotePlace>
+  )
+}
+
+type Action = { label: string; onPress(): void }
+
+export const NO_LONGER_HERE = 'This note is no longer here'

@@ -1,0 +1,100 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import {
+  noteLookRead,
+  notePeopleActionsRead,
+  writerActionsOf,
+} from '@fendles/client/reads/sharing/noteChanges'
+import { readStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
+import { saveNoteLook } from '@fendles/client/writes/notes/saveNoteLook'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import {
+  type ChangeMarks,
+  changeMarks,
+  type WriterActions,
+} from '@fendles/core/note-document/changeMarks'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { AppState } from 'react-native'
+import * as Y from 'yjs'
+import { appLog } from '../../../base/frame/appLog'
+import { KEPT_WRITER, PAGE, WRITER } from '../../../parts/editor/link/origins'
+
+type OpenNote = { noteId: NoteId; document: Y.Doc; me: AccountId; owner: AccountId }
+
+/** Marks follow the words once those pause: a long note is read whole for them. */
+const PAUSE_MS = 600
+
+const OWN_ORIGINS = new Set<unknown>([PAGE, WRITER, KEPT_WRITER])
+
+/**
+ * Tells what others changed in an open note since the person last saw it. What they see when they
+ * leave the note or the app is kept for the next time.
+ */
+export function followNoteChanges(
+  client: LibraryClient,
+  { noteId, document, me, owner }: OpenNote,
+  onMarks: (marks: ChangeMarks | null) => void,
+): () => void {
+  let isOver = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+  /** Whoever opens a note for the first time has seen nothing of it change. */
+  let look = Y.encodeStateAsUpdate(document)
+  /** What the person did here, which the server may not have told as theirs yet. */
+  let own: Uint8Array[] = []
+
+  async function begin(): Promise<void> {
+    const [stored] = await readOnce(client.db, noteLookRead(noteId))
+    if (stored) look = bytesOfBase64(stored.state)
+    await mark()
+  }
+
+  async function mark(): Promise<void> {
+    const actions = await readOnce(client.db, notePeopleActionsRead(noteId))
+    const unsent = await readStoredUpdates(client.db, noteId)
+    if (isOver) return
+    const bytes = [...own, ...unsent.map((update) => update.bytes)]
+    own = bytes.length > 0 ? [Y.mergeUpdates(bytes)] : []
+    const writers = [...own.map((update) => doneBy(me, update)), ...actions.map(writerActionsOf)]
+    onMarks(changeMarks(document, { look, me, owner, writers }))
+  }
+
+  const report = (error: unknown) =>
+    isOver || appLog.error('note.changes', { cause: String(error) })
+
+  function markSoon(): void {
+    clearTimeout(timer)
+    timer = setTimeout(() => mark().catch(report), PAUSE_MS)
+  }
+
+  function onUpdate(update: Uint8Array, origin: unknown): void {
+    if (OWN_ORIGINS.has(origin)) own.push(update)
+    markSoon()
+  }
+
+  function saveLook(): void {
+    client
+      .write(saveNoteLook, { noteId, state: Y.encodeStateAsUpdate(document) })
+      .catch((error) => appLog.warn('note.look', { cause: String(error) }))
+  }
+
+  document.on('update', onUpdate)
+  const leaving = AppState.addEventListener('change', (state) => {
+    // The app may never come back.
+    if (state !== 'active') saveLook()
+  })
+  const stopListening = client.db.onChange(['note_people_actions'], markSoon)
+  begin().catch(report)
+  return () => {
+    isOver = true
+    clearTimeout(timer)
+    document.off('update', onUpdate)
+    stopListening()
+    leaving.remove()
+    saveLook()
+  }
+}
+
+function doneBy(userId: AccountId, update: Uint8Array): WriterActions {
+  const writerIds = Y.decodeUpdate(update).structs.map(({ id }) => id.client)
+  return { userId, writerIds: [...new Set(writerIds)], removed: update }
+}

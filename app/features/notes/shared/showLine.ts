@@ -1,0 +1,14 @@
+import type { RefObject } from 'react'
+import type * as Y from 'yjs'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+
+/** Brings a line of an open note into sight, counted from 0. */
+export function showLine(
+  editor: RefObject<NoteEditorHandle | null>,
+  document: Y.Doc | null,
+  line: number,
+): void {
+  const lines = document?.getText('body').toString().split('\n') ?? []
+  const start = lines.slice(0, line).join('\n').length + (line > 0 ? 1 : 0)
+  editor.current?.show({ start, end: start + (lines[line]?.length ?? 0) })
+}

@@ -1,0 +1,13 @@
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import type * as Y from 'yjs'
+
+/** What an open note is called where its people are told. */
+export function shownTitle(document: Y.Doc | null): string {
+  return displayTitleOf({
+    title: document?.getText('title').toString() ?? null,
+    content: document?.getText('body').toString() ?? null,
+    sourceUrl: null,
+    enrichment: null,
+    recordedMs: null,
+  })
+}

@@ -1,0 +1,45 @@
+import { notePeopleActionsRead } from '@fendles/client/reads/sharing/noteChanges'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { ChangeMarks } from '@fendles/core/note-document/changeMarks'
+import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording'
+import { changeTimeWording } from '@fendles/core/sharing/changeTimeWording'
+import type { SharingPerson } from '@fendles/core/wire/sharing'
+import { type ReactNode, useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+import { useRead } from '../../../base/library/useRead'
+import { ChangesCapsule } from './ChangesCapsule'
+
+const MINUTE_MS = 60_000
+
+type Changes = {
+  marks: ChangeMarks | null
+  people: readonly SharingPerson[]
+  /** Brings a line of the words into sight. */
+  onShow(line: number): void
+}
+
+/**
+ * Says in the note's bar who changed it since the person last saw it, and leads there. Among the words
+ * it would move them whenever somebody types. Null when there is nothing new.
+ */
+export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Changes): ReactNode {
+  const zone = useActiveTimezone()
+  const { data: actions } = useRead(notePeopleActionsRead(noteId))
+  const [seen, setSeen] = useState<ChangeMarks | null>(null)
+  const by = marks ? whoChanged(marks) : []
+  // The latest comes first.
+  const latest = actions.find(({ userId }) => by.includes(userId))?.changedAt ?? null
+  const now = useNow(latest ? [Date.parse(latest) + MINUTE_MS] : [], { midnightIn: zone })
+  const time = latest && changeTimeWording(latest, new Date(now), zone)
+  const names = new Map(people.map(({ userId, name }) => [userId, name]))
+  const text = marks && changesWording(marks, { names, time })
+  if (!text || JSON.stringify(marks) === JSON.stringify(seen)) return null
+
+  function show(): void {
+    const [first] = marks?.lines ?? []
+    if (first) onShow(first.line)
+    setSeen(marks)
+  }
+  return <ChangesCapsule text={text} onPress={show} />
+}

@@ -1,0 +1,79 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { type RefObject, useRef, useState } from 'react'
+import type * as Y from 'yjs'
+import { ApiError } from '../../../base/api/ApiError'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useClient } from '../../../base/library/useClient'
+import { network } from '../../../base/platform/network'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+import { duplicateSavedNote, forgetDuplicate } from '../actions/duplicateSavedNote'
+import { useIsShown } from '../useIsShown'
+
+type OpenNote = { editor: RefObject<NoteEditorHandle | null>; document: Y.Doc | null }
+
+/** Makes a note of the person's own from another person's, with its words and files. */
+export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNote) {
+  const client = useClient()
+  const [busy, setBusy] = useState<string | null>(null)
+  const isRunning = useRef(false)
+  const isShown = useIsShown()
+
+  async function run(): Promise<void> {
+    if (!network.isOnline()) throw new NotCopiedError(NEEDS_CONNECTION)
+    if (!document) throw new NotCopiedError(FAILED)
+    await editor.current?.finish()
+    const title = document.getText('title').toString()
+    const content = document.getText('body').toString()
+    const { id, isHere } = await duplicateSavedNote(client, noteId, { title, content })
+    if (!isHere) showMessage({ kind: 'receipt', text: SAVED_NOT_OPENED })
+    else if (isShown.current) openNote(id)
+    else {
+      const action = { label: 'Open copy', onPress: () => openNote(id) }
+      showMessage({ kind: 'receipt', text: 'Your copy is ready.', action })
+    }
+  }
+
+  async function copy(): Promise<void> {
+    if (isRunning.current) return
+    isRunning.current = true
+    setBusy('Copying note…')
+    try {
+      await run()
+    } catch (error) {
+      showMessage({ kind: 'failure', text: await whyNotCopied(client, noteId, error) })
+    }
+    isRunning.current = false
+    setBusy(null)
+  }
+
+  return {
+    /** What the page says meanwhile. */
+    busy,
+    copy: () => void copy(),
+  }
+}
+
+class NotCopiedError extends Error {
+  override name = 'NotCopiedError'
+}
+
+async function whyNotCopied(
+  client: LibraryClient,
+  noteId: NoteId,
+  error: unknown,
+): Promise<string> {
+  if (error instanceof NotCopiedError) return error.message
+  if (!(error instanceof ApiError)) return FAILED
+  if (error.kind === 'network') return NEEDS_CONNECTION
+  if (error.status !== 404) return FAILED
+  // After a refusal, another try is a copy of its own.
+  await forgetDuplicate(client, noteId)
+  return 'This note is no longer shared with you, so it can’t be copied.'
+}
+
+const NEEDS_CONNECTION = 'Copying needs a connection.'
+const FAILED = 'The note could not be copied. Try again.'
+const SAVED_NOT_OPENED =
+  'Your copy is saved. It will appear in your notes when this phone finishes downloading.'

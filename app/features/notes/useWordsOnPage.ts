@@ -1,0 +1,79 @@
+import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { type RefObject, useState } from 'react'
+import { openFile } from '../../base/frame/navigation/openFile'
+import { useRead } from '../../base/library/useRead'
+import { showLinkMenu } from '../../base/links/showLinkMenu'
+import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
+import { useNoteTools } from '../../parts/editor/tools/useNoteTools'
+import { useFilesInText } from '../../parts/files/useFilesInText'
+import { followNoteLink } from '../../parts/notes/followNoteLink'
+import { useFoundRange } from './useFoundRange'
+import { useReadingPosition } from './useReadingPosition'
+
+type Options = {
+  /** What was looked for when the note was found. */
+  find?: string
+  textScale: number | null
+  /** Plays the moment of the note's source that a link leads to; false for any other link. */
+  seekSource?(link: string): boolean
+}
+
+/** Hears what the editor tells of the words of any note, whoever owns it. */
+export function useWordsOnPage(
+  noteId: NoteId,
+  editor: RefObject<NoteEditorHandle | null>,
+  { find, textScale, seekSource }: Options,
+) {
+  const [hasCaret, setHasCaret] = useState(false)
+  const [scrolled, setScrolled] = useState<Scrolled>('not')
+  const [textHeight, setTextHeight] = useState<number | null>(null)
+  const isShown = textHeight !== null
+  const tools = useNoteTools(editor, { isWriting: hasCaret })
+  const files = useRead(noteFilesRead(noteId))
+  const filesInText = useFilesInText(editor, files.data)
+  const { initialOffset, remember } = useReadingPosition(noteId)
+  useFoundRange(noteId, { query: find, editor, isShown })
+
+  function hear(message: PageMessage): void {
+    tools.hear(message)
+    filesInText.hear(message)
+    if (message.type === 'focus') setHasCaret(message.focused)
+    else if (message.type === 'link-press') followLink(message.href)
+    else if (message.type === 'link-hold') showLinkMenu(message.href)
+    else if (message.type === 'body-measure') setTextHeight(message.height)
+    else if (message.type === 'scroll') {
+      setScrolled(scrolledBy(message.offset / (textScale ?? 1)))
+      remember(message.offset)
+    }
+  }
+
+  function followLink(address: string): void {
+    // While one writes, the cards stay away.
+    if (seekSource?.(address)) editor.current?.blur()
+    else followNoteLink(address, (id) => openFile({ id, noteId }))
+  }
+
+  return {
+    hear,
+    tools,
+    isWriting: hasCaret || tools.areInUse,
+    scrolled,
+    /** Null until the words show. */
+    textHeight,
+    initialOffset,
+    files,
+    filesInText: filesInText.shown,
+  }
+}
+
+export type Scrolled = 'not' | 'a little' | 'past title'
+
+/** Takes points at the normal text size. */
+function scrolledBy(offset: number): Scrolled {
+  if (offset <= 0) return 'not'
+  return offset > TITLE_HEIGHT ? 'past title' : 'a little'
+}
+
+const TITLE_HEIGHT = 40

@@ -1,0 +1,66 @@
+import type { NewQuestion } from '@fendles/client/chat/createConversations'
+import { RECIPE_QUESTION_PREFIX } from '@fendles/client/schema/unsentQuestions'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { ChatRecipeView } from '@fendles/core/wire/chat'
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { readFact, removeFact, writeFact } from '../../../base/library/libraryFacts'
+import { useClient } from '../../../base/library/useClient'
+import { fieldDraftOf } from '../../../parts/chat/composer/fieldDrafts'
+import { recipeThreadQuery } from '../../../parts/chat/conversations/chatReads'
+import { useConversation } from '../../../parts/chat/conversations/useConversation'
+import { useStartConversation } from '../../../parts/chat/conversations/useStartConversation'
+
+/** Under it the app keeps what isn't sent yet. */
+export const recipeFieldKey = (recipeId: ThingId) => `recipe:${recipeId}`
+
+/** The one conversation that a recipe has. It begins with the first question. */
+export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeView) {
+  const client = useClient()
+  const { data: known } = useQuery(recipeThreadQuery(client, recipeId))
+  const [startedId, setStartedId] = useState<string | null>(null)
+  const threadId = startedId ?? known?.id ?? null
+  const conversation = useConversation(threadId, { recipeView })
+  const { start, isStarting } = useStartConversation(recipeId)
+  useFirstQuestion(recipeId)
+
+  /** Until there is a conversation no queue has the question, and the app may end at any time. */
+  async function begin(question: NewQuestion): Promise<boolean> {
+    const fact = RECIPE_QUESTION_PREFIX + recipeId
+    await writeFact(fact, question.content, client).catch(report)
+    const begun = await start({ ...question, recipeView })
+    if (begun === null) return false
+    setStartedId(begun)
+    await removeFact(fact, client).catch(report)
+    return true
+  }
+
+  return {
+    conversation,
+    hasBegun: threadId !== null,
+    isStarting,
+    ask: threadId === null ? begin : conversation.ask,
+  }
+}
+
+/** A first question that never reached the server stands in the field again, until it is sent or deleted. */
+function useFirstQuestion(recipeId: ThingId): void {
+  const client = useClient()
+  useEffect(() => {
+    const fact = RECIPE_QUESTION_PREFIX + recipeId
+    const field = fieldDraftOf(client, recipeFieldKey(recipeId))
+    readFact(fact, client)
+      .then((text) => {
+        if (text && field.get().text === '') field.set({ ...field.get(), text })
+      })
+      .catch(report)
+    return field.subscribe(() => {
+      if (field.get().text === '') removeFact(fact, client).catch(report)
+    })
+  }, [client, recipeId])
+}
+
+function report(error: unknown): void {
+  appLog.error('chat.failed', { context: 'keeping a question', cause: String(error) })
+}

@@ -1,0 +1,51 @@
+import { AppText } from '@fendles/design'
+import { SendIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { documentStyles } from '../../../parts/documents/documentStyles'
+import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
+
+/** Looks like the field that it leads to. */
+export function AskRow({ onPress }: { onPress(): void }) {
+  const { well, card, secondary, ink } = useTheme().color
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={RECIPE_WORDING.ask}
+      onPress={onPress}
+      style={[documentStyles.margins, styles.row, { backgroundColor: well }]}
+      testID="recipe-ask"
+    >
+      <AppText type="body" color={secondary} style={styles.words}>
+        {RECIPE_WORDING.ask}
+      </AppText>
+      <View style={[styles.send, { backgroundColor: card }]}>
+        <SendIcon color={ink} size={icon.mark} />
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    marginTop: space.s8,
+    paddingVertical: space.s2,
+    paddingLeft: space.s4,
+    paddingRight: space.s2,
+    borderRadius: radius.xl,
+  },
+  words: { flex: 1 },
+  send: {
+    width: size.chip,
+    height: size.chip,
+    borderRadius: radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

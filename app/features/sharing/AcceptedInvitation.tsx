@@ -1,0 +1,25 @@
+import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { Invitation } from '@fendles/core/sharing/invitations'
+import { SHARED_NOTE_WORDING } from '@fendles/core/sharing/sharedNoteWording'
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { Redirect } from 'expo-router'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+
+/** Leads on to what was accepted, in place of the invitation. */
+export function AcceptedInvitation({ invitation: { target } }: { invitation: Invitation }) {
+  if (target.kind === 'note') return <ArrivingNote noteId={target.id} />
+  const params = { id: target.id, arriving: '1' }
+  return <Redirect href={{ pathname: '/fendle/[id]', params }} />
+}
+
+/** The note's own page would say that it isn't here, until the server's rows are. */
+function ArrivingNote({ noteId }: { noteId: NoteId }) {
+  const { userId } = useClient()
+  const { data: rows } = useRead(userId && whoseNoteRead(noteId, userId))
+  const isHere = whoseNoteOf(rows, { isComplete: false }).kind === 'shared'
+  if (isHere) return <Redirect href={{ pathname: '/note/[id]', params: { id: noteId } }} />
+  return <EmptyState glyph={NotesKindIcon} headline={SHARED_NOTE_WORDING.gettingThisNote} />
+}

@@ -1,0 +1,89 @@
+import { type Invitation, invitationName, senderWording } from '@fendles/core/sharing/invitations'
+import { invitationProblem } from '@fendles/core/sharing/sharingProblem'
+import { Button } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
+import { Face } from '../../parts/sharing/Face'
+import { senderFace } from '../../parts/sharing/WaitingInvitations'
+
+export type Answer = 'accept' | 'decline'
+
+const MAY_DO = {
+  note: { editor: 'You can read it and write in it.', reader: 'You can read it.' },
+  fendle: {
+    editor: 'You can read its notes, write in them and add your own.',
+    reader: 'You can read its notes.',
+  },
+}
+
+type Props = { invitation: Invitation; onAnswered(answer: Answer): void }
+
+/** Who shares what, what one may do with it, and the two answers. */
+export function InvitationCard({ invitation, onAnswered }: Props) {
+  const { secondary, danger } = useTheme().color
+  const { target, owner, role } = invitation
+  const [sending, setSending] = useState<Answer | null>(null)
+  const [problem, setProblem] = useState<string | null>(null)
+
+  async function send(answer: Answer): Promise<void> {
+    if (sending) return
+    setSending(answer)
+    setProblem(null)
+    try {
+      await sharingApi[answer](invitation)
+      onAnswered(answer)
+    } catch (error) {
+      setProblem(invitationProblem(sharingFailureOf(error), answer))
+      setSending(null)
+    }
+  }
+  return (
+    <Card testID="invitation" padding={space.s6} extra={styles.card}>
+      <Face person={senderFace(owner)} size="lg" />
+      <View style={styles.words}>
+        <AppText type="callout" color={secondary} style={styles.centred}>
+          {`${senderWording(invitation)} shares a ${target.kind} with you`}
+        </AppText>
+        <AppText type="title" role="heading" style={styles.centred}>
+          {invitationName(invitation)}
+        </AppText>
+        <AppText type="callout" color={secondary} style={styles.centred}>
+          {MAY_DO[target.kind][role]}
+        </AppText>
+      </View>
+      {problem && (
+        <AppText type="footnote" role="alert" color={danger} style={styles.centred}>
+          {problem}
+        </AppText>
+      )}
+      <View style={styles.answers}>
+        <PrimaryButton
+          label={sending === 'accept' ? 'Accepting' : 'Accept'}
+          disabled={sending !== null}
+          onPress={() => send('accept')}
+        />
+        <Button
+          kind="tertiary"
+          label={sending === 'decline' ? 'Declining' : 'Decline'}
+          onPress={() => send('decline')}
+        />
+      </View>
+      <AppText type="footnote" color={secondary} style={styles.centred}>
+        {`Sent by ${owner.email}`}
+      </AppText>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: space.s5 },
+  words: { alignItems: 'center', gap: space.s2, maxWidth: '100%' },
+  centred: { textAlign: 'center', maxWidth: '100%' },
+  answers: { alignSelf: 'stretch', gap: space.s1 },
+})

@@ -1,0 +1,51 @@
+import type { Invitation } from '@fendles/core/sharing/invitations'
+import { EmptyState } from '@fendles/design'
+import { EmailIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useState } from 'react'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
+import { AcceptedInvitation } from './AcceptedInvitation'
+import { type Answer, InvitationCard } from './InvitationCard'
+
+/** What somebody wants to share, to say yes or no to. */
+export function InvitationScreen({ shareId }: { shareId: string }) {
+  const { invitations, isFetched, isError, refetch, answered } = useWaitingInvitations()
+  const [accepted, setAccepted] = useState<Invitation | null>(null)
+  const invitation = invitations.find((waiting) => waiting.shareId === shareId)
+
+  function finish(to: Invitation, answer: Answer): void {
+    if (answer === 'accept') setAccepted(to)
+    else leaveScreen('/')
+    answered(shareId)
+  }
+  return (
+    <ScreenFrame title="Invitation" back="/">
+      <FrameScroll>
+        {accepted && <AcceptedInvitation invitation={accepted} />}
+        {!accepted && invitation && (
+          <InvitationCard
+            invitation={invitation}
+            onAnswered={(answer) => finish(invitation, answer)}
+          />
+        )}
+        {!accepted && !invitation && isError && (
+          <NotRead glyph={EmailIcon} object="that invitation" onRetry={refetch} />
+        )}
+        {!accepted && !invitation && !isError && isFetched && <NotWaiting />}
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}
+
+function NotWaiting() {
+  return (
+    <EmptyState
+      glyph={EmailIcon}
+      headline="This invitation is no longer waiting"
+      line="It was answered or taken back. Or it went to another address than the one you are signed in with."
+    />
+  )
+}

@@ -1,0 +1,81 @@
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { asFace, type PersonFace } from '@fendles/core/sharing/people'
+import { fendleNameWording, firstNameOf, roleWording } from '@fendles/core/sharing/sharingWording'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { ListGroup, Row } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
+import { LongRows } from '@fendles/design/lists/LongRows'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../base/library/useClient'
+import { Face } from '../../parts/sharing/Face'
+import { askToLeaveFendle, askToLeaveNote } from '../../parts/sharing/leaving'
+import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
+
+type Shared = { id: string; face: PersonFace; name: string; role: string; leave(): unknown }
+
+/** What others share with the person, each with the way out. */
+export function LeaveShared() {
+  const client = useClient()
+  const { secondary } = useTheme().color
+  const { fendles, notes, isFetched } = useSharedWithMe()
+  const things: Shared[] = [
+    ...fendles.map(({ id, name, ownerId, ownerName: owner, ownerPicture, role }) => ({
+      id,
+      face: asFace({ userId: ownerId, name: owner, pictureUrl: ownerPicture }),
+      name: fendleNameWording(name, 'A fendle'),
+      role,
+      leave: () => askToLeaveFendle(client, { id, name, owner }),
+    })),
+    ...notes.map(({ ownerId, ownerName: owner, ownerPicture, role, ...note }) => {
+      const [id, title] = [note.id, displayTitleOf(note)]
+      return {
+        id,
+        face: asFace({ userId: ownerId, name: owner, pictureUrl: ownerPicture }),
+        name: title,
+        role,
+        leave: () => askToLeaveNote(client, { id, title, owner, stillOnFendle: null }),
+      }
+    }),
+  ]
+  if (!isFetched && things.length === 0) return null
+  return (
+    <View>
+      <SectionLabel label="Shared with you" allowWrap />
+      {things.length === 0 && (
+        <AppText type="callout" color={secondary} style={styles.nothing}>
+          Nothing yet.
+        </AppText>
+      )}
+      {things.length > 0 && (
+        <ListGroup testID="shared-with-you">
+          <LongRows
+            rows={things}
+            renderRow={(thing) => (
+              <LeaveRow key={thing.id} {...thing} last={thing === things.at(-1)} />
+            )}
+          />
+        </ListGroup>
+      )}
+    </View>
+  )
+}
+
+function LeaveRow({ face, name, role, leave, last }: Shared & { last: boolean }) {
+  return (
+    <Row
+      lead={<Face person={face} />}
+      title={name}
+      fact={firstNameOf(face.name) + SEPARATOR + roleWording(role)}
+      trailingSlot={
+        <ActionPill label="Leave" accessibilityLabel={`Leave ${name}`} onPress={() => leave()} />
+      }
+      last={last}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ nothing: { marginHorizontal: layout.gutter } })

@@ -1,0 +1,49 @@
+import { ListGroup, Row } from '@fendles/design'
+import { FendlesIcon, NotesKindIcon, ShareIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
+import { openShareWindow } from '../../parts/sharing/openSharing'
+import { useSharedByMe } from './useSharedByMe'
+
+/** The person's own fendles and notes that others have, or are asked to. */
+export function SharedByMe() {
+  const { secondary } = useTheme().color
+  const { things, isFetched, isError, refetch } = useSharedByMe()
+  if (isError && things.length === 0)
+    return <NotRead glyph={ShareIcon} object="what you share" onRetry={refetch} />
+  if (!isFetched) return null
+  return (
+    <View>
+      <SectionLabel label="You share" allowWrap />
+      {things.length === 0 && (
+        <AppText type="callout" color={secondary} style={styles.nothing}>
+          Nothing yet. The menu of a note or a fendle has “Share…”.
+        </AppText>
+      )}
+      {things.length > 0 && (
+        <ListGroup testID="shared-by-me">
+          {things.map(({ fact, ...thing }) => {
+            const Glyph = thing.target.kind === 'note' ? NotesKindIcon : FendlesIcon
+            return (
+              <Row
+                key={thing.target.id}
+                lead={<Glyph color={secondary} size={icon.row} />}
+                title={thing.name}
+                fact={fact}
+                chevron
+                last={thing.target.id === things.at(-1)?.target.id}
+                onPress={() => openShareWindow(thing)}
+              />
+            )
+          })}
+        </ListGroup>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ nothing: { marginHorizontal: layout.gutter } })

@@ -1,0 +1,61 @@
+import { COULD_NOT_LOAD_SHARED_NOTES, sharedWithMeStatus } from '@fendles/core/sharing/invitations'
+import { ACTION } from '@fendles/core/wording/action'
+import { EmptyState } from '@fendles/design'
+import { UserIcon } from '@fendles/design/glyphs/icons'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { useStatus } from '../../base/library/useClient'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SharedThings } from '../../parts/sharing/SharedThings'
+import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
+import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
+import { WaitingInvitations } from '../../parts/sharing/WaitingInvitations'
+
+/** All that other people share with the person, and what waits for their answer. */
+export function SharedWithMeScreen() {
+  return (
+    <SettingsChassis title="Shared with me" eyebrow="FENDLES ›" back="/fendles" tab="fendles">
+      <FrameScroll>
+        <SharedWithMe />
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function SharedWithMe() {
+  const { invitations } = useWaitingInvitations()
+  const { fendles, notes, isFetched, isError, refetch } = useSharedWithMe()
+  const { firstLoadComplete } = useStatus()
+  const status = sharedWithMeStatus({
+    readFailed: isError,
+    sharedCount: fendles.length + notes.length,
+    waitingCount: invitations.length,
+    downloadComplete: firstLoadComplete,
+  })
+  if (status === 'failed') {
+    return (
+      <EmptyState
+        glyph={UserIcon}
+        headline={COULD_NOT_LOAD_SHARED_NOTES}
+        action={{ label: ACTION.tryAgain, onPress: refetch }}
+      />
+    )
+  }
+  if (status === 'getting')
+    return <EmptyState glyph={UserIcon} headline="Getting what is shared with you" />
+  if (status === 'empty')
+    return (
+      isFetched && (
+        <EmptyState
+          glyph={UserIcon}
+          headline="Nothing is shared with you"
+          line="Notes and fendles that others share with you show here."
+        />
+      )
+    )
+  return (
+    <>
+      <WaitingInvitations invitations={invitations} />
+      <SharedThings fendles={fendles} notes={notes} />
+    </>
+  )
+}

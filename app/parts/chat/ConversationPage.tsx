@@ -1,0 +1,145 @@
+import type { NewQuestion } from '@fendles/client/chat/createConversations'
+import { addChatReference } from '@fendles/core/chat/composerText'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { EmptyState } from '@fendles/design'
+import { Ground } from '@fendles/design/Ground'
+import { ChatIcon } from '@fendles/design/glyphs/icons'
+import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { type ComponentType, useLayoutEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type Animated from 'react-native-reanimated'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import type { FrameHeader } from '../../base/frame/chrome/FrameTop'
+import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { openAsk } from '../../base/frame/navigation/openAsk'
+import { openConversations } from '../../base/frame/navigation/openConversations'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useClient } from '../../base/library/useClient'
+import { ConversationRows } from './ConversationRows'
+import { ChatComposer } from './composer/ChatComposer'
+import { fieldDraftOf } from './composer/fieldDrafts'
+import { type Conversation, useConversation } from './conversations/useConversation'
+import { useStartConversation } from './conversations/useStartConversation'
+import { ThreadNav } from './ThreadNav'
+
+type Props = {
+  /** Null: it begins with the first question, on this page. */
+  threadId: string | null
+  /** The note that a new conversation is about. */
+  about?: NoteId
+  /** Stands under the field before the first question. */
+  Start?: ComponentType<{ onAsk(question: NewQuestion): void }>
+  /** Stands over the field until then. */
+  header?: FrameHeader
+}
+
+/** One asks at the top, and what was asked last stands right below. */
+export function ConversationPage({ threadId: openedId, about, Start, header }: Props) {
+  const [startedId, setStartedId] = useState<string | null>(null)
+  const threadId = openedId ?? startedId
+  const conversation = useConversation(threadId)
+  const { start, isStarting } = useStartConversation()
+  const scroll = useRef<Animated.ScrollView>(null)
+  const newKey = `new:${about ?? ''}`
+  usePointedAt(newKey, about)
+
+  const showNewest = () => scroll.current?.scrollTo({ y: 0, animated: true })
+
+  async function begin(question: NewQuestion): Promise<boolean> {
+    const begun = await start(question)
+    if (begun !== null) setStartedId(begun)
+    return begun !== null
+  }
+
+  async function ask(question: NewQuestion): Promise<boolean> {
+    const isTaken = await (threadId === null ? begin(question) : conversation.ask(question))
+    if (isTaken) {
+      dismissKeyboardNatively()
+      showNewest()
+    }
+    return isTaken
+  }
+
+  const isOpen = threadId !== null
+  return (
+    <View style={styles.page}>
+      <Ground />
+      <ScreenFrame
+        pinned
+        testID="ask"
+        title={
+          <ThreadNav
+            title={isOpen ? conversation.title : null}
+            onBack={() => leaveScreen('/')}
+            onOpenHistory={isOpen ? openConversations : undefined}
+          />
+        }
+        {...(!isOpen && header)}
+        band={
+          !conversation.isGone && (
+            <ChatComposer
+              draftKey={threadId ?? newKey}
+              onSend={ask}
+              isSending={isStarting || conversation.isSending}
+              onStop={conversation.isSending ? conversation.stop : undefined}
+              canQueue={isOpen}
+              autoFocus={openedId === null}
+            />
+          )
+        }
+      >
+        <FrameScroll ref={scroll}>
+          {isOpen ? (
+            <OpenConversation conversation={conversation} onAsk={showNewest} />
+          ) : (
+            Start && <Start onAsk={(question) => void ask(question)} />
+          )}
+        </FrameScroll>
+      </ScreenFrame>
+    </View>
+  )
+}
+
+/** The question points at the note again each time that one comes from there. */
+function usePointedAt(draftKey: string, noteId: NoteId | undefined): void {
+  const client = useClient()
+  useLayoutEffect(() => {
+    if (noteId === undefined) return
+    const draft = fieldDraftOf(client, draftKey)
+    const { references, ...rest } = draft.get()
+    const reference = { id: noteId, title: 'this note' }
+    draft.set({ ...rest, references: addChatReference(references, reference) })
+  }, [client, draftKey, noteId])
+}
+
+type OpenProps = { conversation: Conversation; onAsk(): void }
+
+function OpenConversation({ conversation, onAsk }: OpenProps) {
+  const { messages, waiting, isGone, isHistoryMissing, isLoadingHistory, readAgain } = conversation
+  const takesLong = useReadWait(isLoadingHistory)
+  const breath = useSkeletonBreath()
+  if (isGone) return <ConversationGone />
+  if (messages.length > 0 || waiting.length > 0) {
+    return <ConversationRows conversation={conversation} onAsk={onAsk} />
+  }
+  if (isHistoryMissing) {
+    return <NotRead glyph={ChatIcon} object="this conversation" onRetry={readAgain} />
+  }
+  return takesLong && <SkeletonRows breath={breath} rows={4} />
+}
+
+function ConversationGone() {
+  return (
+    <EmptyState
+      glyph={ChatIcon}
+      headline="This conversation was deleted"
+      action={{ label: 'Ask something new', onPress: () => openAsk() }}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })

@@ -1,0 +1,74 @@
+import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
+import { LongRows } from '@fendles/design/lists/LongRows'
+import { StyleSheet, View } from 'react-native'
+import { TURN_GAP, TURN_INNER_GAP } from './chatLook'
+import type { Conversation } from './conversations/useConversation'
+import { exchangesOf } from './exchanges'
+import { SuggestionChips } from './SuggestionChips'
+import { QueuedMessage } from './turns/QueuedMessage'
+import { TurnView } from './turns/TurnView'
+
+type Props = {
+  conversation: Conversation
+  /** Something was asked from among the rows: its answer comes above them. */
+  onAsk(): void
+}
+
+/**
+ * All questions with their answers, the newest first: the field stands above them, and what one has
+ * just asked comes right under it.
+ */
+export function ConversationRows({ conversation, onAsk }: Props) {
+  const { messages, waiting, followUps, ask, ...turns } = conversation
+  const written = writtenBy(messages)
+  const exchanges = exchangesOf(messages)
+  return (
+    <View style={styles.rows} testID="chat-rows">
+      {waiting.toReversed().map((message) => (
+        <QueuedMessage
+          key={message.id}
+          message={message}
+          onSendAgain={() => turns.sendAgain(message.id)}
+          onDiscard={() => turns.discard(message.id)}
+        />
+      ))}
+      <LongRows
+        rows={exchanges}
+        renderRow={({ id, messages: ofExchange }) => (
+          <View key={id} style={styles.exchange} testID="chat-exchange">
+            {ofExchange.map((message) => (
+              <TurnView
+                key={message.id}
+                message={message}
+                written={written}
+                onRetry={() => {
+                  turns.retryTurn(message.id)
+                  onAsk()
+                }}
+              />
+            ))}
+            {id === exchanges[0]?.id && (
+              <SuggestionChips
+                suggestions={followUps}
+                onPick={(prompt) => {
+                  void ask({ content: prompt })
+                  onAsk()
+                }}
+              />
+            )}
+          </View>
+        )}
+      />
+    </View>
+  )
+}
+
+function writtenBy(messages: readonly ChatDisplayMessage[]): string {
+  const questions = messages.filter(({ role }) => role === 'user')
+  return questions.map(({ content }) => content).join('\n')
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: TURN_GAP },
+  exchange: { gap: TURN_INNER_GAP },
+})

@@ -1,0 +1,55 @@
+import { AppText } from '@fendles/design'
+import { HeaderControl } from '@fendles/design/controls/HeaderControl'
+import { CaretLeftIcon, ListViewIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { THREAD_NAV_HEIGHT } from './chatLook'
+
+type Props = {
+  /** Null before the first question. */
+  title: string | null
+  eyebrow?: string
+  onBack(): void
+  /** Leads to all conversations. */
+  onOpenHistory?(): void
+}
+
+/** Stands over an open conversation. */
+export function ThreadNav({ title, eyebrow, onBack, onOpenHistory }: Props) {
+  const { tertiary } = useTheme().color
+  return (
+    <View style={styles.bar}>
+      <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={onBack} testID="chat-back" />
+      <AppText
+        type="headline"
+        role="heading"
+        aria-level={1}
+        numberOfLines={1}
+        style={styles.title}
+        testID="chat-title"
+      >
+        {title}
+      </AppText>
+      {eyebrow !== undefined && (
+        <AppText color={tertiary} style={textStyles.countEyebrow}>
+          {eyebrow}
+        </AppText>
+      )}
+      {onOpenHistory && (
+        <HeaderControl glyph={ListViewIcon} label="Conversations" onPress={onOpenHistory} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    minHeight: THREAD_NAV_HEIGHT,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+  },
+  title: { flex: 1 },
+})

@@ -1,0 +1,38 @@
+import { answerParts, type IsKnownAddress, readAnswerPart } from '@fendles/core/chat/answerDocument'
+import { answerMarkdown } from '@fendles/core/chat/citationTags'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { AnswerBlock } from './AnswerBlock'
+
+type Props = {
+  /** As it was written, with the tags that name notes. */
+  text: string
+  isStreaming: boolean
+  isKnownAddress: IsKnownAddress
+}
+
+/** The words of an answer, with a numbered link for each note that it names. */
+export function AnswerText({ text, isStreaming, isKnownAddress }: Props) {
+  const parts = answerParts(answerMarkdown(text, { isStreaming }))
+  return (
+    <View style={styles.parts} testID="answer-text">
+      {parts.map((markdown, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: parts only come after those that are there.
+        <AnswerPart key={at} markdown={markdown} isKnownAddress={isKnownAddress} />
+      ))}
+    </View>
+  )
+}
+
+/** By itself, so that only the last one is read anew while an answer grows. */
+function AnswerPart({
+  markdown,
+  isKnownAddress,
+}: Omit<Props, 'text' | 'isStreaming'> & { markdown: string }) {
+  return readAnswerPart(markdown, isKnownAddress).map((block, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
+    <AnswerBlock key={at} block={block} />
+  ))
+}
+
+const styles = StyleSheet.create({ parts: { gap: space.s3 } })

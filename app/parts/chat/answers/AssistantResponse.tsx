@@ -1,0 +1,103 @@
+import { wordsOfNotesRead } from '@fendles/client/reads/citedNotes'
+import { knownAddresses } from '@fendles/core/chat/answerDocument'
+import { assistantResponseView, isUnderWay, type TurnFailure } from '@fendles/core/chat/answerView'
+import { nonEmptyCitations } from '@fendles/core/chat/citations'
+import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
+import { addressesInText } from '@fendles/core/links/addressesInText'
+import { ACTION } from '@fendles/core/wording/action'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useRead } from '../../../base/library/useRead'
+import { openAiSettings } from '../../../base/person/aiOffMessage'
+import { ChatAppliedActions } from '../changes/ChatAppliedActions'
+import { ChatChangeSetRow } from '../changes/ChatChangeSetRow'
+import { ASSISTANT_PANE, TURN_INNER_GAP } from '../chatLook'
+import { CHAT_MOTION } from '../chatMotion'
+import { AnswerText } from './AnswerText'
+import { CitationBucket } from './CitationBucket'
+import { TurnActions } from './TurnActions'
+import { TurnProcess } from './TurnProcess'
+import { WebSourceRow } from './WebSourceRow'
+
+type Props = { message: ChatDisplayMessage; written: string; onRetry?(): void }
+
+/** An answer: how it comes about, its words, what it changed, and where it has it from. */
+export function AssistantResponse({ message, written, onRetry }: Props) {
+  const theme = useTheme()
+  const { content, actions, changeSets, citations, webSources } = message
+  const { failure, retryLabel, ...view } = assistantResponseView(message)
+  const isLive = isUnderWay(message)
+  const [isNew] = useState(isLive)
+  const isKnownAddress = useKnownAddresses(message, written)
+  const retry = retryLabel && onRetry ? { label: retryLabel, onPress: onRetry } : null
+  const turnActions = !isLive && <TurnActions content={content} retry={failure ? null : retry} />
+  const parts = (
+    <>
+      {view.showMarkdown && (
+        <View style={[styles.pane, cardSurface(theme)]}>
+          <AnswerText text={content} isStreaming={isLive} isKnownAddress={isKnownAddress} />
+        </View>
+      )}
+      {/* Under the words, which would else move up as it goes. */}
+      <TurnProcess answer={message} />
+      {actions.length > 0 && <ChatAppliedActions actions={actions} />}
+      {changeSets.map((changeSet) => (
+        <ChatChangeSetRow key={changeSet.changeSetId} changeSet={changeSet} />
+      ))}
+      {failure && <ChatFailureCard failure={failure} retry={retry} />}
+      {view.showWebSources && <WebSourceRow sources={webSources} />}
+      {view.showCitations ? (
+        <CitationBucket citations={nonEmptyCitations(citations)}>{turnActions}</CitationBucket>
+      ) : (
+        turnActions
+      )}
+    </>
+  )
+  if (!isNew) return <View style={styles.answer}>{parts}</View>
+  return (
+    <FadeInOnce {...CHAT_MOTION.assistantRow} style={styles.answer}>
+      {parts}
+    </FadeInOnce>
+  )
+}
+
+/** Those that the person wrote themselves, and those in the notes that the answer comes from. */
+function useKnownAddresses(
+  { content, citations, webSources }: ChatDisplayMessage,
+  written: string,
+) {
+  const hasLinks = !addressesInText(content).next().done
+  const noteIds = citations.map(({ itemId }) => itemId)
+  const { data: notes } = useRead(hasLinks ? wordsOfNotesRead(noteIds) : null)
+  const pages = webSources.map(({ url }) => url).join(' ')
+  // One text, which is the same one while the answer grows.
+  const words = [written, pages, ...notes.map((note) => note.words)].join('\n')
+  return knownAddresses([words])
+}
+
+type FailureProps = { failure: TurnFailure; retry: { label: string; onPress(): void } | null }
+
+function ChatFailureCard({ failure: { message, aiOff }, retry }: FailureProps) {
+  const toSettings = { label: ACTION.openSettings, onPress: openAiSettings }
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="failure"
+        text={message}
+        action={aiOff ? toSettings : retry}
+        announce
+        testID="chat-failure"
+      />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  answer: { gap: TURN_INNER_GAP },
+  pane: ASSISTANT_PANE,
+})

@@ -1,0 +1,82 @@
+import { citedNoteRead } from '@fendles/client/reads/citedNotes'
+import { citationDayWords, citationDisplay } from '@fendles/core/chat/citations'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import type { ChatCitation } from '@fendles/core/wire/chatStream'
+import { AppText } from '@fendles/design'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useRead } from '../../../base/library/useRead'
+
+/** A note that an answer names. One that isn't on this device shows by the words of the answer. */
+export function CitationCard({ citation }: { citation: ChatCitation }) {
+  const theme = useTheme()
+  const { ink, secondary } = theme.color
+  const zone = useActiveTimezone()
+  const now = new Date(useNow([], { midnightIn: zone }))
+  const { itemId, snippet } = citation
+  const [note] = useRead(citedNoteRead(idFrom<NoteId>(itemId))).data
+  const display = citationDisplay(snippet, note?.content)
+  const open = () => openNote(itemId)
+  if (display === 'none') return null
+  if (display === 'chip' || !note) {
+    return (
+      <PlainPressable target="glyph" role="link" aria-label={snippet} onPress={open}>
+        <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.snippet}>
+          {snippet}
+        </AppText>
+      </PlainPressable>
+    )
+  }
+  const isDone = note.status === 'done'
+  const title = displayTitleOf(note)
+  const due = { dueAt: note.dueAt, dueAllDay: note.dueAllDay === 1 }
+  const day = citationDayWords(due, now, zone)
+  return (
+    <SurfacePressable
+      role="link"
+      aria-label={title}
+      onPress={open}
+      surface={(isPressed) => [styles.card, cardSurface(theme, { isPressed })]}
+    >
+      <View style={styles.words}>
+        <AppText
+          type="name"
+          numberOfLines={1}
+          color={isDone ? secondary : ink}
+          style={isDone && styles.done}
+        >
+          {title}
+        </AppText>
+        {day && (
+          <AppText type="footnote" color={secondary} numberOfLines={1}>
+            {day}
+          </AppText>
+        )}
+      </View>
+      <CaretRightIcon color={secondary} size={icon.caret} />
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  snippet: { textDecorationLine: 'underline' },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingVertical: space.s3,
+    paddingHorizontal: space.s3,
+    borderRadius: radius.md,
+  },
+  words: { flex: 1, gap: 2 },
+  done: { textDecorationLine: 'line-through' },
+})

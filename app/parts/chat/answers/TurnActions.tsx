@@ -1,0 +1,61 @@
+import { withoutCitationTags } from '@fendles/core/chat/citationTags'
+import { AppText } from '@fendles/design'
+import { haptic } from '@fendles/design/motion/haptics'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { setStringAsync } from 'expo-clipboard'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+const COPIED_MS = 1600
+
+type Props = { content: string; retry: { label: string; onPress(): void } | null }
+
+/** What one can do with an answer. */
+export function TurnActions({ content, retry }: Props) {
+  const [isCopied, setIsCopied] = useState(false)
+  useEffect(() => {
+    if (!isCopied) return
+    const timer = setTimeout(setIsCopied, COPIED_MS, false)
+    return () => clearTimeout(timer)
+  }, [isCopied])
+
+  async function copy(): Promise<void> {
+    await setStringAsync(withoutCitationTags(content))
+    haptic('taskCheck')
+    setIsCopied(true)
+  }
+  if (content.trim() === '' && !retry) return null
+  return (
+    <View style={styles.actions}>
+      {content.trim() !== '' && (
+        <TurnAction
+          label={isCopied ? '✓ Copied' : 'Copy'}
+          spokenLabel="Copy response"
+          isDone={isCopied}
+          // The label that stays says that it failed.
+          onPress={() => void copy().catch(() => {})}
+        />
+      )}
+      {retry && <TurnAction {...retry} />}
+    </View>
+  )
+}
+
+type ActionProps = { label: string; spokenLabel?: string; isDone?: boolean; onPress(): void }
+
+function TurnAction({ label, spokenLabel, isDone = false, onPress }: ActionProps) {
+  const { ink, secondary } = useTheme().color
+  return (
+    <PlainPressable target="glyph" aria-label={spokenLabel} onPress={onPress}>
+      <AppText type="footnote" color={isDone ? ink : secondary}>
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s4 },
+})

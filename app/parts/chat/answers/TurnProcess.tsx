@@ -1,0 +1,73 @@
+import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
+import { turnProcessView } from '@fendles/core/chat/turnProcess'
+import { capitalized } from '@fendles/core/wording/capitalized'
+import { AppText } from '@fendles/design'
+import { CaretDownIcon, CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { CHAT_MOTION } from '../chatMotion'
+
+/** What is done for an answer at the moment, and the thoughts that went into it. */
+export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
+  const { tertiary, secondary } = useTheme().color
+  const { activeLabel, summary, thinking, defaultExpanded } = turnProcessView(answer)
+  /** Null until the person has chosen. */
+  const [choice, setChoice] = useState<boolean | null>(null)
+  // All that went into it shows below: its sources and what it changed.
+  if (!activeLabel && thinking === '') return null
+  const isOpen = thinking !== '' && (choice ?? defaultExpanded)
+  const words = activeLabel ?? summary ?? 'Thoughts'
+  const line = (
+    <>
+      {activeLabel && <WorkingDot />}
+      <AppText type="footnote" color={secondary} style={styles.words}>
+        {activeLabel ? words : capitalized(words)}
+      </AppText>
+    </>
+  )
+  const Caret = isOpen ? CaretDownIcon : CaretRightIcon
+  return (
+    <View style={styles.process}>
+      {thinking === '' ? (
+        <View aria-live="polite" style={styles.line}>
+          {line}
+        </View>
+      ) : (
+        <PlainPressable
+          target="glyph"
+          aria-expanded={isOpen}
+          onPress={() => setChoice(!isOpen)}
+          style={styles.line}
+        >
+          {line}
+          <Caret color={tertiary} size={icon.caret} />
+        </PlainPressable>
+      )}
+      {isOpen && (
+        <FadeInOnce {...CHAT_MOTION.thinkingLine}>
+          <AppText type="footnote" color={tertiary} selectable>
+            {thinking}
+          </AppText>
+        </FadeInOnce>
+      )}
+    </View>
+  )
+}
+
+function WorkingDot() {
+  const { accent } = useTheme().color
+  return <Animated.View style={[styles.dot, { backgroundColor: accent }, useWorkingBreath(true)]} />
+}
+
+const styles = StyleSheet.create({
+  process: { alignItems: 'flex-start', gap: space.s1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s2, maxWidth: '100%' },
+  words: { flexShrink: 1 },
+  dot: { width: 7, height: 7, borderRadius: 3.5 },
+})

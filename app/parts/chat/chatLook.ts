@@ -1,0 +1,36 @@
+import { space } from '@fendles/design/tokens'
+import { textStyle } from '@fendles/design/type/typeScale'
+import { families } from '@fendles/design/type/typography'
+
+// The measures and type of a conversation. Its colours are those of the theme.
+
+export const THREAD_NAV_HEIGHT = 44
+
+const TAIL_RADIUS = 4
+
+export const USER_BUBBLE = {
+  maxWidth: 290,
+  paddingHorizontal: 14,
+  paddingVertical: 11,
+  borderRadius: 18,
+  borderBottomRightRadius: TAIL_RADIUS,
+} as const
+
+export const ASSISTANT_PANE = {
+  paddingHorizontal: 16,
+  paddingVertical: 14,
+  borderRadius: 18,
+  borderTopLeftRadius: TAIL_RADIUS,
+} as const
+
+export const ASSISTANT_PROSE = { fontFamily: families.sans, fontSize: 16, lineHeight: 24 } as const
+
+/** What stands small beside an answer: how it was made, what one can do with it. */
+export const TURN_META = textStyle('footnote')
+
+/** Between a question with its answer and those before them. */
+export const TURN_GAP = space.s8
+/** Between a question and its answer, and between the parts of one. */
+export const TURN_INNER_GAP = space.s3
+
+export const COMPOSER = { minHeight: 48, radius: 24, paddingY: 11, maxTextHeight: 160 } as const

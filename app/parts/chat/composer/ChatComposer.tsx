@@ -1,0 +1,209 @@
+import type { NewQuestion } from '@fendles/client/chat/createConversations'
+import type { NoteToLink } from '@fendles/client/reads/notesToLink'
+import {
+  activeMentionQuery,
+  addChatReference,
+  applyMentionPick,
+  canSendChatMessage,
+  chatReferencesFull,
+  chatSendText,
+  composerLengthState,
+} from '@fendles/core/chat/composerText'
+import { AppText } from '@fendles/design'
+import { GlyphButton } from '@fendles/design/controls/GlyphButton'
+import { SendButton } from '@fendles/design/controls/SendButton'
+import { AttachIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size, space } from '@fendles/design/tokens'
+import { type ReactNode, useState, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import type { PickedSource } from '../../../base/platform/filePort'
+import { useOnline } from '../../../base/platform/useOnline'
+import { askForFiles } from '../../files/askForFiles'
+import { useDictation } from '../../voice/useDictation'
+import { COMPOSER } from '../chatLook'
+import { ComposerChips } from './ComposerChips'
+import { ComposerField } from './ComposerField'
+import { chatAttachment } from './chatAttachment'
+import { Dictating } from './Dictating'
+import { draftAfter, type FieldDraft, fieldDraftOf } from './fieldDrafts'
+import { MentionPicker, useMentionedNotes } from './MentionPicker'
+import { StopGlyph } from './StopGlyph'
+
+type Props = {
+  /** Under it the app keeps what isn't sent yet: the id of a conversation, or a name. */
+  draftKey: string
+  /** Gives whether the words may leave the field. If not, the person has been told why. */
+  onSend(question: NewQuestion): Promise<boolean>
+  /** An answer is being written. */
+  isSending: boolean
+  onStop?(): void
+  /** Without a connection, questions wait. Otherwise nobody can ask then. */
+  canQueue: boolean
+  placeholder?: string
+  autoFocus?: boolean
+}
+
+const ONE_FILE = 'One file goes along with a question'
+const OFFLINE_PLACEHOLDER = 'Chat needs a connection'
+
+/** The field in which one asks, points at notes with "@", adds a file, or speaks. */
+export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: Props) {
+  const { canQueue, placeholder = 'Ask anything', autoFocus = false } = look
+  const theme = useTheme()
+  const kept = fieldDraftOf(useClient(), draftKey)
+  const draft = useSyncExternalStore(kept.subscribe, kept.get)
+  const { text, references, attachment } = draft
+  const [isLeaving, setIsLeaving] = useState(false)
+  const isOffline = !useOnline() && !canQueue
+  const change = (next: Partial<FieldDraft>) => kept.set({ ...kept.get(), ...next })
+  const dictation = useDictation({ text, onText: (spoken) => change({ text: spoken }) })
+  const mention = dictation.isListening ? null : activeMentionQuery(text)
+  const atCap = chatReferencesFull(references)
+  const mentioned = useMentionedNotes({ query: mention?.query ?? null, atCap })
+  const canSend = canSendChatMessage(text, references) && !isOffline && !isLeaving && !isSending
+
+  function type(typed: string): void {
+    dictation.leave()
+    change({ text: typed })
+  }
+
+  async function send(): Promise<void> {
+    if (!canSend) return
+    dictation.leave()
+    setIsLeaving(true)
+    const isTaken = await onSend({
+      content: chatSendText(text, references),
+      ...(references.length > 0 && { referencedItemIds: references.map(({ id }) => id) }),
+      ...(attachment && { attachment }),
+    })
+    setIsLeaving(false)
+    if (isTaken) kept.set(draftAfter(draft, kept.get()))
+  }
+
+  function point(note: NoteToLink): void {
+    const { id, title } = note
+    change({
+      text: mention ? applyMentionPick(text, mention) : text,
+      references: addChatReference(references, { id, title }),
+    })
+  }
+
+  async function attach([source, ...others]: PickedSource[]): Promise<void> {
+    if (!source) return
+    if (others.length > 0) showMessage({ kind: 'failure', text: ONE_FILE })
+    const taken = await chatAttachment(source)
+    if ('problem' in taken) showMessage({ kind: 'failure', text: taken.problem })
+    else change({ attachment: taken.attachment })
+  }
+
+  return (
+    <View style={styles.composer}>
+      <View style={[styles.card, cardSurface(theme)]} testID="chat-composer">
+        <ComposerChips
+          references={references}
+          attachment={attachment}
+          onRemoveNote={(left) =>
+            change({ references: references.filter(({ id }) => id !== left.id) })
+          }
+          onRemoveFile={() => change({ attachment: null })}
+        />
+        {dictation.isListening ? (
+          <Dictating text={text} dictation={dictation} />
+        ) : (
+          <View style={styles.row}>
+            <OnLastLine>
+              <GlyphButton
+                label="Attach a file"
+                glyph={AttachIcon}
+                onPress={() => askForFiles((picked) => void attach(picked))}
+                style={styles.control}
+              />
+            </OnLastLine>
+            <ComposerField
+              text={text}
+              onChangeText={type}
+              onEnter={() => {
+                const [first] = mentioned.notes
+                if (first) point(first)
+                else void send()
+              }}
+              placeholder={isOffline ? OFFLINE_PLACEHOLDER : placeholder}
+              autoFocus={autoFocus}
+            />
+            <OnLastLine>
+              <GlyphButton
+                label="Dictate"
+                glyph={RecordingSourceIcon}
+                onPress={dictation.toggle}
+                style={styles.control}
+              />
+              {isSending && onStop ? (
+                <PlainPressable
+                  target="glyph"
+                  haptic="stopGeneration"
+                  aria-label="Stop"
+                  onPress={onStop}
+                >
+                  <StopGlyph />
+                </PlainPressable>
+              ) : (
+                !isOffline && (
+                  <SendButton label="Send" disabled={!canSend} onPress={send} testID="chat-send" />
+                )
+              )}
+            </OnLastLine>
+          </View>
+        )}
+        <LengthCounter text={text} />
+      </View>
+      {dictation.problem && <MessageLine kind="failure" {...dictation.problem} announce />}
+      {mention && <MentionPicker mentioned={mentioned} onPick={point} />}
+    </View>
+  )
+}
+
+/** As high as one line of the field, with any size of text, so that controls stand beside its words. */
+function OnLastLine({ children }: { children: ReactNode }) {
+  return (
+    <View style={styles.line}>
+      <AppText aria-hidden type="body" style={styles.lineHeight}>
+        {'\u200b'}
+      </AppText>
+      {children}
+    </View>
+  )
+}
+
+/** Shows once the words near the most that can be sent. */
+function LengthCounter({ text }: { text: string }) {
+  const { secondary, danger } = useTheme().color
+  const { remaining, showCounter, overLimit } = composerLengthState(text)
+  if (!showCounter) return null
+  return (
+    <AppText
+      type="caption"
+      color={overLimit ? danger : secondary}
+      tabular
+      aria-label={`${remaining} characters left`}
+      style={styles.counter}
+    >
+      {remaining}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  composer: { flex: 1, gap: space.s2 },
+  card: { borderRadius: COMPOSER.radius, minHeight: COMPOSER.minHeight },
+  row: { flexDirection: 'row', alignItems: 'flex-end', paddingHorizontal: 5 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
+  lineHeight: { width: 0, paddingVertical: COMPOSER.paddingY },
+  control: { width: size.control, height: size.control },
+  counter: { alignSelf: 'flex-end', paddingRight: space.s4, paddingBottom: space.s2 },
+})

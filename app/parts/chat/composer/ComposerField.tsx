@@ -1,0 +1,58 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import { StyleSheet, View } from 'react-native'
+import { COMPOSER } from '../chatLook'
+import { enterKey } from './enterKey'
+
+type Props = {
+  text: string
+  onChangeText(text: string): void
+  /** In browsers; on phones Return begins a new line. */
+  onEnter(): void
+  placeholder: string
+  autoFocus: boolean
+}
+
+/** As high as its words, up to some lines; then they scroll. */
+export function ComposerField({ text, onEnter, placeholder, ...field }: Props) {
+  const { ink, tertiary, accent } = useTheme().color
+  return (
+    <View style={styles.field}>
+      <View aria-hidden style={styles.measure}>
+        <AppText type="body" style={styles.unseen}>
+          {text === '' ? placeholder : `${text}\u200b`}
+        </AppText>
+      </View>
+      <AppTextInput
+        multiline
+        {...field}
+        value={text}
+        onKeyPress={enterKey(onEnter)}
+        placeholder={placeholder}
+        placeholderTextColor={tertiary}
+        cursorColor={accent}
+        selectionColor={accent}
+        aria-label={placeholder}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        testID="chat-field"
+        style={[styles.input, { color: ink }]}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { flex: 1 },
+  measure: { maxHeight: COMPOSER.maxTextHeight, overflow: 'hidden', pointerEvents: 'none' },
+  unseen: { opacity: 0, paddingVertical: COMPOSER.paddingY, paddingHorizontal: space.s1 },
+  input: {
+    ...StyleSheet.absoluteFill,
+    ...textStyle('body'),
+    paddingVertical: COMPOSER.paddingY,
+    paddingHorizontal: space.s1,
+    textAlignVertical: 'top',
+  },
+})

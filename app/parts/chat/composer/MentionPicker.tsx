@@ -1,0 +1,95 @@
+import type { NoteToLink } from '@fendles/client/reads/notesToLink'
+import { CHAT_MAX_REFERENCED_ITEMS } from '@fendles/core/ids/limits'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useNotesToLink } from '../../editor/tools/useNotesToLink'
+
+const MOST_NOTES = 6
+
+type Mentioned = { notes: readonly NoteToLink[]; atCap: boolean; status: string }
+
+type Lookup = {
+  /** What was typed behind an "@". Null: nobody looks for a note. */
+  query: string | null
+  /** The question points at as many notes as it can. */
+  atCap: boolean
+}
+
+/** The notes that somebody may mean who is typing "@". */
+export function useMentionedNotes({ query, atCap }: Lookup): Mentioned {
+  const isOff = query === null || atCap
+  const { data = [], isFetching, isError } = useNotesToLink(query ?? '', { isOff })
+  const notes = isOff ? [] : data.slice(0, MOST_NOTES)
+  return { notes, atCap, status: statusLine({ atCap, isError, isFetching }) }
+}
+
+type Props = { mentioned: Mentioned; onPick(note: NoteToLink): void }
+
+/** The notes that a question can point at. Enter takes the first one. */
+export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: Props) {
+  const theme = useTheme()
+  const { secondary, tertiary, well } = theme.color
+  return (
+    <View
+      role="group"
+      aria-label="Notes to ask about"
+      style={[styles.card, cardSurface(theme), { backgroundColor: theme.card.opaque }]}
+    >
+      <AppText color={tertiary} style={[styles.head, textStyles.countEyebrow]}>
+        {atCap ? 'REFERENCE' : 'REFERENCE A NOTE'}
+      </AppText>
+      {notes.length === 0 && (
+        <AppText type="footnote" color={secondary} aria-live="polite" style={styles.status}>
+          {status}
+        </AppText>
+      )}
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.notes}>
+        {notes.map((note, at) => (
+          <PlainPressable
+            key={note.id}
+            target="row"
+            aria-label={`Ask about ${note.title}`}
+            onPress={() => onPick(note)}
+            style={[styles.note, at === 0 && { backgroundColor: well }]}
+          >
+            <AppText type="name" numberOfLines={1}>
+              {note.title}
+            </AppText>
+          </PlainPressable>
+        ))}
+      </ScrollView>
+    </View>
+  )
+}
+
+type Search = { atCap: boolean; isError: boolean; isFetching: boolean }
+
+/** Stands where no notes do. */
+function statusLine({ atCap, isError, isFetching }: Search): string {
+  if (atCap) {
+    return `You can point at ${CHAT_MAX_REFERENCED_ITEMS} notes at a time — remove one to add another.`
+  }
+  if (isError) return 'Couldn’t search your notes just now — try typing again.'
+  return isFetching
+    ? 'Searching your notes…'
+    : 'Nothing matching — keep typing, or press space to cancel.'
+}
+
+const styles = StyleSheet.create({
+  card: { paddingVertical: space.s2, borderRadius: radius.lg },
+  head: { paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
+  status: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
+  // Below it the keyboard begins.
+  notes: { maxHeight: 220 },
+  note: {
+    minHeight: 44,
+    justifyContent: 'center',
+    marginHorizontal: space.s2,
+    paddingHorizontal: space.s2,
+  },
+})

@@ -1,0 +1,54 @@
+import { attachmentMime } from '@fendles/core/files/filePaths'
+import { textReader } from '@fendles/core/files/textReader'
+import { CHAT_IMAGE_MAX_BYTES } from '@fendles/core/ids/limits'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import type { ChatAttachment } from '@fendles/core/wire/chat'
+import { failure } from '@fendles/core/wording/failure'
+import { readBeginning } from '../../../base/platform/fileBeginning'
+import type { PickedSource } from '../../../base/platform/filePort'
+import { fileThumbnail } from '../../../base/platform/fileThumbnail'
+
+/** Enough to read a printed page, at a fraction of what cameras make. */
+const LONG_EDGE = 1568
+
+const refusal = (still: string) => failure({ verb: 'attach', object: 'that file', still })
+
+const TOO_LARGE = refusal('it is larger than 5 MB')
+const NOT_READABLE = refusal('it couldn’t be read')
+const WRONG_KIND = refusal('only pictures, PDFs and texts can be read here')
+
+type Taken = { attachment: ChatAttachment } | { problem: string }
+
+/** Makes a chosen file into what goes along with a question. */
+export async function chatAttachment(source: PickedSource): Promise<Taken> {
+  const mime = attachmentMime(source.mime, source.name)
+  try {
+    if (mime.startsWith('image/')) return { attachment: await picture(source) }
+    const reader = textReader(mime)
+    if (reader === null) return { problem: WRONG_KIND }
+    const bytes = await readBeginning(source.address, CHAT_IMAGE_MAX_BYTES + 1)
+    if (bytes.length > CHAT_IMAGE_MAX_BYTES) return { problem: TOO_LARGE }
+    return { attachment: document(reader, { name: source.name, mime, bytes }) }
+  } catch {
+    return { problem: NOT_READABLE }
+  }
+}
+
+async function picture({ address, name, width, height }: PickedSource): Promise<ChatAttachment> {
+  const scale = Math.min(1, LONG_EDGE / Math.max(width ?? LONG_EDGE, height ?? LONG_EDGE))
+  const drawn = await fileThumbnail(address, {
+    kind: 'image',
+    width: Math.round((width ?? LONG_EDGE) * scale),
+  })
+  const data = drawn.slice(drawn.indexOf(',') + 1)
+  return { kind: 'image', mediaType: 'image/jpeg', data, name: name ?? 'Photo' }
+}
+
+type Document = { name: string | null; mime: string; bytes: Uint8Array }
+
+function document(reader: 'text' | 'pdf' | 'picture', file: Document): ChatAttachment {
+  const { mime, bytes } = file
+  const name = file.name ?? 'Document'
+  if (reader !== 'text') return { kind: 'pdf', mediaType: mime, data: base64OfBytes(bytes), name }
+  return { kind: 'text', name, text: new TextDecoder('utf-8', { fatal: true }).decode(bytes) }
+}

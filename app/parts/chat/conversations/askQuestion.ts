@@ -1,0 +1,44 @@
+import type { NewQuestion } from '@fendles/client/chat/createConversations'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { CHAT_AI_OFF_NOTICE } from '@fendles/core/chat/answerView'
+import { failure } from '@fendles/core/wording/failure'
+import { showMessage } from '../../../base/frame/appMessage'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { aiConsentInCache } from '../../../base/person/aiConsent'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+import { conversationsOf } from './keepConversations'
+
+const NOT_KEPT = failure({ verb: 'save', object: 'that message', still: 'still in the field' })
+const NOT_SENT = failure({ verb: 'send', object: 'that message', still: 'still in the field' })
+const FILE_NEEDS_NETWORK = failure({
+  ...{ verb: 'send', object: 'that message' },
+  still: 'its file needs a connection',
+})
+
+/** Says so where AI processing is off. */
+export function chatMaySend(): boolean {
+  const isOff = aiConsentInCache() === 'off'
+  if (isOff) showAiOffMessage(CHAT_AI_OFF_NOTICE)
+  return !isOff
+}
+
+/** Gives whether the words may leave the field. If not, the person has been told why. */
+export async function askQuestion(
+  client: LibraryClient,
+  threadId: string,
+  question: NewQuestion,
+): Promise<boolean> {
+  if (!chatMaySend()) return false
+  const conversations = conversationsOf(client)
+  if (!question.attachment) {
+    return succeedsOrTells(conversations.ask(threadId, question), NOT_KEPT)
+  }
+  const outcome = await conversations.askWithFile(threadId, question)
+  if (outcome.ok) return true
+  if (outcome.reason === 'ai_off') showAiOffMessage(CHAT_AI_OFF_NOTICE)
+  else if (outcome.reason !== 'stopped') {
+    const text = outcome.failure?.kind === 'network' ? FILE_NEEDS_NETWORK : NOT_SENT
+    showMessage({ kind: 'failure', text })
+  }
+  return false
+}

@@ -1,0 +1,59 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { queryOptions } from '@tanstack/react-query'
+import { chatApi } from '../../../base/api/chatApi'
+import { TAB_QUERY_KEEP } from '../../../base/frame/tabs/tabQueries'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { queryClient } from '../../../base/library/queryClient'
+
+const CHAT_KEY = 'chat'
+
+/** All conversations that have a question. */
+export function chatThreadsQuery(client: LibraryClient) {
+  return queryOptions({
+    queryKey: [CHAT_KEY, client.userId, 'threads'],
+    queryFn: () => ofAccount(client, chatApi.threads()).then(({ threads }) => threads),
+    staleTime: 60_000,
+    gcTime: TAB_QUERY_KEEP,
+  })
+}
+
+/** What the server has of one conversation, oldest first. */
+export function chatMessagesQuery(client: LibraryClient, threadId: string) {
+  return queryOptions({
+    queryKey: [CHAT_KEY, client.userId, 'messages', threadId],
+    queryFn: () => ofAccount(client, chatApi.messages(threadId)).then(({ messages }) => messages),
+  })
+}
+
+export function chatThreadQuery(client: LibraryClient, threadId: string) {
+  return queryOptions({
+    queryKey: [CHAT_KEY, client.userId, 'thread', threadId],
+    queryFn: () => ofAccount(client, chatApi.thread(threadId)).then(({ thread }) => thread),
+  })
+}
+
+/** The one conversation of a recipe; null while nobody has asked about it. */
+export function recipeThreadQuery(client: LibraryClient, recipeId: ThingId) {
+  return queryOptions({
+    queryKey: [CHAT_KEY, client.userId, 'recipe', recipeId],
+    queryFn: () => ofAccount(client, chatApi.recipeThread(recipeId)).then(({ thread }) => thread),
+    // Another device may have begun it since.
+    gcTime: 0,
+  })
+}
+
+/** After an answer, its conversation is asked for anew, and so is its place in the list. */
+export async function refreshConversation(client: LibraryClient, threadId: string): Promise<void> {
+  const { userId } = client
+  await queryClient.invalidateQueries({
+    predicate: ({ queryKey: [key, account, what, id] }) =>
+      key === CHAT_KEY && account === userId && (what === 'threads' || id === threadId),
+  })
+}
+
+async function ofAccount<Answer>(client: LibraryClient, asked: Promise<Answer>): Promise<Answer> {
+  const answer = await asked
+  requireSameAccount(client)
+  return answer
+}

@@ -1,0 +1,38 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { failure } from '@fendles/core/wording/failure'
+import { useSyncExternalStore } from 'react'
+import { chatApi } from '../../../base/api/chatApi'
+import { sendUnlessUndone } from '../../../base/frame/sendUnlessUndone'
+import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { refreshConversation } from './chatReads'
+
+const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })
+
+/** Conversations that the person has deleted, and that the server still lists. */
+const leaving = createWatchedValue<ReadonlySet<string>>(new Set())
+
+export function useLeavingThreads(): ReadonlySet<string> {
+  return useSyncExternalStore(leaving.subscribe, leaving.get)
+}
+
+/** Takes a conversation out of every list, and offers the way back. */
+export function deleteConversation(client: LibraryClient, threadId: string): void {
+  const comeBack = () => leaving.set(new Set([...leaving.get()].filter((id) => id !== threadId)))
+  leaving.set(new Set([...leaving.get(), threadId]))
+  sendUnlessUndone({
+    did: 'Chat deleted',
+    undo: comeBack,
+    async send() {
+      await succeedsOrTells(deleteOnServer(client, threadId), NOT_DELETED)
+      comeBack()
+    },
+  })
+}
+
+async function deleteOnServer(client: LibraryClient, threadId: string): Promise<void> {
+  requireSameAccount(client)
+  await chatApi.deleteThread(threadId)
+  await refreshConversation(client, threadId)
+}

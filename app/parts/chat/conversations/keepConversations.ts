@@ -1,0 +1,75 @@
+import { type Conversations, createConversations } from '@fendles/client/chat/createConversations'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
+import { paths } from '@fendles/core/wire/paths'
+import { AppState } from 'react-native'
+import { z } from 'zod'
+import { openChatSseStream } from '../../../base/api/chatStream'
+import { request } from '../../../base/api/request'
+import { appLog } from '../../../base/frame/appLog'
+import type { UpkeepJob } from '../../../base/library/createPhoneRuntime'
+import { network } from '../../../base/platform/network'
+import { usageEvents } from '../../../base/reports/usageEvents'
+import { refreshConversation } from './chatReads'
+
+/** What was written before a question goes first, but no question waits longer for it. */
+const WRITTEN_LIMIT_MS = 4000
+
+const ofLibraries = new WeakMap<LibraryClient, Conversations>()
+
+/** The conversations of an open library. */
+export function conversationsOf(client: LibraryClient): Conversations {
+  const known = ofLibraries.get(client)
+  if (known) return known
+  if (client.userId === null) throw new Error('Nobody is signed in to this library.')
+  const made = createConversations({
+    ...{ userId: client.userId, db: client.db, network },
+    streams: {
+      open: (threadId, question, listening) =>
+        openChatSseStream(paths.chat.messages(threadId), {
+          ...listening,
+          method: 'POST',
+          body: JSON.stringify(question),
+        }),
+      resume: (threadId, turnId, listening) =>
+        openChatSseStream(paths.chat.turn(threadId, turnId), { ...listening, method: 'GET' }),
+      stop: (threadId, turnId) =>
+        request(paths.chat.stopTurn(threadId, turnId), z.unknown(), { method: 'POST' }),
+    },
+    sendWritten: () => sendWritten(client),
+    onNews: (threadId) => void refreshConversation(client, threadId),
+    onReport({ outcome, firstTextMs, totalMs }) {
+      const total = { total_ms: totalMs, first_text_ms: firstTextMs ?? -1 }
+      usageEvents.track('chat_answered', { ...total, outcome })
+      const reason = outcome === 'offline' ? 'network' : 'stream'
+      if (outcome === 'offline' || outcome === 'error') {
+        usageEvents.track('error_shown', { where: 'chat', reason })
+      }
+    },
+    onError: (context, error) => appLog.error('chat.failed', { context, cause: String(error) }),
+  })
+  ofLibraries.set(client, made)
+  return made
+}
+
+/** Sends the questions that wait, whatever screen shows. */
+export const keepConversations: UpkeepJob = (client) => {
+  const conversations = conversationsOf(client)
+  const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
+  conversations.start().catch(report)
+  const returns = AppState.addEventListener('change', (state) => {
+    if (state === 'active') conversations.wake()
+  })
+  return () => {
+    returns.remove()
+    conversations.stopAll().catch(report)
+  }
+}
+
+/** Files are left out: one may ask about a note while its pictures are still on their way. */
+async function sendWritten(client: LibraryClient): Promise<void> {
+  const { changes, bulk, textUpdates } = client.status.getSnapshot().unsent
+  if (changes + bulk + textUpdates === 0) return
+  const tooLate = () => new Error('The library took too long to send.')
+  await withTimeLimit({ ms: WRITTEN_LIMIT_MS, tooLate }, () => client.send()).catch(() => {})
+}

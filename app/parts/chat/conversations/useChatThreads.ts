@@ -1,0 +1,18 @@
+import { useQuery } from '@tanstack/react-query'
+import { useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
+import { useClient } from '../../../base/library/useClient'
+import { chatThreadsQuery } from './chatReads'
+import { useLeavingThreads } from './deleteConversation'
+
+/** All conversations that have a question, without those that are being deleted. */
+export function useChatThreads() {
+  const leaving = useLeavingThreads()
+  const query = { ...chatThreadsQuery(useClient()), subscribed: useTabSubscribed() }
+  const { data, isLoading, isError, refetch } = useQuery(query)
+  return {
+    threads: data?.filter(({ id }) => !leaving.has(id)),
+    isLoading,
+    isError,
+    readAgain: () => void refetch(),
+  }
+}

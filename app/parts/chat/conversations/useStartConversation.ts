@@ -1,0 +1,48 @@
+import type { NewQuestion } from '@fendles/client/chat/createConversations'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
+import { useState } from 'react'
+import { chatApi } from '../../../base/api/chatApi'
+import { failureWording } from '../../../base/api/failureWording'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { askQuestion, chatMaySend } from './askQuestion'
+
+const NOT_STARTED = {
+  offline: failure({ verb: 'start', object: 'that chat', still: 'it needs a connection' }),
+  otherwise: failure({ verb: 'start', object: 'that chat', still: 'your message was not sent' }),
+}
+
+/**
+ * Begins a conversation with its first question. With a recipe it is the recipe's own one, which may
+ * have begun on another device.
+ */
+export function useStartConversation(recipeId?: ThingId) {
+  const client = useClient()
+  const [isStarting, setIsStarting] = useState(false)
+
+  /** Gives its id once the words may leave the field; else null, and the person knows why. */
+  async function start(question: NewQuestion): Promise<string | null> {
+    if (isStarting || !chatMaySend()) return null
+    setIsStarting(true)
+    const threadId = await startWith(client, question, recipeId)
+    setIsStarting(false)
+    return threadId
+  }
+  return { start, isStarting }
+}
+
+async function startWith(
+  client: LibraryClient,
+  question: NewQuestion,
+  recipeId: ThingId | undefined,
+): Promise<string | null> {
+  try {
+    const { thread } = await chatApi.makeThread(recipeId)
+    return (await askQuestion(client, thread.id, question)) ? thread.id : null
+  } catch (error) {
+    showMessage({ kind: 'failure', text: failureWording(error, NOT_STARTED) })
+    return null
+  }
+}

@@ -1,0 +1,16 @@
+import { type LiveliestFendle, liveliestFendlesRead } from '@fendles/client/reads/fendleCounts'
+import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
+import { count } from '@fendles/core/wording/count'
+import { useRead } from '../../../base/library/useRead'
+
+const MOST_STARTERS = 4
+
+/** Questions to begin with, which the library can answer. */
+export function useStarterPrompts(): ChatSuggestion[] {
+  return useRead(liveliestFendlesRead(MOST_STARTERS), (fendles) => fendles.map(starterAbout)).data
+}
+
+function starterAbout({ id, name, noteCount }: LiveliestFendle): ChatSuggestion {
+  const prompt = `What did I save about ${name}?`
+  return { key: id, label: prompt, prompt, reason: count(noteCount, 'note') }
+}

@@ -1,0 +1,9 @@
+import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
+import { parseChatQueue, type QueuedChatMessage } from '@fendles/core/chat/sendQueue'
+import { useRead } from '../../../base/library/useRead'
+
+/** The questions of all conversations that the server doesn't have yet, oldest first. */
+export function useWaitingQuestions(): QueuedChatMessage[] {
+  return useRead(deviceFactRead(CHAT_QUEUE), ([queue]) => parseChatQueue(queue?.value)).data
+}

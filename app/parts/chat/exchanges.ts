@@ -1,0 +1,15 @@
+import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
+
+/** A question with what answers it. */
+export type Exchange = { id: string; messages: ChatDisplayMessage[] }
+
+/** The newest first. */
+export function exchangesOf(messages: readonly ChatDisplayMessage[]): Exchange[] {
+  const exchanges: Exchange[] = []
+  for (const message of messages) {
+    const current = exchanges.at(-1)
+    if (current && message.role === 'assistant') current.messages.push(message)
+    else exchanges.push({ id: message.id, messages: [message] })
+  }
+  return exchanges.reverse()
+}

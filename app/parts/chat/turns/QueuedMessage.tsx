@@ -1,0 +1,46 @@
+import { queuedChatRowView } from '@fendles/core/chat/queuedWording'
+import type { QueuedChatMessage } from '@fendles/core/chat/sendQueue'
+import { capitalized } from '@fendles/core/wording/capitalized'
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useOnline } from '../../../base/platform/useOnline'
+import { UserBubble } from './UserBubble'
+
+type Props = { message: QueuedChatMessage; onSendAgain(): void; onDiscard(): void }
+
+/** A question that the server doesn't have yet. */
+export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
+  const { secondary, danger } = useTheme().color
+  const view = queuedChatRowView(message, { isOnline: useOnline() })
+  const { content, referencedItemIds = [] } = message
+  const isWaiting = view.tone === 'waiting'
+  return (
+    <View style={styles.message} testID="chat-queued">
+      <UserBubble message={{ content, referencedItemIds, pending: isWaiting, attachment: null }} />
+      {/* Online it is gone before that. */}
+      <FadeInOnce durationMs={200} delayMs={isWaiting ? 600 : 0} style={styles.state}>
+        <AppText type="footnote" color={isWaiting ? secondary : danger} style={styles.words}>
+          {capitalized(view.statusLabel)}
+        </AppText>
+        {view.canRetry && <TextButton label="Send again" inset={false} onPress={onSendAgain} />}
+        <TextButton label="Discard" inset={false} onPress={onDiscard} />
+      </FadeInOnce>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  message: { gap: space.s2 },
+  state: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: space.s4,
+  },
+  words: { flexShrink: 1, textAlign: 'right' },
+})

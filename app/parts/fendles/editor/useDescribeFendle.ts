@@ -1,0 +1,51 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { useState } from 'react'
+import { ApiError } from '../../../base/api/ApiError'
+import { isAiConsentRequired } from '../../../base/api/aiConsent'
+import { api } from '../../../base/api/api'
+import { failureWording } from '../../../base/api/failureWording'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+
+/** Has a description written for a fendle, from what is on it. The words come with the library. */
+export function useDescribeFendle(fendleId: FendleId) {
+  const client = useClient()
+  const isAiOff = useAiConsent() === 'off'
+  const [isWorking, setWorking] = useState(false)
+
+  async function describe(): Promise<void> {
+    if (isAiOff) return tellAiOff()
+    setWorking(true)
+    try {
+      // The server refuses to write over a description that it hasn't heard of.
+      await client.send()
+      await api.describeFendle(fendleId)
+    } catch (error) {
+      tellFailure(error)
+    }
+    setWorking(false)
+  }
+
+  function tellFailure(error: unknown): void {
+    if (isAiConsentRequired(error)) {
+      tellAiOff()
+      return
+    }
+    // A server without a model has none the next moment either.
+    const isNever = error instanceof ApiError && error.status === 501
+    const action = isNever ? null : { label: ACTION.tryAgain, onPress: describe }
+    showMessage({ kind: 'failure', text: failureWording(error, FAILED), action })
+  }
+  return { isWorking, describe }
+}
+
+const FAILED = {
+  offline: 'Writing a description needs a connection',
+  otherwise: failure({ verb: 'write', object: 'a description' }),
+}
+const tellAiOff = () => showAiOffMessage(aiOff.needs('Writing a description'))

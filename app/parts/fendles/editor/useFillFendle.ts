@@ -1,0 +1,56 @@
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { useSheetOpenNow } from '@fendles/design/sheets/useSheetOpenNow'
+import { useState } from 'react'
+import { isAiConsentRequired } from '../../../base/api/aiConsent'
+import { api } from '../../../base/api/api'
+import { failureWording } from '../../../base/api/failureWording'
+import { showMessage } from '../../../base/frame/appMessage'
+import { openCatchUp } from '../../../base/frame/navigation/openCatchUp'
+import { useClient } from '../../../base/library/useClient'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+import { refreshLibrarian } from '../../librarian/librarianReads'
+import type { Fendle } from '../fendleReads'
+import { FENDLE_FILL_FAILED, fendleFillOutcomeLine, fendleFillRowState } from './fendleFill'
+
+/** Has the notes found that belong on a fendle. `onFound` gets the change set to look over. */
+export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => void) {
+  const client = useClient()
+  const isAiOff = useAiConsent() === 'off'
+  const [isWorking, setWorking] = useState(false)
+  const [outcome, setOutcome] = useState<string | null>(null)
+  const isOpenNow = useSheetOpenNow()
+
+  async function find(): Promise<void> {
+    if (isAiOff) return tellAiOff()
+    setWorking(true)
+    setOutcome(null)
+    try {
+      // The fendle may be so new that the server hasn't heard of it.
+      await client.send()
+      const { id, name, description } = fendle
+      const answer = await api.fillFendle(id, { name, description })
+      setOutcome(fendleFillOutcomeLine(answer))
+      if (answer.changeSetId !== null) found(answer.changeSetId)
+    } catch (error) {
+      if (isAiConsentRequired(error)) tellAiOff()
+      else setOutcome(failureWording(error, FAILED))
+    }
+    setWorking(false)
+  }
+
+  /** Nobody who has gone on to something else is called back by a sheet. */
+  function found(changeSetId: string): void {
+    void refreshLibrarian()
+    if (isOpenNow()) {
+      onFound(changeSetId)
+      return
+    }
+    const action = { label: 'Look', onPress: openCatchUp }
+    showMessage({ kind: 'receipt', text: `Found notes for ${fendle.name}`, action })
+  }
+  return { row: fendleFillRowState({ isWorking, outcome }), find }
+}
+
+const FAILED = { offline: 'This needs a connection', otherwise: FENDLE_FILL_FAILED }
+const tellAiOff = () => showAiOffMessage(aiOff.needs('Finding notes'))

@@ -1,0 +1,37 @@
+import { AppText } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+export type Consequence = { title?: string; body: string }
+
+type Props = Partial<Consequence> & {
+  /** Who sees more or fewer notes then. */
+  sight: string | null
+}
+
+/** Says what comes of the choice, above the button that makes it. */
+export function PickerConfirm({ title, body, sight }: Props) {
+  const { secondary, hairlineOnCard } = useTheme().color
+  if (body === undefined && sight === null) return null
+  return (
+    <View
+      aria-live="polite"
+      testID="picker-confirm"
+      style={[styles.confirm, { borderTopColor: hairlineOnCard }]}
+    >
+      {title !== undefined && <AppText type="name">{title}</AppText>}
+      {body !== undefined && (
+        <AppText type="footnote" color={secondary}>
+          {body}
+        </AppText>
+      )}
+      {sight !== null && <AppText type="subhead">{sight}</AppText>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  confirm: { gap: space.s1, padding: grid.margin, borderTopWidth: 1 },
+})

@@ -1,0 +1,36 @@
+import { type PlannedFiling, readSightAhead } from '@fendles/client/reads/sharing/whoSees'
+import { sightAheadWording } from '@fendles/core/sharing/sightWording'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { useClient } from '../../../base/library/useClient'
+
+/** Says who will see notes, or see them no more, if they are filed like this. */
+export function useSightAhead(planned: PlannedFiling | null): string | null {
+  const readAhead = useReadSightAhead()
+  const key = JSON.stringify(planned)
+  const [said, setSaid] = useState<{ key: string; words: string | null } | null>(null)
+  const read = useEffectEvent(() => (planned ? readAhead(planned) : Promise.resolve(null)))
+  useEffect(() => {
+    let isCurrent = true
+    void read().then((words) => isCurrent && setSaid({ key, words }))
+    return () => {
+      isCurrent = false
+    }
+  }, [key])
+  return said?.key === key ? said.words : null
+}
+
+export function useReadSightAhead() {
+  const { db, userId } = useClient()
+  return async (planned: PlannedFiling): Promise<string | null> => {
+    if (userId === null) return null
+    try {
+      return sightAheadWording(await readSightAhead(db, { me: userId, ...planned }))
+    } catch (error) {
+      appLog.error('filing.sight_ahead', { cause: String(error) })
+      return COULD_NOT_CHECK
+    }
+  }
+}
+
+const COULD_NOT_CHECK = 'Couldn’t check who else will see this.'

@@ -1,0 +1,85 @@
+import { createListeners } from '@fendles/core/values/createListeners'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { useSyncExternalStore } from 'react'
+import { phoneClient } from '../../../base/library/phoneClient'
+import { refreshLibrarian } from '../librarianReads'
+import { agentRunsApi } from '../runs/agentRunsApi'
+import { type Applying, type ApplyOutcome, applyTransportError } from './applyOutcome'
+import { runChangeSetApply } from './applyRun'
+import { keepChangeSet } from './changeSetReads'
+import { changeSetsApi } from './changeSetsApi'
+
+type Chosen = { changeSetId: string; actionIds: readonly string[] }
+
+const applying = new Map<string, Applying>()
+const listeners = createListeners()
+/** Acts of one set are sent one after the other: two at once could be taken for the same. */
+const turnsOf = new Map<string, ReturnType<typeof createTurns>>()
+
+/**
+ * Has the server do what the person took. It goes on when its screen closes, and never fails: the
+ * outcome says how it went, in words for the person.
+ */
+export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
+  const turns = turnsOf.get(changeSetId) ?? createTurns()
+  turnsOf.set(changeSetId, turns)
+  return turns(async () => {
+    const tell = (applied: number) => setApplying(changeSetId, { applied, total: actionIds.length })
+    tell(0)
+    try {
+      return await runChangeSetApply(
+        {
+          async apply(ids) {
+            const answer = await changeSetsApi.apply(changeSetId, ids)
+            // Whoever shows runs sees this one from its start.
+            if (answer.status === 'running') void refreshLibrarian()
+            return answer
+          },
+          readChangeSet: () => changeSetsApi.read(changeSetId),
+          readRun: agentRunsApi.read,
+          onProgress: tell,
+        },
+        actionIds,
+      )
+    } catch (error) {
+      return applyTransportError(error, 0)
+    } finally {
+      await refreshLibrarian()
+      setApplying(changeSetId, null)
+    }
+  })
+}
+
+/** Null while nothing of the set is being done. */
+export function useApplying(changeSetId: string | null): Applying | null {
+  return useSyncExternalStore(listeners.subscribe, () => applying.get(changeSetId ?? '') ?? null)
+}
+
+function setApplying(changeSetId: string, now: Applying | null): void {
+  if (now) applying.set(changeSetId, now)
+  else applying.delete(changeSetId)
+  listeners.tell()
+}
+
+/** Leaves acts as they are. The server doesn't propose them again by itself. */
+export async function dismissActs({
+  changeSetId,
+  actionIds,
+}: Partial<Chosen> & Pick<Chosen, 'changeSetId'>): Promise<void> {
+  await decide(changeSetsApi.dismiss, changeSetId, actionIds)
+}
+
+/** Proposes again what was dismissed. */
+export async function reopenActs({ changeSetId, actionIds }: Chosen): Promise<void> {
+  await decide(changeSetsApi.reopen, changeSetId, actionIds)
+}
+
+async function decide(
+  ask: typeof changeSetsApi.dismiss,
+  changeSetId: string,
+  actionIds: readonly string[] | undefined,
+): Promise<void> {
+  const client = phoneClient()
+  keepChangeSet(client, await ask(changeSetId, actionIds))
+  await refreshLibrarian()
+}

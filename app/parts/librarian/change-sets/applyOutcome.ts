@@ -1,0 +1,111 @@
+import type { FailedAct, LibrarianAct } from '@fendles/core/wire/librarian'
+import { count, numberWording } from '@fendles/core/wording/count'
+import { ApiError } from '../../../base/api/ApiError'
+import { failureWording } from '../../../base/api/failureWording'
+
+/** How it ended when a person took what the Librarian proposes. The words are for them. */
+export type ApplyOutcome = {
+  /** "still_working": the server goes on by itself. "error": it couldn't be asked, or didn't answer. */
+  kind: 'applied' | 'partial' | 'failed' | 'still_working' | 'error'
+  applied: number
+  /** Those that couldn't be done. They still wait for an answer. */
+  failed: readonly FailedAct[]
+  title: string
+  body: string | null
+}
+
+const NOT_APPLIED =
+  'Some of these no longer applied cleanly — they may have changed since they were proposed.'
+
+/** What became of the chosen acts, as the server has them now. */
+export function applyProgress(
+  actions: readonly Pick<LibrarianAct, 'id' | 'status'>[],
+  actionIds: readonly string[],
+) {
+  const chosen = actions.filter(({ id }) => actionIds.includes(id))
+  const withStatus = (status: string) => chosen.filter((act) => act.status === status)
+  return {
+    applied: withStatus('applied').length,
+    pending: withStatus('proposed').length,
+    notApplied: chosen.filter(({ status }) => status !== 'applied').map(({ id }) => id),
+  }
+}
+
+type Done = {
+  applied: number
+  notApplied: readonly string[]
+  /** What the server says of some of these. */
+  reasons?: readonly FailedAct[]
+  /** Why a part of what was done stays as it is. */
+  partly?: readonly FailedAct[]
+}
+
+export function applyOutcome({
+  applied,
+  notApplied,
+  reasons = [],
+  partly = [],
+}: Done): ApplyOutcome {
+  const messageOf = (id: string) => reasons.find(({ actionId }) => actionId === id)?.message
+  const failed = notApplied.map((id) => ({ actionId: id, message: messageOf(id) ?? NOT_APPLIED }))
+  const why = reasonsOf(failed)
+  if (failed.length === 0) {
+    const title = applied === 1 ? 'Change applied' : `${changes(applied)} applied`
+    return { kind: 'applied', applied, failed, title, body: reasonsOf(partly) }
+  }
+  if (applied > 0) {
+    const body = `${numberWording(failed.length)} couldn’t be applied. ${why} Those are still here to review.`
+    return { kind: 'partial', applied, failed, title: `${changes(applied)} applied`, body }
+  }
+  const they = failed.length === 1 ? 'it’s' : 'they’re'
+  const body = `${why} Nothing was changed — ${they} still here to review.`
+  return { kind: 'failed', applied, failed, title: 'Couldn’t apply these', body }
+}
+
+export function applyStillWorking(applied: number): ApplyOutcome {
+  const body =
+    'This is taking a while, but it’s running on the server — your fendles will catch up on their own.'
+  return { kind: 'still_working', applied, failed: [], title: 'Still applying', body }
+}
+
+export function applyTransportError(error: unknown, applied: number): ApplyOutcome {
+  const why = describeApplyError(error)
+  if (applied === 0)
+    return { kind: 'error', applied, failed: [], title: 'Couldn’t apply', body: why }
+  const body = `${asEnded(why)} ${changes(applied)} did land — the rest are still here to review.`
+  return { kind: 'error', applied, failed: [], title: `${changes(applied)} applied`, body }
+}
+
+/** Why the server couldn't be asked, or refused. */
+export function describeApplyError(error: unknown): string {
+  const status = (error instanceof ApiError && error.status) || 0
+  if (status === 404) {
+    return 'These changes are no longer available — they may have been applied or dismissed already.'
+  }
+  if (status >= 500) {
+    return 'The server had trouble applying these. Nothing was lost — try again in a moment.'
+  }
+  return failureWording(error, {
+    offline:
+      'Couldn’t reach the server. Your changes are still here — try again when you’re back online.',
+    otherwise: 'Something went wrong. Your changes are still here — try again.',
+  })
+}
+
+/** Each reason once, as sentences. Null without any. */
+function reasonsOf(acts: readonly FailedAct[]): string | null {
+  const reasons = new Set(acts.map(({ message }) => message.trim()).filter(Boolean))
+  return [...reasons].map(asEnded).join(' ') || null
+}
+
+/** How far the acts are that the person took. */
+export type Applying = { applied: number; total: number }
+
+export function applyingLabel({ applied, total }: Applying): string {
+  if (total <= 1) return 'Applying…'
+  if (applied === 0) return `Applying ${numberWording(total)}…`
+  return `Applying ${numberWording(Math.min(applied, total))} of ${numberWording(total)}…`
+}
+
+const changes = (n: number) => count(n, 'change')
+const asEnded = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`)

@@ -1,0 +1,126 @@
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import type { ActStatus, ChangeSetDetail } from '@fendles/core/wire/librarian'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '../../../base/api/ApiError'
+import { type ApplyPorts, runChangeSetApply } from './applyRun'
+
+const detailOf = (...statuses: ActStatus[]): ChangeSetDetail => ({
+  changeSet: { id: 'set', source: 'fill', title: null, status: 'open', shape: null },
+  actions: statuses.map((status, index) => ({
+    ...{ id: `${index}`, opType: 'move_item', summary: '', rationale: null, payload: null, status },
+    ...{ targetItemId: null, targetCategoryId: null },
+  })),
+})
+
+const settled = (statuses: ActStatus[], failed: { actionId: string; message: string }[] = []) => ({
+  ...{ status: 'settled' as const, ...detailOf(...statuses), appliedCount: 0, failed, partly: [] },
+})
+
+const offline = new ApiError('', 'network', null)
+const refusal = (status: number, message?: string) =>
+  new ApiError('', 'http', status, message === undefined ? undefined : { message })
+
+function server(ports: Partial<ApplyPorts>) {
+  const apply = vi.fn(ports.apply)
+  return {
+    apply,
+    run: (actionIds = ['0', '1']) =>
+      runChangeSetApply(
+        {
+          readChangeSet: () => Promise.reject(offline),
+          readRun: () => Promise.reject(offline),
+          onProgress: () => {},
+          ...ports,
+          apply,
+        },
+        actionIds,
+      ),
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const moved = { actionId: '1', message: 'This note was moved since.' }
+
+test.each([
+  ['all', settled(['applied', 'applied', 'proposed']), 'applied', '2 changes applied', null],
+  [
+    'some',
+    settled(['applied', 'proposed'], [moved]),
+    'partial',
+    '1 change applied',
+    '1 couldn’t be applied. This note was moved since. Those are still here to review.',
+  ],
+  [
+    'none',
+    settled(['proposed', 'proposed'], [moved, { ...moved, actionId: '0' }]),
+    'failed',
+    'Couldn’t apply these',
+    'This note was moved since. Nothing was changed — they’re still here to review.',
+  ],
+])('%s of it could be done', async (_, answer, kind, title, body) => {
+  const { run } = server({ apply: async () => answer })
+  expect(await run()).toMatchObject({ kind, title, body })
+})
+
+test.each([
+  ['no network', offline, 3, /^Couldn’t reach the server/],
+  ['a server in trouble', refusal(503), 3, /^The server had trouble/],
+  ['a set that is gone', refusal(404), 1, /no longer available/],
+  ['a refusal that says why', refusal(409, 'Not now.'), 1, /^Not now\.$/],
+])('%s', async (_, error, calls, body) => {
+  const { apply, run } = server({ apply: () => Promise.reject(error) })
+  const outcome = run()
+  await vi.runAllTimersAsync()
+  expect(await outcome).toMatchObject({
+    kind: 'error',
+    title: 'Couldn’t apply',
+    body: expect.stringMatching(body),
+  })
+  expect(apply).toHaveBeenCalledTimes(calls)
+})
+
+test('an answer that was lost is made up for by a look at the set', async () => {
+  const { apply, run } = server({
+    apply: () => Promise.reject(offline),
+    readChangeSet: async () => detailOf('applied', 'applied'),
+  })
+  expect(await run()).toMatchObject({ kind: 'applied', applied: 2 })
+  expect(apply).toHaveBeenCalledOnce()
+})
+
+/** A run that tells how far it is for so many minutes, and ends after `endsAfter` of them. */
+function longRun({ newsFor, endsAfter }: { newsFor: number; endsAfter: number }) {
+  const start = Date.now()
+  return async (): Promise<AgentRun> => {
+    const minutes = (Date.now() - start) / 60_000
+    const heartbeatAt = `${Math.floor(Math.min(minutes, newsFor) * 2)}`
+    return {
+      ...{ id: 'run', kind: '', trigger: '', status: 'succeeded', startedAt: '' },
+      summary: { applied: 1, heartbeatAt },
+      finishedAt: minutes >= endsAfter ? '2026' : null,
+    }
+  }
+}
+
+test.each([
+  ['is followed to its end', { newsFor: 15, endsAfter: 15 }, 'applied', 15],
+  ['is left alone when it falls silent', { newsFor: 5, endsAfter: 60 }, 'still_working', 6],
+  ['is followed for twenty minutes', { newsFor: 60, endsAfter: 60 }, 'still_working', 20],
+])('a run %s', async (_, told, kind, minutes) => {
+  const start = Date.now()
+  const { run } = server({
+    apply: async () => ({ status: 'running', runId: 'run' }),
+    readChangeSet: async () => detailOf('applied', 'applied'),
+    readRun: longRun(told),
+  })
+  const outcome = run()
+  await vi.runAllTimersAsync()
+  expect((await outcome).kind).toBe(kind)
+  expect((Date.now() - start) / 60_000).toBeCloseTo(minutes, 0)
+})

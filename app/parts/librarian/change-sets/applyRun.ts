@@ -1,0 +1,97 @@
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import type { ApplyAnswer, ChangeSetDetail } from '@fendles/core/wire/librarian'
+import { ApiError } from '../../../base/api/ApiError'
+import {
+  type ApplyOutcome,
+  applyOutcome,
+  applyProgress,
+  applyStillWorking,
+  applyTransportError,
+} from './applyOutcome'
+
+/** What carrying out a change set needs of the world. */
+export type ApplyPorts = {
+  apply(actionIds: readonly string[]): Promise<ApplyAnswer>
+  readChangeSet(): Promise<ChangeSetDetail>
+  readRun(id: string): Promise<AgentRun>
+  onProgress(applied: number): void
+}
+
+const MOST_CALLS = 3
+const RETRY_MS = 700
+
+/** Has the server apply acts. It may be asked again: what is done already counts as done. */
+export async function runChangeSetApply(
+  ports: ApplyPorts,
+  actionIds: readonly string[],
+): Promise<ApplyOutcome> {
+  let applied = 0
+  for (let calls = 1; ; calls++) {
+    try {
+      const answer = await ports.apply(actionIds)
+      if (answer.status === 'running') return await outcomeOfRun(ports, answer.runId, actionIds)
+      const { failed: reasons, partly } = answer
+      return applyOutcome({ ...applyProgress(answer.actions, actionIds), reasons, partly })
+    } catch (error) {
+      // The work may be done, and only its answer lost.
+      const detail = await ports.readChangeSet().catch(() => null)
+      const progress = detail && applyProgress(detail.actions, actionIds)
+      if (progress?.pending === 0 && progress.applied > 0) return applyOutcome(progress)
+      applied = progress?.applied ?? applied
+      if (calls === MOST_CALLS || isRefusal(error)) return applyTransportError(error, applied)
+    }
+    await sleep(calls * RETRY_MS)
+  }
+}
+
+async function outcomeOfRun(
+  ports: ApplyPorts,
+  runId: string,
+  actionIds: readonly string[],
+): Promise<ApplyOutcome> {
+  const { run, isOver } = await followRun(ports.readRun, runId, ({ summary }) =>
+    ports.onProgress(summary?.applied ?? 0),
+  )
+  if (!isOver) return applyStillWorking(run?.summary?.applied ?? 0)
+  const { actions } = await ports.readChangeSet()
+  const reasons = run?.summary?.failures ?? []
+  return applyOutcome({ ...applyProgress(actions, actionIds), reasons })
+}
+
+const FOLLOW_MS = 1000
+const FOLLOWED_ANYWAY_MS = 120_000
+/** Afterwards only what still moves is followed. */
+const FRESH_MS = 60_000
+const LONGEST_MS = 20 * 60_000
+
+/** Waits for a run's end, as long as there is news of it. */
+export async function followRun(
+  readRun: ApplyPorts['readRun'],
+  runId: string,
+  onNews: (run: AgentRun) => void = () => {},
+) {
+  const start = Date.now()
+  let until = start + FOLLOWED_ANYWAY_MS
+  let run: AgentRun | null = null
+  while (Date.now() < until) {
+    await sleep(FOLLOW_MS)
+    // An answer may get lost; the next one tells the same.
+    const next = await readRun(runId).catch(() => null)
+    if (next === null) continue
+    if (next.finishedAt) return { run: next, isOver: true }
+    if (next.summary?.heartbeatAt !== run?.summary?.heartbeatAt) {
+      until = Math.min(start + LONGEST_MS, Math.max(until, Date.now() + FRESH_MS))
+    }
+    run = next
+    onNews(next)
+  }
+  return { run, isOver: false }
+}
+
+function isRefusal(error: unknown): boolean {
+  return error instanceof ApiError && error.status !== null && error.status < 500
+}
+
+function sleep(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds))
+}

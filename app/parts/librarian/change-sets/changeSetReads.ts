@@ -1,0 +1,38 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { ChangeSetDetail } from '@fendles/core/wire/librarian'
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { queryClient } from '../../../base/library/queryClient'
+import { useClient } from '../../../base/library/useClient'
+import { LIBRARIAN_KEY } from '../librarianReads'
+import { changeSetsApi } from './changeSetsApi'
+
+/** One change set with all its acts. Null asks for none. */
+export function useChangeSet(id: string | null) {
+  return useQuery({ ...changeSetQuery(useClient(), id ?? ''), enabled: id !== null })
+}
+
+export function changeSetQuery(client: LibraryClient, id: string) {
+  return queryOptions({
+    queryKey: changeSetKey(client, id),
+    queryFn: async () => {
+      const detail = await changeSetsApi.read(id)
+      requireSameAccount(client)
+      return detail
+    },
+  })
+}
+
+/** Keeps what the server answered to a decision, so that nobody sees the acts as they were before. */
+export function keepChangeSet(client: LibraryClient, detail: ChangeSetDetail): void {
+  requireSameAccount(client)
+  const { changeSet, actions } = detail
+  queryClient.setQueryData(changeSetKey(client, changeSet.id), { changeSet, actions })
+}
+
+const changeSetKey = ({ userId }: LibraryClient, id: string) => [
+  LIBRARIAN_KEY,
+  userId,
+  'change-sets',
+  id,
+]

@@ -1,0 +1,80 @@
+import type { BranchNote, FendleBranch } from '@fendles/core/librarian/fendleBranches'
+import { numberWording } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+const BRANCH_BLOCKS_SHOWN = 4
+
+/** What happens to each fendle that a change set touches. */
+export function FendleBranchView({ branches }: { branches: readonly FendleBranch[] }) {
+  // Where notes only arrive, their own rows say so already.
+  if (branches.every(({ status }) => status === 'gains')) return null
+  const more = branches.length - BRANCH_BLOCKS_SHOWN
+  return (
+    <View testID="fendle-branches" style={styles.section}>
+      {branches.slice(0, BRANCH_BLOCKS_SHOWN).map((branch) => (
+        <FendleBranchBlock key={branch.key} branch={branch} />
+      ))}
+      {more > 0 && (
+        <Line
+          text={
+            more === 1 ? '1 more fendle changes.' : `${numberWording(more)} more fendles change.`
+          }
+        />
+      )}
+    </View>
+  )
+}
+
+function FendleBranchBlock({ branch }: { branch: FendleBranch }) {
+  const { fendleName, parentName, status, statusLine, staying, note } = branch
+  const isPlaced = status === 'new' || status === 'moves'
+  return (
+    <View>
+      <AppText type="name" numberOfLines={2}>
+        {fendleName}
+      </AppText>
+      {isPlaced && parentName && <Line text={`under ${parentName}`} />}
+      {statusLine && <Line text={statusLine} />}
+      <Notes sign="+" notes={branch.arriving} total={branch.arrivingTotal} />
+      <Notes sign="−" notes={branch.leaving} total={branch.leavingTotal} />
+      {staying !== null && (
+        <Line text={staying === 1 ? '1 stays.' : `${numberWording(staying)} stay.`} />
+      )}
+      {note && <Line text={note} />}
+    </View>
+  )
+}
+
+type NotesProps = { sign: '+' | '−'; notes: readonly BranchNote[]; total: number }
+
+function Notes({ sign, notes, total }: NotesProps) {
+  const more = total - notes.length
+  return (
+    <>
+      {notes.map(({ id, title }) => (
+        <Line key={id ?? title} text={`${sign} ${title}`} />
+      ))}
+      {more > 0 && <Line text={`${sign} ${numberWording(more)} more.`} />}
+    </>
+  )
+}
+
+function Line({ text }: { text: string }) {
+  const { secondary } = useTheme().color
+  return (
+    <AppText type="footnote" color={secondary} numberOfLines={2}>
+      {text}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: {
+    marginHorizontal: layout.gutter,
+    paddingVertical: space.s4,
+    gap: space.s3,
+  },
+})

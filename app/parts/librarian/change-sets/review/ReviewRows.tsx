@@ -1,0 +1,92 @@
+import type { ActGroup } from '@fendles/core/librarian/actCounts'
+import { deriveActionDiff } from '@fendles/core/librarian/actionDiff'
+import type { LibrarianAct } from '@fendles/core/wire/librarian'
+import { AppText } from '@fendles/design'
+import { TickCircle } from '@fendles/design/controls/TickCircle'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { useMoment } from '../../../../base/dates/useMoment'
+
+type GroupProps = { group: ActGroup; ticked: boolean | 'some'; onToggle(): void }
+
+/** Takes or leaves out all acts of one kind. */
+export function GroupHeaderRow({ group, ticked, onToggle }: GroupProps) {
+  const { secondary, tertiary } = useTheme().color
+  const { label, selectableIds } = group
+  const isDone = selectableIds.length === 0
+  return (
+    <PlainPressable
+      target="row"
+      role="checkbox"
+      aria-checked={isDone || (ticked === 'some' ? 'mixed' : ticked)}
+      aria-label={`${ticked === true ? 'Deselect' : 'Select'} ${label}`}
+      disabled={isDone}
+      onPress={onToggle}
+      style={[styles.row, styles.header]}
+    >
+      <TickCircle ticked={isDone || ticked} />
+      <AppText color={isDone ? tertiary : secondary} style={styles.label}>
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+type ActionProps = { act: LibrarianAct; ticked: boolean; onToggle(): void }
+
+/** What one act changes, and the sentence that speaks for it. */
+export function ActionRow({ act, ticked, onToggle }: ActionProps) {
+  const { ink, secondary, tertiary, hairlineOnCard } = useTheme().color
+  const { label, before, after, arrow } = deriveActionDiff(act, useMoment())
+  const isOpen = act.status === 'proposed'
+  const isDone = act.status === 'applied'
+  return (
+    <PlainPressable
+      target="row"
+      role="checkbox"
+      aria-checked={isDone || (isOpen && ticked)}
+      aria-label={act.summary}
+      disabled={!isOpen}
+      onPress={onToggle}
+      style={styles.row}
+    >
+      <TickCircle ticked={isDone || (isOpen && ticked)} />
+      <View style={styles.words}>
+        <AppText type="subhead" color={isOpen ? ink : tertiary} numberOfLines={2}>
+          {before ?? label}
+        </AppText>
+        {after && (
+          <AppText type="footnote" color={isOpen ? secondary : tertiary} numberOfLines={3}>
+            {`${arrow} ${after}`}
+          </AppText>
+        )}
+        {act.rationale && (
+          <AppText type="footnote" color={tertiary} numberOfLines={3}>
+            {`“${act.rationale}”`}
+          </AppText>
+        )}
+      </View>
+      <RowSeparator color={hairlineOnCard} left={BESIDE_TICK} right={0} />
+    </PlainPressable>
+  )
+}
+
+const BESIDE_TICK = layout.gutter + 22 + space.s3
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+    paddingVertical: space.s3,
+  },
+  header: { minHeight: 44, paddingBottom: 0 },
+  label: { ...textStyles.countEyebrow, flex: 1, textTransform: 'uppercase' },
+  words: { flex: 1, gap: 2 },
+})

@@ -1,0 +1,189 @@
+import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import { reviewCountLine, selectableActionIds } from '@fendles/core/librarian/actCounts'
+import { buildFendleBranches } from '@fendles/core/librarian/fendleBranches'
+import type { ChangeSetDetail } from '@fendles/core/wire/librarian'
+import { failure } from '@fendles/core/wording/failure'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText, SheetShell } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useSheetOpenNow } from '@fendles/design/sheets/useSheetOpenNow'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showMessage } from '../../../../base/frame/appMessage'
+import { tellWithUndo } from '../../../../base/frame/changeWithUndo'
+import { succeedsOrTells } from '../../../../base/frame/succeedsOrTells'
+import { applyActs, dismissActs, useApplying } from '../applyActs'
+import type { ApplyOutcome } from '../applyOutcome'
+import { useChangeSet } from '../changeSetReads'
+import { undoChangeSet } from '../undoChangeSet'
+import { FendleBranchView } from './FendleBranchView'
+import { ActionRow, GroupHeaderRow } from './ReviewRows'
+import {
+  type LeftOut,
+  takenIds,
+  tickOf,
+  tidyUpFooterState,
+  tidyUpGroups,
+  toggled,
+} from './tidyUpReview'
+import { useFendleBranchLibrary } from './useFendleBranchLibrary'
+
+export type ReviewSubject = { changeSetId: string; title: string }
+
+type Props = {
+  /** Null closes the sheet. */
+  subject: ReviewSubject | null
+  onClose(): void
+}
+
+/** In it the person looks over one change set, and takes all of it, some or nothing. */
+export function TidyUpReviewSheet({ subject, onClose }: Props) {
+  const shown = useHeldWhileClosing(subject !== null, subject)
+  return (
+    <AppSheet visible={subject !== null} onClose={onClose} hideHandle>
+      {shown && <Review key={shown.changeSetId} {...shown} onClose={onClose} />}
+    </AppSheet>
+  )
+}
+
+type ReviewProps = ReviewSubject & { onClose(): void }
+
+function Review({ changeSetId, title, onClose }: ReviewProps) {
+  const { data: detail, isError, refetch } = useChangeSet(changeSetId)
+  if (detail) return <OpenReview title={title} detail={detail} onClose={onClose} />
+  return (
+    <SheetShell title={title} onClose={onClose}>
+      {isError ? (
+        <NotRead glyph={FendlesIcon} object="these changes" onRetry={() => void refetch()} />
+      ) : (
+        <ReviewToCome />
+      )}
+    </SheetShell>
+  )
+}
+
+function ReviewToCome() {
+  return <SkeletonRows breath={useSkeletonBreath()} rows={3} />
+}
+
+type OpenProps = { title: string; detail: ChangeSetDetail; onClose(): void }
+
+function OpenReview({ title, detail, onClose }: OpenProps) {
+  const { secondary } = useTheme().color
+  const { changeSet, actions } = detail
+  const [leftOut, setLeftOut] = useState<LeftOut>(new Set())
+  const { apply, dismiss, trouble } = useDecision(changeSet.id, onClose)
+  const branches = buildFendleBranches(actions, useFendleBranchLibrary(actions))
+  const applying = useApplying(changeSet.id)
+  const open = selectableActionIds(actions)
+  const taken = takenIds(actions, leftOut)
+  const toggle = (ids: readonly string[]) => setLeftOut(toggled(ids, leftOut))
+  const footer = tidyUpFooterState({ applying, taken: taken.length, open: open.length })
+  return (
+    <SheetShell
+      title={title}
+      onClose={onClose}
+      testID="tidy-up-review"
+      buttons={
+        open.length > 0
+          ? [
+              { ...footer, onPress: () => apply(taken), testID: 'tidy-up-apply' },
+              { label: 'Skip these', variant: 'secondary', enabled: !applying, onPress: dismiss },
+            ]
+          : []
+      }
+    >
+      <View style={styles.head}>
+        <AppText type="footnote" color={secondary} style={styles.count}>
+          {reviewCountLine(actions)}
+          {changeSet.source === 'fill' && `${SEPARATOR}They keep their other fendles`}
+        </AppText>
+        {open.length > 1 && (
+          <TextButton
+            label={taken.length === open.length ? 'Select none' : 'Select all'}
+            inset={false}
+            onPress={() => toggle(open)}
+          />
+        )}
+      </View>
+      {trouble && (
+        <MessageLine
+          kind="failure"
+          text={trouble.title}
+          secondLine={trouble.body ?? undefined}
+          announce
+        />
+      )}
+      {tidyUpGroups(actions).map((group) => (
+        <View key={group.opType}>
+          {group.label !== '' && (
+            <GroupHeaderRow
+              group={group}
+              ticked={tickOf(group.selectableIds, leftOut)}
+              onToggle={() => toggle(group.selectableIds)}
+            />
+          )}
+          {group.actions.map((act) => (
+            <ActionRow
+              key={act.id}
+              act={act}
+              ticked={!leftOut.has(act.id)}
+              onToggle={() => toggle([act.id])}
+            />
+          ))}
+        </View>
+      ))}
+      <FendleBranchView branches={branches} />
+    </SheetShell>
+  )
+}
+
+/** Applying goes on when the sheet closes meanwhile; how it went is told where the person is then. */
+function useDecision(changeSetId: string, onClose: () => void) {
+  const [trouble, setTrouble] = useState<ApplyOutcome | null>(null)
+  const isOpenNow = useSheetOpenNow()
+
+  async function apply(actionIds: readonly string[]): Promise<void> {
+    setTrouble(null)
+    const outcome = await applyActs({ changeSetId, actionIds })
+    const { kind, title: did } = outcome
+    if (kind === 'applied') {
+      if (isOpenNow()) onClose()
+      tellWithUndo({ did, undo: () => undoOrFail(changeSetId, actionIds), undone: 'Taken back' })
+    } else if (isOpenNow()) setTrouble(outcome)
+    else showMessage({ kind: 'failure', text: did })
+  }
+
+  async function dismiss(): Promise<void> {
+    const isDone = await succeedsOrTells(dismissActs({ changeSetId }), NOT_SKIPPED)
+    if (isDone) onClose()
+  }
+  return { apply, dismiss, trouble }
+}
+
+const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they still wait for you' })
+
+async function undoOrFail(changeSetId: string, actionIds: readonly string[]): Promise<void> {
+  const { kind } = await undoChangeSet(changeSetId, actionIds)
+  if (kind === 'partial' || kind === 'failed') throw new ChangedSinceError()
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+    paddingBottom: space.s2,
+  },
+  count: { flex: 1 },
+})

@@ -1,0 +1,46 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { TAB_QUERY_KEEP, useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { queryClient } from '../../../base/library/queryClient'
+import { useClient } from '../../../base/library/useClient'
+import { LIBRARIAN_KEY } from '../librarianReads'
+import { useFollowedLibrarian } from '../useFollowedLibrarian'
+import { agentRunsApi } from './agentRunsApi'
+import { isAtWork } from './isAtWork'
+
+/** While the Librarian is at work, it is asked so often how far it is. */
+const FOLLOW_MS = 3000
+const RUNS = 'runs'
+
+/** What the Librarian did lately and does now, the newest first. It follows what is at work. */
+export function useLatestRuns() {
+  useFollowedLibrarian()
+  return useQuery({ ...latestRunsQuery(useClient()), subscribed: useTabSubscribed() })
+}
+
+function latestRunsQuery(client: LibraryClient) {
+  const queryKey = [LIBRARIAN_KEY, client.userId, RUNS]
+  return queryOptions({
+    queryKey,
+    queryFn: async () => {
+      const { runs } = await agentRunsApi.list()
+      requireSameAccount(client)
+      const before = queryClient.getQueryData<AgentRun[]>(queryKey) ?? []
+      const atWork = new Set(before.filter(isAtWork).map(({ id }) => id))
+      if (runs.some((run) => atWork.has(run.id) && !isAtWork(run))) void refreshOthers()
+      return runs
+    },
+    refetchInterval: ({ state }) => (state.data?.some(isAtWork) ? FOLLOW_MS : false),
+    gcTime: TAB_QUERY_KEEP,
+  })
+}
+
+/** A run that has ended leaves proposals and changes behind. */
+function refreshOthers(): Promise<void> {
+  return queryClient.invalidateQueries({
+    queryKey: [LIBRARIAN_KEY],
+    predicate: ({ queryKey }) => queryKey[2] !== RUNS,
+  })
+}

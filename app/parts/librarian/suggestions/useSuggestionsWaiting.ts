@@ -1,0 +1,80 @@
+import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import {
+  type PendingDelete,
+  type PendingFendle,
+  type PendingMerge,
+  pendingDeletesRead,
+  pendingFendlesRead,
+  pendingMergesRead,
+} from '@fendles/client/reads/suggestions'
+import type { ChangeSetSummary } from '@fendles/core/wire/librarian'
+import { asOneRead } from '../../../base/library/asOneRead'
+import { refreshClient } from '../../../base/library/refreshClient'
+import { useClient, useStatus } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { useSyncStatus } from '../../../base/library/useSyncStatus'
+import { refreshLibrarian } from '../librarianReads'
+import { useOpenChangeSets } from './openChangeSets'
+import { pendingSuggestions } from './pendingSuggestions'
+import type { SourceState, WaitingSources } from './waitingSources'
+
+export type SuggestionsWaiting = {
+  /** The decisions that wait, as far as they are known. A planned new shape is none of them. */
+  count: number
+  merges: PendingMerge[]
+  deletes: PendingDelete[]
+  fendles: PendingFendle[]
+  /** Also what the last night did by itself, without a planned new shape. */
+  changeSets: ChangeSetSummary[]
+  /** New shapes of the whole library that the Librarian has planned. */
+  plans: ChangeSetSummary[]
+  sources: WaitingSources
+  retry(): Promise<void>
+}
+
+/** All that waits for the person's word. Every screen that names the number has it from here. */
+export function useSuggestionsWaiting(): SuggestionsWaiting {
+  const client = useClient()
+  const merges = useRead(pendingMergesRead())
+  const deletes = useRead(pendingDeletesRead())
+  const suggested = useRead(pendingFendlesRead())
+  const tree = useRead(suggested.data.length > 0 ? fendleTreeRead() : null)
+  const fendles = pendingSuggestions(suggested.data, tree.data)
+  const open = useOpenChangeSets()
+  const all = open.data ?? []
+  const changeSets = all.filter(({ source }) => !isPlan(source))
+  const inSets = changeSets.reduce((sum, { openActionCount }) => sum + (openActionCount ?? 0), 0)
+  const local = asOneRead(merges, deletes, suggested)
+  return {
+    count: merges.data.length + deletes.data.length + fendles.length + inSets,
+    ...{ merges: merges.data, deletes: deletes.data, fendles, changeSets },
+    plans: all.filter(({ source, openActionCount }) => isPlan(source) && openActionCount !== 0),
+    sources: {
+      ...useSyncFacts(),
+      library: stateOf({ isRead: local.isFetched, isError: local.isError }),
+      changeSets: stateOf({ isRead: open.isSuccess, isError: open.isError }),
+      unreadChanges: 0,
+    },
+    async retry() {
+      await refreshClient(client)
+      await refreshLibrarian()
+      local.refetch()
+    },
+  }
+}
+
+const isPlan = (source: string) => source === 'rebuild'
+
+function useSyncFacts() {
+  const status = useSyncStatus()
+  const { network } = useStatus()
+  return {
+    isOffline: network === 'offline',
+    syncTrouble: status.kind === 'error' ? status.title : null,
+  }
+}
+
+function stateOf({ isRead, isError }: { isRead: boolean; isError: boolean }): SourceState {
+  if (isError) return 'failed'
+  return isRead ? 'ok' : 'pending'
+}

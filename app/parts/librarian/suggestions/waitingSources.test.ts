@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { sourceNotice, type WaitingSources, waitingRow } from './waitingSources'
+
+const whole: WaitingSources = {
+  ...{ isOffline: false, syncTrouble: null, library: 'ok', changeSets: 'ok', unreadChanges: 0 },
+}
+
+test.each<[string, Partial<WaitingSources>, string | null, string | null]>([
+  ['all is read', {}, null, '3 changes for you to decide.'],
+  ['some is still to come', { library: 'pending' }, 'Still checking for more.', null],
+  [
+    'there is no network',
+    { isOffline: true, changeSets: 'failed' },
+    'You’re offline. There may be more waiting than this.',
+    '3 changes for you to decide, so far.',
+  ],
+  [
+    'the server is silent',
+    { syncTrouble: 'The server isn’t answering' },
+    'The server isn’t answering. There may be more waiting than this.',
+    '3 changes for you to decide, so far.',
+  ],
+  [
+    'a night can’t be read',
+    { unreadChanges: 2 },
+    '2 changes from one night couldn’t be read.',
+    '3 changes for you to decide, so far.',
+  ],
+])('%s', (_case, sources, notice, detail) => {
+  const now = { ...whole, ...sources }
+  expect(sourceNotice(now)).toBe(notice)
+  const waiting = { count: 3, changeSets: [{ source: 'librarian' }], sources: now }
+  expect(waitingRow(waiting)?.detail ?? null).toBe(detail)
+  expect(waitingRow({ ...waiting, count: 0 })).toBeNull()
+})

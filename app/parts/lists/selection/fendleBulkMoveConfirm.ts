@@ -1,0 +1,23 @@
+import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+
+type Move = { tree: FendleTree; noteCount: number; from: FendleScope; to: FendleId }
+
+/** What moves where, and what the notes leave: said before it is done. */
+export function fendleBulkMoveConfirm({ tree, noteCount, from, to }: Move) {
+  const pathOf = (id: FendleId) =>
+    walkBreadcrumb(tree.byId, id)
+      .map(({ name }) => name)
+      .join(' › ')
+  const source = pathOf(from.fendleId)
+  const [scope, left] = from.onlyHere
+    ? [`Only here in ${source}`, `${source} itself`]
+    : [source, `${source} and the fendles under it`]
+  return {
+    title: `Move ${count(noteCount, 'note')} from ${scope} to ${pathOf(to)}`,
+    body: `They leave ${left}. Fendles outside stay.`,
+  }
+}

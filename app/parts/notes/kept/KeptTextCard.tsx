@@ -1,0 +1,33 @@
+import type { KeptText } from '@fendles/client/note-text/keptText'
+import { AppText, Button } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { KEPT_TEXT_ACTIONS, whyKeptWording } from './keptTextWording'
+
+type Props = { text: KeptText; onKeep(): void; onDiscard(): void }
+
+/** Words that have lost their note, until the person decides about them. */
+export function KeptTextCard({ text, onKeep, onDiscard }: Props) {
+  const { secondary } = useTheme().color
+  return (
+    <Card extra={styles.card} testID="kept-text">
+      <AppText type="body" numberOfLines={6}>
+        {text.body.trim() || text.title}
+      </AppText>
+      <AppText type="footnote" color={secondary}>
+        {whyKeptWording(text)}
+      </AppText>
+      <View style={styles.ways}>
+        <Button kind="secondary" label={KEPT_TEXT_ACTIONS.keep} onPress={onKeep} />
+        <Button kind="tertiary" label={KEPT_TEXT_ACTIONS.discard} onPress={onDiscard} />
+      </View>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.s2, marginBottom: space.s3 },
+  ways: { flexDirection: 'row', flexWrap: 'wrap', marginTop: space.s1 },
+})

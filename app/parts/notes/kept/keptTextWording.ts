@@ -1,0 +1,26 @@
+import type { KeptText } from '@fendles/client/note-text/keptText'
+
+export const KEPT_TEXT_ACTIONS = { keep: 'Keep as my own note', discard: 'Discard' }
+
+const PREVIEW_LENGTH = 80
+
+/** The first of the kept words; a title where there are no others. */
+export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
+  const words = (body.trim() || title.trim()).replace(/\s+/g, ' ')
+  return words.length > PREVIEW_LENGTH ? `${words.slice(0, PREVIEW_LENGTH).trimEnd()}…` : words
+}
+
+/** Why they are in no note, for a list of them. */
+export function whyKeptWording({ reason, title }: Pick<KeptText, 'reason' | 'title'>): string {
+  const note = title.trim() ? `“${title.trim()}”` : 'a shared note'
+  switch (reason) {
+    case 'read_only':
+      return `You typed this in ${note}, which you can only read now.`
+    case 'sharing_paused':
+      return `You typed this in ${note}, whose sharing is paused.`
+    case 'server_restored':
+      return `You typed this in ${note}, and the server lost what it belongs to.`
+    default:
+      return `You typed this in ${note}, which is no longer shared with you.`
+  }
+}

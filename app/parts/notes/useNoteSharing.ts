@@ -1,0 +1,15 @@
+import { peopleById, peopleOfAllNotesRead } from '@fendles/client/reads/sharing/people'
+import { noteSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { sharedByRows } from '../fendles/sharedByRows'
+import { useSharingOn } from '../sharing/useSharing'
+
+const peopleOf = sharedByRows(peopleById<string>)
+
+/** Who has a note by a share of its own. Null for one that isn't shared itself. */
+export function useNoteSharing(id: string): SharingLine | null {
+  const { userId } = useClient()
+  const { data: people } = useRead(useSharingOn() ? peopleOfAllNotesRead() : null, peopleOf)
+  return noteSharingLine(people.get(id) ?? [], userId)
+}

@@ -1,8 +1,0 @@
-import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-
-/** A recipe that has something to draw: a version, or the fields of an older recipe without one. */
-export type ShownRecipe = Extract<LoadedRecipe, { status: 'ready' | 'legacy' }>
-
-export function isShown(loaded: LoadedRecipe): loaded is ShownRecipe {
-  return loaded.status === 'ready' || loaded.status === 'legacy'
-}

@@ -1,0 +1,79 @@
+import { personStation } from '@fendles/core/fendles/personStation'
+import type { PersonFace } from '@fendles/core/sharing/people'
+import { onPigment, pigments } from '@fendles/design/pigments'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { type ReactNode, useState } from 'react'
+import { Image, StyleSheet, View } from 'react-native'
+import { initialOf } from './initialOf'
+
+export const FACE_SIZES = { xs: 16, sm: 20, md: 28, lg: 40 }
+
+export type FaceSize = keyof typeof FACE_SIZES
+
+type Props = {
+  person: PersonFace
+  size?: FaceSize
+  /** They are typing. */
+  ringed?: boolean
+}
+
+/** A person in their own colour. What stands beside it says who it is. */
+export function Face({ person, size = 'md', ringed = false }: Props) {
+  const { id, name, pictureUrl, station = personStation(id) } = person
+  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  const colour = pigments[station].fill
+  const width = FACE_SIZES[size]
+  const hasPicture = pictureUrl !== null && pictureUrl !== failedUrl
+  const face = (
+    <View
+      aria-hidden
+      testID="sharing-face"
+      style={[styles.face, { width, height: width, backgroundColor: colour }]}
+    >
+      {hasPicture ? (
+        <Image
+          source={{ uri: pictureUrl }}
+          accessibilityIgnoresInvertColors
+          onError={() => setFailedUrl(pictureUrl)}
+          style={{ width, height: width }}
+        />
+      ) : (
+        <AppText
+          type="caption"
+          color={onPigment.title}
+          maxFontSizeMultiplier={1}
+          style={{ fontSize: Math.round(width * INITIAL_SHARE), lineHeight: width }}
+        >
+          {initialOf(name)}
+        </AppText>
+      )}
+    </View>
+  )
+  return ringed ? <TypingRing color={colour}>{face}</TypingRing> : face
+}
+
+/** How much of a face its initial is high. */
+const INITIAL_SHARE = 0.46
+
+/** It stands clear of the face, and takes no room. */
+function TypingRing({ color, children }: { color: string; children: ReactNode }) {
+  const { ground } = useTheme().color
+  return (
+    <View testID="sharing-face-ring">
+      <View style={[styles.ring, { borderColor: color, backgroundColor: ground }]} />
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  face: {
+    borderRadius: radius.pill,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  ring: { position: 'absolute', inset: -3.5, borderWidth: 1.5, borderRadius: radius.pill },
+})

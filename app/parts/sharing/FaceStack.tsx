@@ -1,0 +1,49 @@
+import type { PersonFace } from '@fendles/core/sharing/people'
+import { MARK_FACES } from '@fendles/core/sharing/peopleHere'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { Face, type FaceSize } from './Face'
+
+type Props = {
+  people: readonly PersonFace[]
+  /** Read aloud in place of the faces. */
+  spoken: string
+  size?: FaceSize
+  /** Of the number behind the faces. */
+  color?: string
+  /** The ids of those who are typing. */
+  ringed?: ReadonlySet<string>
+  /** How many there are beside `people`, where these are only some of them. */
+  more?: number
+  testID?: string
+}
+
+/** Several people in the room of a few. */
+export function FaceStack({ people, spoken, size = 'sm', color, ringed, ...props }: Props) {
+  const { secondary } = useTheme().color
+  if (people.length === 0) return null
+  const { testID = 'sharing-mark' } = props
+  const more = props.more ?? people.length - MARK_FACES
+  return (
+    <View accessible role="img" aria-label={spoken} testID={testID} style={styles.stack}>
+      {people.slice(0, MARK_FACES).map((person, index) => (
+        <View key={person.id} style={index > 0 && styles.overlapping}>
+          <Face person={person} size={size} ringed={ringed?.has(person.id)} />
+        </View>
+      ))}
+      {more > 0 && (
+        <AppText type="caption" color={color ?? secondary} style={styles.more}>
+          +{more}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  stack: { flexDirection: 'row', alignItems: 'center' },
+  overlapping: { marginLeft: -6 },
+  more: { marginLeft: space.s1 },
+})

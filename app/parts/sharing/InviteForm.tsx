@@ -1,0 +1,71 @@
+import { roleWording } from '@fendles/core/sharing/sharingWording'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import type { SharedRole } from '@fendles/core/wire/sharing'
+import { Button } from '@fendles/design'
+import { Segmented } from '@fendles/design/controls/Segmented'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { ShareWindow } from './createShareWindow'
+
+type Props = { people: ShareWindow; isBusy: boolean; problem: string | null }
+
+const ROLES: readonly SharedRole[] = ['editor', 'reader']
+
+/** Asks somebody by their address. */
+export function InviteForm({ people, isBusy, problem }: Props) {
+  const { danger } = useTheme().color
+  const [email, setEmail] = useState('')
+  const [role, setRole] = useState<SharedRole>('editor')
+
+  async function invite(): Promise<void> {
+    if (await people.invite(email, role)) setEmail('')
+  }
+  return (
+    <View>
+      <SheetField
+        label="Invite by email"
+        value={email}
+        onChangeText={setEmail}
+        placeholder="name@example.com"
+        inputMode="email"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="off"
+        enterKeyHint="send"
+        submitBehavior="submit"
+        onSubmitEditing={() => void invite()}
+      />
+      {problem && (
+        <AppText type="footnote" role="alert" color={danger} style={styles.problem}>
+          {problem}
+        </AppText>
+      )}
+      <View style={styles.controls}>
+        <Segmented
+          items={ROLES.map((one) => ({ label: startWithCapital(roleWording(one)) }))}
+          active={ROLES.indexOf(role)}
+          onChange={(index) => setRole(ROLES[index] ?? role)}
+          testID="invite-role"
+        />
+        <Button kind="secondary" label={isBusy ? 'Sending' : 'Invite'} onPress={() => invite()} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  problem: { marginHorizontal: layout.gutter, marginTop: space.s2 },
+  controls: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: space.s2,
+    marginTop: space.s3,
+    marginHorizontal: layout.gutter,
+  },
+})

@@ -1,0 +1,48 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { peopleHere } from '@fendles/core/sharing/peopleHere'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { space } from '@fendles/design/tokens'
+import { useSyncExternalStore } from 'react'
+import { StyleSheet } from 'react-native'
+import { useClient } from '../../base/library/useClient'
+import { FaceStack } from './FaceStack'
+import { openPeople, type PresenceNow } from './openSharing'
+import { useSharingOn } from './useSharing'
+import { useTargetPeople } from './useTargetPeople'
+
+type Props = {
+  noteId: NoteId
+  /** Gives the note's shown title. */
+  nameNote(): string
+  presence: PresenceNow
+}
+
+/** The faces of the others who have a note open, ringed while they type. */
+export function PeopleHere({ noteId, nameNote, presence }: Props) {
+  const { userId: me } = useClient()
+  const isOn = useSharingOn()
+  const target = { kind: 'note', id: noteId } as const
+  const { data: people } = useTargetPeople(target)
+  const present = useSyncExternalStore(presence.subscribe, presence.get)
+  const here = isOn ? peopleHere(present, { people, me }) : null
+  if (!here) return null
+  const typing = here.shown.filter(({ isTyping }) => isTyping)
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={here.spoken}
+      onPress={() => openPeople({ target, name: nameNote(), presence })}
+      style={styles.faces}
+    >
+      <FaceStack
+        people={here.shown.map(({ person }) => person)}
+        spoken={here.spoken}
+        ringed={new Set(typing.map(({ person }) => person.id))}
+        more={here.more}
+        testID="people-here"
+      />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({ faces: { marginRight: space.s3 } })

@@ -1,0 +1,61 @@
+import { peopleHere } from '@fendles/core/sharing/peopleHere'
+import { EmptyState, SheetShell } from '@fendles/design'
+import { UserIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useSyncExternalStore } from 'react'
+import { StyleSheet } from 'react-native'
+import { useClient } from '../../base/library/useClient'
+import type { PresenceNow, SharedThing } from './openSharing'
+import { PersonLine } from './PersonLine'
+import { useTargetPeople } from './useTargetPeople'
+import { WaysOut } from './WaysOut'
+
+type Props = SharedThing & { presence?: PresenceNow; onClose(): void }
+
+/** Who sees a note or a fendle, and who is in the note right now. */
+export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props) {
+  const { secondary } = useTheme().color
+  const { userId: me } = useClient()
+  const { data: people, isFetched, isError, refetch } = useTargetPeople(target)
+  const present = useSyncExternalStore(presence.subscribe, presence.get)
+  const here = peopleHere(present, { people, me })
+  const typing = new Set<string | null>(
+    present.flatMap(({ userId, isTyping }) => (isTyping ? [userId] : [])),
+  )
+  return (
+    <SheetShell title={`Who sees “${name}”`} onClose={onClose} testID="people-sheet">
+      {here && (
+        <AppText
+          type="footnote"
+          aria-live="polite"
+          color={secondary}
+          style={styles.here}
+          testID="people-live-slot"
+        >
+          {here.spoken}
+        </AppText>
+      )}
+      {people.map((person, index) => (
+        <PersonLine
+          key={person.id}
+          {...person}
+          isTyping={typing.has(person.id) && !person.isMe}
+          last={index === people.length - 1}
+        />
+      ))}
+      {isError && <NotRead glyph={UserIcon} object="who sees it" onRetry={refetch} />}
+      {isFetched && people.length === 0 && (
+        <EmptyState glyph={UserIcon} headline="Only you see it" />
+      )}
+      <WaysOut target={target} name={name} onClose={onClose} />
+    </SheetShell>
+  )
+}
+
+const nobody: readonly never[] = []
+const NOBODY: PresenceNow = { get: () => nobody, subscribe: () => () => {} }
+
+const styles = StyleSheet.create({ here: { marginHorizontal: layout.gutter } })

@@ -1,0 +1,50 @@
+import type { PersonFace } from '@fendles/core/sharing/people'
+import { Row } from '@fendles/design'
+import { CaretDownIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { Face } from './Face'
+
+type Props = {
+  face: PersonFace
+  name: string
+  sub?: string | null
+  /** What they may do, in words. */
+  role?: string
+  isTyping?: boolean
+  last: boolean
+  /** Changes that. */
+  onPress?(): void
+}
+
+/** A person in a list of those who have something. */
+export function PersonLine({ face, name, sub, role, isTyping, last, onPress }: Props) {
+  const { secondary, accent } = useTheme().color
+  const color = onPress ? accent : secondary
+  return (
+    <Row
+      lead={<Face person={face} ringed={isTyping} />}
+      title={name}
+      fact={sub ?? undefined}
+      trailingSlot={
+        role !== undefined && (
+          <View style={styles.role}>
+            <AppText type="footnote" color={color}>
+              {role}
+            </AppText>
+            {onPress && <CaretDownIcon color={color} size={icon.caret} />}
+          </View>
+        )
+      }
+      last={last}
+      onPress={onPress}
+      testID="person-line"
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  role: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
+})

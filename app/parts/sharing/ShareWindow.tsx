@@ -1,0 +1,71 @@
+import { notesByMemberRead } from '@fendles/client/reads/sharing/sharedNotes'
+import {
+  fendleContentsLine,
+  stoppedSharingLine,
+  stopSharingQuestion,
+} from '@fendles/core/sharing/fendleSharing'
+import { namesOfShareRows } from '@fendles/core/sharing/shareRows'
+import { namesWording } from '@fendles/core/sharing/sharingWording'
+import { Row, SheetShell } from '@fendles/design'
+import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet } from 'react-native'
+import { askDecision } from '../../base/frame/askDecision'
+import { useRead } from '../../base/library/useRead'
+import { InviteForm } from './InviteForm'
+import type { SharedThing } from './openSharing'
+import { SharedLink } from './SharedLink'
+import { SharePeople } from './SharePeople'
+import { tellSharingEnded } from './tellSharingEnded'
+import { useShareWindow } from './useShareWindow'
+
+type Props = SharedThing & { onClose(): void }
+
+/** Who has one's own note or fendle, who is asked, and the ways to change that. */
+export function ShareWindow({ target, name, onClose }: Props) {
+  const { danger, secondary } = useTheme().color
+  const { people, view } = useShareWindow(target)
+  const { data: theirNotes } = useRead(
+    target.kind === 'fendle' ? notesByMemberRead(target.id) : null,
+  )
+  const { list, isBusy, problem } = view
+  const live = list.status === 'ready' ? list.live : []
+
+  async function stop(): Promise<void> {
+    const who = namesWording(namesOfShareRows(live))
+    const stopped = await people.stop()
+    if (!stopped) return
+    onClose()
+    const { removed: shares, endingId } = stopped
+    tellSharingEnded({ target, did: stoppedSharingLine(who), shares, stopped: { endingId, who } })
+  }
+  const askToStop = () => {
+    const names = namesOfShareRows(live.filter(({ kind }) => kind === 'active'))
+    const added = theirNotes.reduce((sum, { notes }) => sum + notes, 0)
+    askDecision(stopSharingQuestion({ fendle: name, names, added }), () => void stop())
+  }
+  return (
+    <SheetShell title={`Share “${name}”`} onClose={onClose} testID="share-window">
+      <InviteForm people={people} isBusy={isBusy} problem={problem} />
+      {list.status === 'ready' && list.contents && (
+        <AppText type="footnote" color={secondary} style={styles.contents}>
+          {fendleContentsLine(list.contents)}
+        </AppText>
+      )}
+      <SharePeople target={target} people={people} list={list} theirNotes={theirNotes} />
+      <SharedLink target={target} />
+      {live.length > 0 && (
+        <>
+          <SheetSectionRule />
+          <Row title="Stop sharing" titleColor={danger} last onPress={askToStop} />
+        </>
+      )}
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  contents: { marginHorizontal: layout.gutter, marginVertical: layout.titleGap },
+})

@@ -1,0 +1,45 @@
+import type { ShareTarget } from '@fendles/core/wire/sharing'
+import { Row } from '@fendles/design'
+import { CopyIcon, ShareIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet } from 'react-native'
+import { copyText } from '../../base/frame/copyText'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { canShare, shareLink } from '../../base/platform/shareLink'
+import { linkOf } from './linkOf'
+
+/** The address that leads whoever is invited to what they are invited to. */
+export function SharedLink({ target }: { target: ShareTarget }) {
+  const { secondary } = useTheme().color
+  const link = linkOf(target)
+  return (
+    <>
+      <SectionLabel label="Tell them" allowWrap />
+      <AppText type="footnote" color={secondary} style={styles.line}>
+        No mail is sent. They find your invitation in their Fendles, and a link leads there too. It
+        opens for nobody else.
+      </AppText>
+      {link && (
+        <Row
+          lead={<CopyIcon color={secondary} size={icon.row} />}
+          title="Copy link"
+          last={!canShare}
+          onPress={() => copyText(link, { did: 'Link copied', object: 'that link' })}
+        />
+      )}
+      {link && canShare && (
+        <Row
+          lead={<ShareIcon color={secondary} size={icon.row} />}
+          title="Send link"
+          last
+          onPress={() => succeedsOrTells(shareLink(link), 'Couldn’t share that link')}
+        />
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ line: { marginHorizontal: layout.gutter } })

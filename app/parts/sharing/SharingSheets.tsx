@@ -1,0 +1,20 @@
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useEffect, useState } from 'react'
+import { hostSharingSheets, type SharingSheet } from './openSharing'
+import { PeopleSheet } from './PeopleSheet'
+import { ShareWindow } from './ShareWindow'
+
+/** Where `openShareWindow` and `openPeople` show their sheets. There is one, around every screen. */
+export function SharingSheets() {
+  const [open, setOpen] = useState<SharingSheet | null>(null)
+  useEffect(() => hostSharingSheets(setOpen), [])
+  const shown = useHeldWhileClosing(open !== null, open)
+  const close = () => setOpen(null)
+  return (
+    <AppSheet visible={open !== null} onClose={close} hideHandle>
+      {shown?.kind === 'share' && <ShareWindow key={shown.target.id} {...shown} onClose={close} />}
+      {shown?.kind === 'people' && <PeopleSheet key={shown.target.id} {...shown} onClose={close} />}
+    </AppSheet>
+  )
+}

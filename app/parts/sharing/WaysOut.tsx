@@ -1,0 +1,109 @@
+import { type SharedFendle, sharedFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
+import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { fendleNameWording } from '@fendles/core/sharing/sharingWording'
+import { Row } from '@fendles/design'
+import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet } from 'react-native'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { askToLeaveFendle, askToLeaveNote } from './leaving'
+import { openShareWindow, type SharedThing } from './openSharing'
+
+type Props = SharedThing & { onClose(): void }
+
+/** What one can do about the people of something: its owner changes them, others can leave. */
+export function WaysOut({ target, ...props }: Props) {
+  const { userId } = useClient()
+  if (userId === null) return null
+  return target.kind === 'note' ? (
+    <WaysOutOfNote {...props} noteId={target.id} me={userId} />
+  ) : (
+    <WaysOutOfFendle {...props} fendleId={target.id} />
+  )
+}
+
+type NoteProps = Omit<Props, 'target'> & { noteId: NoteId; me: AccountId }
+
+function WaysOutOfNote({ noteId, me, name, onClose }: NoteProps) {
+  const client = useClient()
+  const { data: rows } = useRead(whoseNoteRead(noteId, me))
+  const whose = whoseNoteOf(rows, { isComplete: false })
+  if (whose.kind === 'mine') return <ShareRow target={{ kind: 'note', id: noteId }} name={name} />
+  if (whose.kind !== 'shared') return null
+  const [seenOn] = [...whose.ownFendles, ...whose.sharedFendles]
+  const stillOnFendle = seenOn?.name ?? null
+  const note = { id: noteId, title: name, owner: whose.owner.name, stillOnFendle }
+  if (!whose.isSharedItself) return <SeenOn fendle={stillOnFendle} />
+  return <LeaveRow title="Leave note" onPress={() => askToLeaveNote(client, note, onClose)} />
+}
+
+type FendleProps = Omit<Props, 'target'> & { fendleId: FendleId }
+
+function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
+  const client = useClient()
+  const { data: shared, isFetched } = useRead(sharedFendlesRead())
+  const entrance = entranceTo(fendleId, shared)
+  if (entrance) {
+    const fendle = { id: entrance.id, name: entrance.name, owner: entrance.ownerName }
+    return (
+      <LeaveRow
+        title={`Leave ${fendleNameWording(entrance.name)}`}
+        onPress={() => askToLeaveFendle(client, fendle, onClose)}
+      />
+    )
+  }
+  return isFetched && <ShareRow target={{ kind: 'fendle', id: fendleId }} name={name} />
+}
+
+type Entrance = Pick<SharedFendle, 'id' | 'parentId' | 'name' | 'ownerName'>
+
+/** The fendle that was shared. Those inside it came with it, and can't be left alone. */
+function entranceTo(id: FendleId, shared: readonly Entrance[]): Entrance | undefined {
+  const rows = shared.filter((fendle) => fendle.id === id)
+  const own = rows.find(({ parentId }) => parentId === null)
+  const [inside] = rows
+  return own ?? (inside?.parentId ? entranceTo(inside.parentId, shared) : undefined)
+}
+
+function ShareRow(shared: SharedThing) {
+  const { accent } = useTheme().color
+  return (
+    <>
+      <SheetSectionRule />
+      <Row
+        title="Invite or change people"
+        titleColor={accent}
+        last
+        onPress={() => openShareWindow(shared)}
+      />
+    </>
+  )
+}
+
+function LeaveRow({ title, onPress }: { title: string; onPress(): unknown }) {
+  const { danger } = useTheme().color
+  return (
+    <>
+      <SheetSectionRule />
+      <Row title={title} titleColor={danger} last onPress={() => onPress()} />
+    </>
+  )
+}
+
+function SeenOn({ fendle }: { fendle: string | null }) {
+  const { secondary } = useTheme().color
+  if (fendle === null) return null
+  return (
+    <AppText type="footnote" color={secondary} style={styles.seenOn}>
+      {`Everybody who has ${fendle} sees it.`}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  seenOn: { marginHorizontal: layout.gutter, marginTop: layout.titleGap },
+})

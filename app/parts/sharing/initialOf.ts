@@ -1,0 +1,5 @@
+/** The letter that stands for a person without a picture. */
+export function initialOf(name: string | null): string {
+  const [first = '?'] = name?.trim() ?? ''
+  return first.toLocaleUpperCase()
+}

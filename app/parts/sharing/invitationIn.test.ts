@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { invitationIn } from './invitationIn'
+
+test.each([
+  [
+    { type: 'share_invitation', shareId: ' a ' },
+    { kind: 'note', shareId: 'a' },
+  ],
+  [
+    { type: 'fendle_share_invitation', shareId: 'b' },
+    { kind: 'fendle', shareId: 'b' },
+  ],
+  [{ type: 'share_invitation', shareId: 7 }, null],
+  [{ type: 'reminder', shareId: 'c' }, null],
+])('a notification leads to its invitation: %j', (data, invitation) => {
+  expect(invitationIn(data)).toEqual(invitation)
+})

@@ -1,0 +1,92 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { ownNotesOnSharedFendleRead } from '@fendles/client/reads/sharing/sharedFendles'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import {
+  COULD_NOT_COUNT_OWN_NOTES,
+  leaveFendleQuestion,
+  leaveNoteQuestion,
+} from '@fendles/core/sharing/endedSharing'
+import { sharingProblem } from '@fendles/core/sharing/sharingProblem'
+import type { LeaveNotes, ShareTarget } from '@fendles/core/wire/sharing'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
+import { showMessage } from '../../base/frame/appMessage'
+import { askDecision } from '../../base/frame/askDecision'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+
+type SharedNote = {
+  id: NoteId
+  title: string
+  owner: string | null
+  /** A shared fendle on which the person still sees it. */
+  stillOnFendle: string | null
+}
+
+type SharedFendle = { id: FendleId; name: string | null; owner: string | null }
+
+/** `onLeft` runs once another person's note is theirs alone again. */
+export function askToLeaveNote(
+  client: LibraryClient,
+  { id, ...note }: SharedNote,
+  onLeft?: () => void,
+): void {
+  askDecision(leaveNoteQuestion(note), () => void leave(client, { kind: 'note', id }, { onLeft }))
+}
+
+/** Asks too what becomes of the notes that the person put there. */
+export async function askToLeaveFendle(
+  client: LibraryClient,
+  { id, name, owner }: SharedFendle,
+  onLeft?: () => void,
+): Promise<void> {
+  const notes = await countOwnNotes(client, id)
+  if (notes === null) {
+    showMessage({ kind: 'failure', text: COULD_NOT_COUNT_OWN_NOTES })
+    return
+  }
+  const { title, body, choices } = leaveFendleQuestion({ fendle: name, owner, notes })
+  const actions = choices.map(({ id: choice, label }) => ({
+    label,
+    isDestructive: choice !== 'take',
+    run: () =>
+      leave(
+        client,
+        { kind: 'fendle', id },
+        { notes: choice === 'leave' ? undefined : choice, onLeft },
+      ),
+  }))
+  showActionMenu(actions, { title, message: body })
+}
+
+async function countOwnNotes({ db }: LibraryClient, id: FendleId): Promise<number | null> {
+  try {
+    const [found] = await readOnce(db, ownNotesOnSharedFendleRead(id))
+    return found?.count ?? 0
+  } catch {
+    return null
+  }
+}
+
+type Leaving = { notes?: LeaveNotes; onLeft?: () => void }
+
+async function leave(
+  client: LibraryClient,
+  target: ShareTarget,
+  { notes, onLeft }: Leaving,
+): Promise<void> {
+  const { kind } = target
+  const left = await changeWithUndo({
+    change: async () => {
+      // What was put there a moment ago stays or goes with the rest.
+      await client.flush()
+      await sharingApi.leave(target, notes)
+      return true
+    },
+    undo: null,
+    did: `You left the ${kind}`,
+    failed: (error) =>
+      sharingProblem(sharingFailureOf(error), { doing: `leave this ${kind}`, kind }),
+  })
+  if (left) onLeft?.()
+}

@@ -1,0 +1,35 @@
+import { accountIdSchema } from '@fendles/core/ids/recordId'
+import type { Presence } from '@fendles/core/sharing/peopleHere'
+import type { Awareness } from 'y-protocols/awareness'
+import { z } from 'zod'
+import type { PresenceNow } from './openSharing'
+
+/** As the server passes it on. It sets person and name, so that nobody can speak for another. */
+const stateSchema = z.object({
+  userId: accountIdSchema,
+  user: z.object({ name: z.string().catch('') }).catch({ name: '' }),
+  typing: z.boolean().catch(false),
+})
+
+/** Who else has a note open, and who of them types. */
+export function presenceOf(awareness: Awareness | null): PresenceNow {
+  let latest: readonly Presence[] = []
+  return {
+    get() {
+      const others = [...(awareness?.getStates() ?? [])].filter(
+        ([id]) => id !== awareness?.clientID,
+      )
+      const present = others.flatMap(([, state]): Presence[] => {
+        const { userId, user, typing } = stateSchema.safeParse(state).data ?? {}
+        return userId ? [{ userId, name: user?.name ?? '', isTyping: typing === true }] : []
+      })
+      // Carets move all the time, and change nothing here.
+      if (JSON.stringify(present) !== JSON.stringify(latest)) latest = present
+      return latest
+    },
+    subscribe(listener) {
+      awareness?.on('change', listener)
+      return () => awareness?.off('change', listener)
+    },
+  }
+}

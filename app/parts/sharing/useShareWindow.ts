@@ -1,0 +1,25 @@
+import type { ShareTarget } from '@fendles/core/wire/sharing'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
+import { useClient } from '../../base/library/useClient'
+import { network } from '../../base/platform/network'
+import { createShareWindow } from './createShareWindow'
+import { askSharingAgain } from './sharingQueries'
+
+/** The list of those who have something, as the server tells it. */
+export function useShareWindow(target: ShareTarget) {
+  const client = useClient()
+  const [people] = useState(() =>
+    createShareWindow(target, {
+      ...sharingApi,
+      sendChanges: client.flush,
+      failureOf: sharingFailureOf,
+      onChanged: askSharingAgain,
+    }),
+  )
+  useEffect(() => {
+    void people.load()
+    return network.subscribe(() => network.isOnline() && people.load())
+  }, [people])
+  return { people, view: useSyncExternalStore(people.subscribe, people.get) }
+}

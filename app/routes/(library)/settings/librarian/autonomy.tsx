@@ -1,0 +1,3 @@
+import { AutonomyScreen } from '../../../../features/librarian/AutonomyScreen'
+
+export default AutonomyScreen

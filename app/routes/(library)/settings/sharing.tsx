@@ -1,0 +1,3 @@
+import { SharingSettingsScreen } from '../../../features/sharing/SharingSettingsScreen'
+
+export default SharingSettingsScreen

@@ -1,0 +1,3 @@
+import { SharedWithMeScreen } from '../../features/sharing/SharedWithMeScreen'
+
+export default SharedWithMeScreen

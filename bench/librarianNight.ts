@@ -1,0 +1,68 @@
+import { setTimeout } from 'node:timers/promises'
+import { isoNow } from '../core/dates/rowTime'
+import { idFrom, type NoteId, newId } from '../core/ids/recordId'
+import { noteFilings } from '../core/schema/fendleTables'
+import { RUN_KINDS } from '../core/wire/agentRuns'
+import { paths } from '../core/wire/paths'
+import { startPass } from '../server/librarian/night/pass'
+import { openRuns } from '../server/librarian/runs/agentRuns'
+import { inboxIdOf } from '../server/operations/fendleDeletion'
+import { fileNotes } from '../server/operations/noteFilings'
+import { changeSettings } from '../server/people/personSettings'
+import { accountRows, IS_ONE_OF_SQL } from '../server/storage/accountRows'
+import { transaction } from '../server/storage/database'
+import { median } from './median'
+import { reportRatio } from './reportRatio'
+import { serverWithLibrary } from './serverWithLibrary'
+
+const IN_INBOX = 20_000
+const CHANGES = 200
+
+const { server, person } = await serverWithLibrary('full')
+const { context } = server
+const rows = accountRows(context.db, person.userId)
+fillInbox()
+changeSettings(context.db, person.userId, { thirdPartyAiConsent: 'allowed' })
+await context.filing.readLibrary(person.userId, new AbortController().signal)
+
+const isAtWork = () => openRuns(rows, RUN_KINDS.pass).length > 0
+const before = await timesToChange(() => true)
+startPass(context, person.userId, 'night')
+const atNight = await timesToChange(isAtWork)
+while (isAtWork()) await setTimeout(100)
+// A machine can be busier at one time than at another.
+const after = await timesToChange(() => true)
+reportRatio(`a change while a night is at work (${atNight.length}), against a quiet server`, [
+  median(atNight),
+  median([...before, ...after]),
+])
+await server.stop()
+
+/** Other work of the server, which follows a large import for minutes, is left out. */
+function fillInbox(): void {
+  const now = isoNow()
+  const noteIds = Array.from({ length: IN_INBOX }, (_, n) => idFrom<NoteId>(`note-${n}`))
+  transaction(context.db, () => {
+    const theirs = `"item_id" ${IS_ONE_OF_SQL}`
+    rows.updateWhere(noteFilings, { deleted_at: now }, theirs, JSON.stringify(noteIds))
+    const inbox = { fendleId: inboxIdOf(rows) ?? newId(), by: 'user' } as const
+    fileNotes({ rows, now, madeAt: now }, noteIds, inbox)
+    context.db.exec('DELETE FROM related_changes; DELETE FROM note_word_changes')
+  })
+}
+
+/** From sending a change of a note until the server has taken it, in milliseconds. */
+async function timesToChange(goesOn: () => boolean): Promise<number[]> {
+  const times: number[] = []
+  while (times.length < CHANGES && goesOn()) {
+    const clientUpdatedAt = new Date().toISOString()
+    const change = { entity: 'item', entityId: 'note-30000', op: 'upsert', clientUpdatedAt }
+    const ops = [{ opId: newId(), ...change, payload: { pinnedAt: clientUpdatedAt } }]
+    const started = performance.now()
+    const answer = await person.ask(paths.sync.push, { method: 'POST', body: { ops } })
+    await answer.json()
+    times.push(performance.now() - started)
+    await setTimeout(20)
+  }
+  return times
+}

@@ -1,0 +1,150 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Worker } from 'node:worker_threads'
+import { isoNow } from '../core/dates/rowTime'
+import { newId } from '../core/ids/recordId'
+import { fendles, noteFilings } from '../core/schema/fendleTables'
+import { notes } from '../core/schema/notes'
+import { pairId } from '../core/schema/pairId'
+import { paths } from '../core/wire/paths'
+import { openContext, type ServerContext } from '../server/context'
+import { openAccount } from '../server/people/accounts'
+import { readSettings } from '../server/settings'
+import { invite } from '../server/sharing/shareChanges'
+import { accountRows } from '../server/storage/accountRows'
+import { transaction } from '../server/storage/database'
+import { openTestDevice } from '../server/testDevice'
+import { startServerProcess } from '../server/trust/testServerProcess'
+import { reportRatio } from './reportRatio'
+
+const NOTES = 5000
+
+const folder = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
+const context = openContext({ ...readSettings({}), dataFolder: folder })
+const [owner, member, bystander] = [
+  await openPerson(context, 'nora'),
+  await openPerson(context, 'elias'),
+  await openPerson(context, 'mia'),
+]
+const invitation = shareLargeFendle(context)
+context.db.close()
+// A process of its own, as the devices work in this one.
+const server = await startServerProcess(folder)
+const place = { folder, url: server.url }
+
+const theirs = await openTestDevice(place, member, 'theirs')
+theirs.connect()
+await theirs.db.powersync.waitForFirstSync()
+const longestWait = watchOthers()
+const accepting = performance.now()
+await fetch(server.url + paths.sharing.acceptInvitation('fendle', invitation.id), {
+  method: 'POST',
+  headers: { ...(await member.getHeaders()), 'content-type': 'application/json' },
+  body: JSON.stringify({ revision: invitation.revision }),
+})
+await allIn(theirs, 'shared_note_copies')
+const sharedMs = performance.now() - accepting
+const waitMs = await longestWait()
+
+const own = await openTestDevice(place, owner, 'own')
+const connecting = performance.now()
+own.connect()
+await allIn(own, 'items')
+const ownMs = performance.now() - connecting
+
+const what = `an accepted fendle of ${NOTES} notes, against its owner’s first download (goal: 2)`
+reportRatio(what, [sharedMs, ownMs])
+console.log(`the longest that another request took meanwhile: ${waitMs.toFixed(0)} ms (goal: 50)`)
+for (const device of [theirs, own]) await device.close()
+await server.kill()
+await rm(folder, { recursive: true })
+
+async function openPerson(on: ServerContext, name: string) {
+  const person = { email: `${name}@example.test`, name, passwordHash: null }
+  const { userId, email } = openAccount(on, person)
+  const signedIn = await on.sessions.token(on.sessions.start(userId))
+  const headers = { authorization: `Bearer ${signedIn?.token}` }
+  return { userId, email, getHeaders: async () => headers }
+}
+
+function shareLargeFendle({ db }: ServerContext) {
+  const rows = accountRows(db, owner.userId)
+  const now = isoNow()
+  const times = { created_at: now, updated_at: now, client_updated_at: now }
+  const fendleId = newId()
+  const ids = Array.from({ length: NOTES }, () => newId())
+  return transaction(db, () => {
+    rows.insert(fendles, { id: fendleId, user_id: owner.userId, name: 'Trips', ...times })
+    const content = 'A few words. '.repeat(30)
+    const written = { user_id: owner.userId, source: 'text', content, ...times }
+    rows.saveAll(
+      notes,
+      ids.map((id) => ({ id, ...written })),
+    )
+    rows.saveAll(
+      noteFilings,
+      ids.map((id) => ({
+        ...{ id: pairId(id, fendleId), item_id: id, category_id: fendleId },
+        ...{ created_at: now, updated_at: now },
+      })),
+    )
+    const target = { kind: 'fendle', id: fendleId } as const
+    const share = { db, account: owner.userId, target }
+    // What else the server does with so many new notes would be measured too.
+    db.exec(
+      'DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes',
+    )
+    return invite(share, { email: member.email, role: 'editor' })
+  })
+}
+
+async function allIn(device: typeof theirs, table: string): Promise<void> {
+  const count = async () =>
+    (await device.db.get<{ n: number }>(`SELECT count(*) AS n FROM ${table}`))?.n ?? 0
+  while ((await count()) < NOTES) {
+    await new Promise<void>((resolve) => {
+      const stop = device.db.onChange([table], () => {
+        stop()
+        resolve()
+      })
+      // The last rows may have come between the two.
+      setTimeout(resolve, 100)
+    })
+  }
+}
+
+/** Lets somebody else ask all the time. Gives the way to stop, which tells how long they waited. */
+function watchOthers(): () => Promise<number> {
+  const asking = `
+    const { parentPort, workerData } = require('node:worker_threads')
+    const { url, headers } = workerData
+    let longest = 0
+    const ask = async () => {
+      const started = performance.now()
+      await (await fetch(url, { headers })).text()
+      return performance.now() - started
+    }
+    parentPort.once('message', () => {
+      parentPort.postMessage(longest)
+      process.exit()
+    })
+    ask().then(async () => {
+      for (;;) {
+        await new Promise((resolve) => setTimeout(resolve, 20))
+        longest = Math.max(longest, await ask())
+      }
+    })`
+  const url = server.url + paths.me.person
+  const headers = bystander.getHeaders()
+  const worker = headers.then(
+    (known) => new Worker(asking, { eval: true, workerData: { url, headers: known } }),
+  )
+  return async () => {
+    const started = await worker
+    return new Promise((resolve) => {
+      started.once('message', resolve)
+      started.postMessage('stop')
+    })
+  }
+}

@@ -1,0 +1,233 @@
+import { displayMessages } from '@fendles/core/chat/displayMessage'
+import { parseChatQueue, serializeChatQueue } from '@fendles/core/chat/sendQueue'
+import { newId } from '@fendles/core/ids/recordId'
+import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { readDeviceState, writeClientState } from '../database/clientState'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { CHAT_QUEUE } from '../schema/unsentQuestions'
+import { type Conversations, createConversations } from './createConversations'
+import { openTestChatServer } from './testChatServer'
+
+let db: TestLibrary
+let server: ReturnType<typeof openTestChatServer>
+let conversations: Conversations
+const garden = newId()
+const choir = newId()
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  server = openTestChatServer()
+  conversations = await startApp()
+})
+afterEach(async () => {
+  await conversations.stopAll()
+  await db.close()
+})
+
+async function startApp(): Promise<Conversations> {
+  const started = createConversations({
+    ...{ userId: TEST_USER, db, streams: server.streams, network: server.network },
+    sendWritten: async () => {},
+    onNews: () => {},
+    onReport: () => {},
+    onError: (_context, error) => {
+      throw error
+    },
+  })
+  await started.start()
+  return started
+}
+
+const ask = (threadId: string, content: string) => conversations.ask(threadId, { content })
+const queue = async () => parseChatQueue(await readDeviceState(db, CHAT_QUEUE))
+const waiting = async () => (await queue()).map(({ content }) => content)
+const failures = async () => (await queue()).map(({ failureReason }) => failureReason)
+
+const delta = (text: string): ChatStreamEvent => ({ type: 'delta', text })
+const done: ChatStreamEvent = { type: 'done', messageId: '' }
+
+/** What the person sees of a conversation. */
+const shown = (threadId: string) =>
+  displayMessages([], conversations.turnOf(threadId)).map(({ content }) => content)
+
+test('a question leaves the queue when the server has it, and shows from the first moment', async () => {
+  const stop = conversations.follow(garden, () => {})
+  const asked = ask(garden, 'When do I prune?')
+  await expect.poll(() => shown(garden)).toEqual(['When do I prune?', ''])
+  await asked
+  await expect.poll(waiting).toEqual([])
+  server.say('When do I prune?', delta('In '), delta('March'), done)
+  expect(shown(garden)).toEqual(['When do I prune?', 'In March'])
+  stop()
+})
+
+test('what was asked offline is answered once and in order, though the app was killed', async () => {
+  server.setOnline(false)
+  await ask(garden, 'one')
+  await ask(choir, 'two')
+  await ask(garden, 'three')
+  expect(shown(garden)).toEqual([])
+  const [first] = await queue()
+  await conversations.stopAll()
+
+  // The first one had reached the server before, and only its answer was lost.
+  server.setOnline(true)
+  if (!first) throw new Error('Nothing waits.')
+  const sent = { content: 'one', clientRequestId: first.id }
+  const ended = new AbortController()
+  const lost = server.streams.open(garden, sent, { signal: ended.signal, onEvent: () => {} })
+  ended.abort()
+  await expect(lost).rejects.toThrow()
+
+  conversations = await startApp()
+  await expect.poll(waiting).toEqual([])
+  expect(server.asked()).toEqual(['one', 'two', 'three'])
+})
+
+test('the next question of a conversation waits for the answer that is being read', async () => {
+  const stop = conversations.follow(garden, () => {})
+  await ask(garden, 'one')
+  await expect.poll(waiting).toEqual([])
+  await ask(garden, 'two')
+  await ask(choir, 'elsewhere')
+  await expect.poll(waiting).toEqual(['two'])
+  expect(server.asked()).toEqual(['one', 'elsewhere'])
+  server.say('one', done)
+  await expect.poll(server.asked).toEqual(['one', 'elsewhere', 'two'])
+  stop()
+})
+
+test('a server that is away costs no question a try', async () => {
+  for (const trouble of [{ kind: 'network' }, { kind: 'http', status: 503 }]) {
+    server.failWith(trouble)
+    await ask(garden, `asked with ${JSON.stringify(trouble)}`)
+    for (let tries = 0; tries < 6; tries++) {
+      conversations.wake()
+      await new Promise((resolve) => setTimeout(resolve, 10))
+    }
+  }
+  expect(await queue()).toMatchObject([{ attempts: 0 }, { attempts: 0 }])
+  server.failWith(null)
+  conversations.wake()
+  await expect.poll(waiting).toEqual([])
+})
+
+test('a question on which the server fails is given up in the end, and kept', async () => {
+  server.failWith({ kind: 'http', status: 500 })
+  await ask(garden, 'one')
+  await expect
+    .poll(() => {
+      conversations.wake()
+      return failures()
+    })
+    .toEqual(['attempts'])
+  server.failWith(null)
+  const [left] = await queue()
+  await conversations.sendAgain(left?.id ?? '')
+  await expect.poll(waiting).toEqual([])
+})
+
+test.each([
+  [404, { error: 'not_found' }, 'thread_gone'],
+  [403, { error: 'ai_consent_required' }, 'ai_off'],
+  [400, undefined, 'refused'],
+])('a refusal with %d and %j keeps the question as "%s"', async (status, body, reason) => {
+  server.failWith({ kind: 'http', status, body })
+  await ask(garden, 'one')
+  await expect.poll(failures).toEqual([reason])
+  expect(shown(garden)).toEqual([])
+})
+
+test('what was stopped on its way is kept, and asked anew when it is sent again', async () => {
+  const { open } = server.streams
+  server.streams.open = () => new Promise(() => {})
+  await ask(garden, 'one')
+  const id = conversations.turnOf(garden)?.id ?? ''
+  conversations.stop(garden)
+  await expect.poll(failures).toEqual(['stopped'])
+  expect(server.stopped).toEqual([id])
+
+  // The server never answers what was stopped, so it takes another id.
+  server.streams.open = open
+  await conversations.sendAgain(id)
+  await expect.poll(server.asked).toEqual(['one'])
+  expect(server.turnIds()).not.toContain(id)
+})
+
+test('an answer goes on after its connection broke, and never loses what shows', async () => {
+  const seen: string[] = []
+  const stop = conversations.follow(garden, () => seen.push(shown(garden)[1] ?? ''))
+  await ask(garden, 'one')
+  await expect.poll(server.asked).toEqual(['one'])
+  server.say('one', delta('In March, '))
+  server.cut()
+  await expect.poll(() => conversations.turnOf(garden)?.answer.status).toBe('reconnecting')
+  server.say('one', delta('or later'))
+  await expect.poll(() => shown(garden)[1]).toBe('In March, or later')
+
+  server.setOnline(false)
+  server.cut()
+  server.say('one', delta('.'), done)
+  server.setOnline(true)
+  await expect.poll(() => conversations.turnOf(garden)?.answer.status).toBe('done')
+  expect(shown(garden)[1]).toBe('In March, or later.')
+  const lengths = seen.map((text) => text.length)
+  expect(lengths).toEqual(lengths.toSorted((a, b) => a - b))
+  stop()
+})
+
+test('who comes back to a conversation finds the answer as far as it is', async () => {
+  const stop = conversations.follow(garden, () => {})
+  await ask(garden, 'one')
+  await expect.poll(server.asked).toEqual(['one'])
+  server.say('one', delta('In '))
+  stop()
+  await expect.poll(server.listening, { timeout: 3000 }).toBe(0)
+  server.say('one', delta('March'), done)
+  expect(shown(garden)).toEqual(['one', 'In '])
+  conversations.follow(garden, () => {})()
+  await expect.poll(() => shown(garden)).toEqual(['one', 'In March'])
+})
+
+test('a question with a file stays with the person until the server has both', async () => {
+  const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
+  server.failWith({ kind: 'network' })
+  const question = { content: 'What is missing?', attachment }
+  expect(await conversations.askWithFile(garden, question)).toMatchObject({ ok: false })
+  expect([...(await queue()), ...shown(garden)]).toEqual([])
+  const id = await idOfLostRequest()
+  server.failWith(null)
+  expect(await conversations.askWithFile(garden, question)).toEqual({ ok: true })
+  expect(server.turnIds()).toEqual([id])
+
+  /** The server gets the question, but its answer doesn't arrive. */
+  async function idOfLostRequest(): Promise<string> {
+    const { open } = server.streams
+    const { promise, resolve } = Promise.withResolvers<string>()
+    server.streams.open = async (_threadId, { clientRequestId }) => {
+      resolve(clientRequestId)
+      throw { kind: 'network' }
+    }
+    await conversations.askWithFile(garden, question)
+    server.streams.open = open
+    return promise
+  }
+})
+
+test('what has waited for a day is not sent without being asked', async () => {
+  server.setOnline(false)
+  await ask(garden, 'old')
+  await ask(garden, 'new')
+  await conversations.stopAll()
+  const [old, ...rest] = await queue()
+  if (!old) throw new Error('Nothing waits.')
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString()
+  const value = serializeChatQueue([{ ...old, queuedAt: yesterday }, ...rest])
+  await db.writeTransaction((tx) => writeClientState(tx, CHAT_QUEUE, value))
+
+  server.setOnline(true)
+  conversations = await startApp()
+  await expect.poll(failures).toEqual(['expired'])
+  expect(server.asked()).toEqual(['new'])
+})

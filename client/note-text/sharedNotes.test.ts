@@ -1,0 +1,223 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { note_doc_downloads } from '@fendles/core/schema/noteTables'
+import { shared_note_access, shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, rowTimes } from '../database/testRows'
+import { readOnce } from '../reads/makeRead'
+import { runWrite } from '../writes/runWrite'
+import { discardKeptText, keepTextAsOwnNote, keptTextsOf, keptTextsRead } from './keptText'
+import { findAccessNews, readNoteAccess, saveAccessNews } from './noteAccess'
+import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
+
+const id = idFrom<NoteId>('0198c0de-0000-7000-8000-0000000000aa')
+const MARTA = '0198c0de-0000-7000-8000-000000000002'
+const me = { userId: TEST_USER }
+
+let db: TestLibrary
+let texts: NoteTexts
+let note: OpenNoteText
+let ending: AbortController
+let isOnline: boolean
+let networkChanges: Set<() => void>
+
+/** Marta's note, on a device without a network. */
+beforeEach(async () => {
+  db = await openTestLibrary()
+  const words = { title: 'Shopping', body: 'Milk' }
+  await addRows(db, shared_note_copies, [
+    {
+      id,
+      owner_id: MARTA,
+      title: words.title,
+      content: words.body,
+      access_revision: 1,
+      ...rowTimes,
+    },
+  ])
+  const state = base64OfBytes(initialNoteState(words))
+  await addRows(db, note_doc_downloads, [{ id, note_id: id, state }])
+  await share({ revision: 1, grants: ['a', 'b'] })
+  isOnline = false
+  networkChanges = new Set()
+  ending = new AbortController()
+  texts = createNoteTexts({
+    ...me,
+    db,
+    api: { baseUrl: 'http://server.test', getHeaders: async () => ({}), fetch: answer },
+    network: {
+      isOnline: () => isOnline,
+      subscribe(listener) {
+        networkChanges.add(listener)
+        return () => networkChanges.delete(listener)
+      },
+    },
+    signal: ending.signal,
+    onError: (_context, error) => expect.soft(error).toBeUndefined(),
+    onTextSent: () => {},
+  })
+  texts.start()
+  note = texts.open(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+})
+afterEach(async () => {
+  ending.abort()
+  await texts.stop()
+  await db.close()
+})
+
+/** The server says that the access is over. */
+const answer: typeof fetch = async (url) =>
+  String(url).endsWith('/access')
+    ? Response.json({ kind: 'denied' })
+    : Response.json({ kind: 'refused', code: 'access_revoked', message: 'Over.' })
+
+/** As a download does. */
+async function share({ revision, grants, role = 'editor' }: Share): Promise<void> {
+  await unshare()
+  await addRows(db, shared_note_access, [
+    { id, note_id: id, owner_id: MARTA, role, access_revision: revision, grant_ids: grants },
+  ])
+}
+
+type Share = { revision: number; grants: string[]; role?: string }
+
+const unshare = () => runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_access, id)), [])
+
+const follow = (isComplete = true) => runWrite(db, saveAccessNews, [{ isComplete }], me)
+
+function type(words: string): void {
+  const body = note.doc?.getText('body')
+  body?.insert(body.length, words)
+}
+
+const kept = async () => keptTextsOf(await readOnce(db, keptTextsRead(TEST_USER, id)))
+const waiting = async () => (await db.getAll('SELECT 1 FROM note_text_updates')).length
+const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
+
+test('words typed offline stay in the note as long as one of its shares does', async () => {
+  type(' and oats')
+  await note.flushLocal()
+  await share({ revision: 2, grants: ['b', 'c'] })
+  await follow()
+  expect(await waiting()).toBe(1)
+  await share({ revision: 3, grants: ['d'] })
+  await follow()
+  expect(await waiting()).toBe(0)
+  expect(await kept()).toMatchObject([{ reason: 'access_revoked', body: 'and oats' }])
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
+})
+
+test('whoever may only read from now on keeps their words', async () => {
+  type(' and oats')
+  await note.flushLocal()
+  await share({ revision: 2, grants: ['a'], role: 'reader' })
+  await follow()
+  expect(await kept()).toMatchObject([{ reason: 'read_only', title: 'Shopping', body: 'and oats' }])
+  const band = 'You can now only read this note.'
+  await expect.poll(() => note.getSnapshot().status).toMatchObject({ editable: false, band })
+})
+
+test('after the end nothing is left of the note but one’s own words', async () => {
+  type(' and oats')
+  await note.flushLocal()
+  await unshare()
+  // While the library downloads, a missing row means nothing.
+  await follow(false)
+  expect(await state()).toBe('granted')
+  await follow()
+  await expect.poll(() => note.doc).toBeNull()
+  for (const table of ['note_text_docs', 'note_doc_downloads', 'shared_note_copies']) {
+    expect(await db.getAll(`SELECT * FROM ${table}`), table).toEqual([])
+  }
+  const facts = JSON.stringify(await db.getAll('SELECT * FROM client_state'))
+  expect(facts).toContain('and oats')
+  expect(facts).not.toContain('Milk')
+
+  // Shared once more, by a newer revision.
+  await share({ revision: 1, grants: ['a'] })
+  await follow()
+  expect(await state()).toBe('revoked')
+  await share({ revision: 2, grants: ['a'] })
+  await follow()
+  expect(await state()).toBe('granted')
+})
+
+test('who types in the moment in which the access ends loses no letter', async () => {
+  let shown = ''
+  const typing = (async () => {
+    for (const letter of ' oats, tea, soap and apples') {
+      type(letter)
+      shown = note.doc?.getText('body').toString() ?? shown
+      await new Promise((resolve) => setTimeout(resolve, 15))
+    }
+  })()
+  await expect.poll(waiting).toBeGreaterThan(0)
+  await unshare()
+  await follow()
+  await typing
+  await expect.poll(() => note.doc).toBeNull()
+  const typed = shown.slice('Milk'.length).trim()
+  await expect.poll(async () => (await kept()).map(({ body }) => body)).toEqual([typed])
+  expect(await db.getAll('SELECT * FROM note_text_docs')).toEqual([])
+})
+
+test('a note that was opened as its rows went keeps what is typed there', async () => {
+  note.close()
+  await unshare()
+  await runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_copies, id)), [])
+  note = texts.open(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+  type(' and oats')
+  await note.flushLocal()
+  isOnline = true
+  for (const tell of networkChanges) tell()
+  await expect.poll(kept).toMatchObject([{ body: 'and oats' }])
+  expect(await waiting()).toBe(0)
+  await expect.poll(() => note.doc).toBeNull()
+})
+
+test('the last letters, which come from the page only after the end, are kept with the others', async () => {
+  const opened = note.doc?.getText('body')
+  type(' and oats')
+  await note.flushLocal()
+  await unshare()
+  await follow()
+  await expect.poll(() => note.doc).toBeNull()
+  opened?.insert(opened.length, ', tea')
+  await note.flushLocal()
+  expect((await kept()).map(({ body }) => body)).toEqual(['and oats, tea'])
+})
+
+test('an access that the server told first doesn’t end by an older row’s', async () => {
+  type('!')
+  await note.flushLocal()
+  const access = await readNoteAccess(db, TEST_USER, id)
+  const newer = JSON.stringify({ ...access, revision: 5, rowRevision: 1 })
+  await db.execute("UPDATE client_state SET value = ? WHERE name GLOB 'note-text-access:*'", [
+    newer,
+  ])
+  await unshare()
+  expect(await findAccessNews(db, { ...me, isComplete: true })).toEqual([])
+})
+
+test('kept words become a note, or go; one record that nobody can read hides none', async () => {
+  type(' and oats')
+  await note.flushLocal()
+  isOnline = true
+  for (const notify of networkChanges) notify()
+  await expect.poll(kept).toHaveLength(1)
+  const broken = `note-text-recovery:${TEST_USER}:${id}:0`
+  await db.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [broken, '{"body": "te'])
+  const [unreadable, readable] = await kept()
+  expect(unreadable).toMatchObject({ noteId: id, reason: null, body: '{"body": "te' })
+  if (!unreadable || !readable) throw new Error('Two were kept.')
+  await runWrite(db, discardKeptText, [unreadable], me)
+  await runWrite(db, keepTextAsOwnNote, [readable], me)
+  expect(await kept()).toEqual([])
+  expect(await db.getAll('SELECT title, content FROM items')).toEqual([
+    { title: 'Shopping', content: 'and oats' },
+  ])
+})

@@ -1,0 +1,23 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { type NamedNote, namingColumnsSql } from './noteColumns'
+
+export type CitedNote = NamedNote & { status: string; dueAt: string | null; dueAllDay: number }
+
+/** What shows of a note that an answer names. */
+export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
+  return makeRead(
+    `SELECT ${namingColumnsSql('i')}, i.status, i.due_at AS dueAt, i.due_all_day AS dueAllDay
+    FROM items i WHERE i.id = ? AND i.deleted_at IS NULL`,
+    [noteId],
+  )
+}
+
+/** All that these notes say, with the pages that they were saved from. */
+export function wordsOfNotesRead(noteIds: readonly string[]): Read<{ words: string }> {
+  return makeRead(
+    `SELECT i.content || ' ' || ifnull(i.source_url, '') AS words
+    FROM items i WHERE i.deleted_at IS NULL AND i.id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(noteIds)],
+  )
+}

@@ -1,0 +1,19 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { makeRead, type Read } from '../makeRead'
+import { SHARED_FENDLES_SQL } from './sharedCopies'
+
+/** The first fendle of several people that a note would fit too, as long as nobody has answered. */
+export function alsoFitsRead(noteId: NoteId): Read<{ fendleId: FendleId; name: string }> {
+  return makeRead(
+    `WITH fileable (id, name) AS (
+      SELECT id, name FROM categories WHERE deleted_at IS NULL
+      UNION SELECT f.fendle_id, f.name FROM ${SHARED_FENDLES_SQL} WHERE a.role = 'editor')
+    SELECT s.category_id AS fendleId, fileable.name
+    FROM shared_fendle_suggestions s JOIN fileable ON fileable.id = s.category_id
+    WHERE s.item_id = ?1 AND s.dismissed_at IS NULL AND s.taken_at IS NULL
+      AND s.category_id NOT IN (
+        SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL)
+    ORDER BY s.category_id LIMIT 1`,
+    [noteId],
+  )
+}

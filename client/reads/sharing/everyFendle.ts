@@ -1,0 +1,26 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { SharedRole } from '@fendles/core/wire/sharing'
+import type { FendleTreeRow } from '../fendleReads'
+import { makeRead, type Read } from '../makeRead'
+import { SHARED_FENDLES_SQL } from './sharedCopies'
+
+/** A fendle of the person's, or one that another person shares. */
+export type AnyFendle = FendleTreeRow & {
+  /** Null for one's own, like the next one. */
+  ownerId: AccountId | null
+  role: SharedRole | null
+}
+
+/** All fendles that the person sees, their own ones first, siblings in their order. */
+export function everyFendleRead(): Read<AnyFendle> {
+  return makeRead(
+    // One that comes by two shares stands where it lies in another.
+    `SELECT * FROM (SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
+      pinned_at AS pinnedAt, NULL AS ownerId, NULL AS role
+    FROM categories WHERE deleted_at IS NULL
+    UNION ALL SELECT f.fendle_id, f.name, max(f.parent_id), f.description, f.color, f.icon,
+      f.sort_order, NULL, f.owner_id, a.role
+    FROM ${SHARED_FENDLES_SQL} GROUP BY f.fendle_id)
+    ORDER BY ownerId IS NOT NULL, sortOrder, id`,
+  )
+}

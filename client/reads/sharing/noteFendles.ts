@@ -1,0 +1,48 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { SharedRole } from '@fendles/core/wire/sharing'
+import { makeRead, type Read } from '../makeRead'
+import { SHARED_FENDLES_SQL } from './sharedCopies'
+
+/** A fendle on which a note is, the person's own or another's. */
+export type FendleOfNote = {
+  id: FendleId
+  name: string
+  color: string | null
+  /** Null for one's own, like the next one. */
+  ownerId: AccountId | null
+  role: SharedRole | null
+}
+
+/** Everywhere that a note is, as far as the person sees it; also another person's note. */
+export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
+  return makeRead(
+    `WITH places (id) AS (
+      SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
+      UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1)
+    SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS role
+      FROM places JOIN categories c ON c.id = places.id AND c.deleted_at IS NULL
+    UNION SELECT f.fendle_id, f.name, f.color, f.owner_id, a.role
+      FROM places CROSS JOIN ${SHARED_FENDLES_SQL} WHERE f.fendle_id = places.id
+    ORDER BY 2 COLLATE NOCASE, 1`,
+    [noteId],
+  )
+}
+
+/** A fendle that one left without one's note. */
+export type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
+
+/** Where a note of the person's is still seen, though they don't see that fendle any more. */
+export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
+  return makeRead(
+    `SELECT ic.category_id AS id, e.fendle_name AS name, ifnull(e.owner_name, (
+        SELECT name FROM share_people WHERE fendle_id = ic.category_id AND role = 'owner'
+      )) AS ownerName
+    FROM item_categories ic JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL
+      LEFT JOIN ended_shares e ON e.id = ic.category_id
+    WHERE ic.item_id = ? AND ic.deleted_at IS NULL
+      AND ic.category_id NOT IN (SELECT id FROM categories)
+      AND ic.category_id NOT IN (SELECT fendle_id FROM shared_fendle_copies)
+    ORDER BY ic.category_id`,
+    [noteId],
+  )
+}

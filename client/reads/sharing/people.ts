@@ -1,0 +1,73 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { peopleOnce } from '@fendles/core/sharing/people'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { SharingPerson } from '@fendles/core/wire/sharing'
+import { makeRead, type Read } from '../makeRead'
+import { fendlesAboveSql } from './sharedCopies'
+
+type PersonOf<Id> = SharingPerson & { id: Id }
+
+const PERSON_SQL = 'p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role'
+const ORDER_SQL = "ORDER BY role <> 'owner', name, userId"
+
+/**
+ * Everybody who sees a note, by a share of its own or through a fendle. Its writer is its owner,
+ * whoever owns the fendle.
+ */
+export function peopleOfNoteRead(noteId: NoteId): Read<SharingPerson> {
+  const placed = `SELECT category_id AS id FROM item_categories
+      WHERE item_id = ?1 AND deleted_at IS NULL
+    UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
+  return makeRead(
+    `WITH RECURSIVE ${fendlesAboveSql(placed)},
+      writer (id) AS (SELECT user_id FROM items WHERE id = ?1
+        UNION SELECT owner_id FROM shared_note_access WHERE id = ?1)
+    SELECT * FROM (SELECT ${PERSON_SQL} FROM share_people p WHERE p.note_id = ?1
+    UNION SELECT p.user_id, p.name, p.picture_url, CASE
+        WHEN p.user_id IN (SELECT id FROM writer) THEN 'owner'
+        WHEN p.role = 'owner' THEN 'editor' ELSE p.role END
+      FROM above JOIN share_people p ON p.fendle_id = above.id)
+    ${ORDER_SQL}`,
+    [noteId],
+  )
+}
+
+/** Everybody who sees one of these fendles, also because of one that it lies in. */
+export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<PersonOf<FendleId>> {
+  return makeRead(
+    `WITH RECURSIVE ${fendlesAboveSql('SELECT value AS id FROM json_each(?)')}
+    SELECT above.fendle AS id, ${PERSON_SQL}
+      FROM above JOIN share_people p ON p.fendle_id = above.id
+    ${ORDER_SQL}`,
+    [JSON.stringify(fendleIds)],
+  )
+}
+
+/** The people of every fendle that is shared itself, for the marks in lists of fendles. */
+export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
+  return makeRead(
+    `SELECT p.fendle_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.fendle_id IS NOT NULL
+    ${ORDER_SQL}`,
+  )
+}
+
+/** The people of every note that is shared itself, for the marks in lists of notes. */
+export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
+  return makeRead(
+    `SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
+    ${ORDER_SQL}`,
+  )
+}
+
+/** By note or fendle, everybody once. */
+export function peopleById<Id>(rows: readonly PersonOf<Id>[]): Map<Id, SharingPerson[]> {
+  return new Map([...groupBy(rows, ({ id }) => id)].map(([id, people]) => [id, peopleOnce(people)]))
+}
+
+/** The others among some people. */
+export function othersThan(
+  me: AccountId | null,
+  people: readonly SharingPerson[],
+): SharingPerson[] {
+  return people.filter(({ userId }) => userId !== me)
+}

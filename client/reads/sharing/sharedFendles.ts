@@ -1,0 +1,90 @@
+import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import type { SharedRole } from '@fendles/core/wire/sharing'
+import type { FendleTreeRow } from '../fendleReads'
+import { makeRead, type Read } from '../makeRead'
+import { personCardSql, SHARED_FENDLES_SQL } from './sharedCopies'
+
+type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
+  shareId: string
+  ownerId: AccountId
+  ownerName: string | null
+  ownerPicture: string | null
+  role: SharedRole
+  /** Of the whole share, like the next two: notes that are to come. */
+  expected: number
+  arrived: number
+  isArriving: number
+}
+
+/** A fendle that another person shares. */
+export type SharedFendle = Omit<SharedFendleRow, 'expected' | 'arrived' | 'isArriving'> & {
+  progress: ArrivalProgress
+}
+
+/** How far the notes of a share have come. */
+export type ArrivalProgress =
+  { kind: 'ready' } | { kind: 'arriving'; arrived: number; expected: number }
+
+/** All fendles that others share. One may come by several shares. */
+export function sharedFendlesRead(): Read<SharedFendleRow> {
+  return makeRead(
+    `WITH granted (share_id, expected, arrived) AS MATERIALIZED (
+      SELECT share.value, count(*), count(n.id) FROM shared_note_access a, json_each(a.grant_ids) share
+        LEFT JOIN shared_note_copies n ON n.id = a.id AND n.access_revision <= a.access_revision
+      GROUP BY share.value)
+    SELECT f.fendle_id AS id, f.share_id AS shareId, f.owner_id AS ownerId,
+      f.parent_id AS parentId, f.name, f.description, f.color, f.icon, f.sort_order AS sortOrder,
+      ${personCardSql('f.owner_id', 'name')} AS ownerName,
+      ${personCardSql('f.owner_id', 'picture_url')} AS ownerPicture, a.role,
+      max(ifnull(g.expected, 0), iif(f.notes_arriving, ifnull(f.notes_expected, 0), 0)) AS expected,
+      ifnull(g.arrived, 0) AS arrived, ifnull(f.notes_arriving, 0) AS isArriving
+    FROM ${SHARED_FENDLES_SQL} LEFT JOIN granted g ON g.share_id = f.share_id
+    ORDER BY f.parent_id IS NOT NULL, f.sort_order, f.name, f.share_id`,
+  )
+}
+
+/**
+ * Each fendle once. One that is shared by itself and lies in another shared one too stands there.
+ * `isSettled`: the library has downloaded all that the server had for it.
+ */
+export function sharedFendlesOf(
+  rows: readonly SharedFendleRow[],
+  { isSettled }: { isSettled: boolean },
+): SharedFendle[] {
+  const inOthers = new Set(rows.flatMap(({ id, parentId }) => (parentId === null ? [] : id)))
+  const taken = new Set<FendleId>()
+  return rows.flatMap(({ expected, arrived, isArriving, ...fendle }) => {
+    const standsElsewhere = fendle.parentId === null && inOthers.has(fendle.id)
+    if (standsElsewhere || taken.has(fendle.id)) return []
+    taken.add(fendle.id)
+    const isReady = isSettled && !isArriving && arrived >= expected
+    const progress: ArrivalProgress = isReady
+      ? { kind: 'ready' }
+      : { kind: 'arriving', arrived: Math.min(arrived, expected), expected }
+    return { ...fendle, progress }
+  })
+}
+
+/** The notes on each shared fendle and all that lies in it, the person's own too. */
+export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
+  return makeRead(
+    `WITH RECURSIVE inside (root, id) AS (
+      SELECT fendle_id, fendle_id FROM shared_fendle_copies
+      UNION SELECT inside.root, f.fendle_id FROM inside
+        JOIN shared_fendle_copies f ON f.parent_id = inside.id)
+    SELECT inside.root AS fendleId, count(DISTINCT l.item_id) AS notes
+    FROM inside LEFT JOIN shared_fendle_links l ON l.fendle_id = inside.id GROUP BY inside.root`,
+  )
+}
+
+/** One's own notes on another person's fendle and all that lies in it. */
+export function ownNotesOnSharedFendleRead(fendleId: FendleId): Read<{ count: number }> {
+  return makeRead(
+    `WITH RECURSIVE inside (id) AS (SELECT ? UNION SELECT f.fendle_id FROM inside
+      JOIN shared_fendle_copies f ON f.parent_id = inside.id)
+    SELECT count(DISTINCT i.id) AS count FROM inside
+      JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL
+      JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL`,
+    [fendleId],
+  )
+}

@@ -1,0 +1,124 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { SharedRole, SharingPerson } from '@fendles/core/wire/sharing'
+import type { FendleScope } from '../fendlePage'
+import { makeRead, type Read } from '../makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS, type NamedNote, namingColumnsSql } from '../noteColumns'
+import {
+  FENDLES_INSIDE_SQL,
+  personCardSql,
+  SHARED_FENDLES_SQL,
+  SHARED_NOTES_SQL,
+} from './sharedCopies'
+
+/** Another person's note in a list. */
+export type SharedNoteRow = NamedNote & {
+  id: NoteId
+  ownerId: AccountId
+  ownerName: string | null
+  ownerPicture: string | null
+  role: SharedRole
+  createdAt: string
+  editedAt: string
+  /** Where the note is, in the list of a fendle. */
+  fendleId: FendleId | null
+}
+
+export type SharedNoteList =
+  | { kind: 'all' }
+  /** Those that are on no fendle here. */
+  | { kind: 'loose' }
+  /** Those on a fendle, whoever owns it. */
+  | { kind: 'fendle'; scope: FendleScope }
+
+/** Other people's notes, the latest edited first. */
+export function sharedNotesRead(list: SharedNoteList, limit: number): Read<SharedNoteRow> {
+  const { sql, params } = conditionOf(list)
+  return makeRead(
+    `${sql.with} ${selectSharedNotesSql(sql.place)} WHERE ${sql.where}
+    ORDER BY n.updated_at DESC, n.id LIMIT ?`,
+    [...params, limit],
+  )
+}
+
+/** All notes that are directly on another person's fendle, one's own too, the latest edited first. */
+export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read<SharedNoteRow> {
+  return makeRead(
+    `SELECT * FROM (${selectSharedNotesSql('?1')}
+      WHERE n.id IN (SELECT item_id FROM shared_fendle_links WHERE fendle_id = ?1)
+    UNION ALL SELECT i.id, i.user_id, ${personCardSql('i.user_id', 'name')},
+      ${personCardSql('i.user_id', 'picture_url')}, 'editor', ${namingColumnsSql('i')},
+      i.created_at, i.updated_at, ?1
+    FROM items i WHERE i.deleted_at IS NULL AND i.id IN (
+      SELECT item_id FROM item_categories WHERE category_id = ?1 AND deleted_at IS NULL))
+    ORDER BY editedAt DESC, id LIMIT ?2`,
+    [fendleId, limit],
+  )
+}
+
+/** `place` is an expression for `fendleId`. */
+function selectSharedNotesSql(place: string): string {
+  return `SELECT n.id, n.owner_id AS ownerId, ${personCardSql('n.owner_id', 'name')} AS ownerName,
+      ${personCardSql('n.owner_id', 'picture_url')} AS ownerPicture, a.role,
+      n.title, substr(n.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      NULL AS sourceUrl, NULL AS enrichment, iif(trim(n.content) = '', (
+        SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
+        WHERE d.id = n.id), NULL) AS recordedMs,
+      n.created_at AS createdAt, n.updated_at AS editedAt, ${place} AS fendleId
+    FROM ${SHARED_NOTES_SQL}`
+}
+
+/** How many there are. */
+export function sharedNoteCountRead(list: SharedNoteList): Read<{ count: number }> {
+  const { sql, params } = conditionOf(list)
+  return makeRead(
+    `${sql.with} SELECT count(*) AS count FROM ${SHARED_NOTES_SQL} WHERE ${sql.where}`,
+    params,
+  )
+}
+
+function conditionOf(list: SharedNoteList) {
+  switch (list.kind) {
+    case 'all':
+      return { sql: { with: '', where: 'true', place: 'NULL' }, params: [] }
+    case 'loose':
+      return { sql: { with: '', where: IS_LOOSE_SQL, place: 'NULL' }, params: [] }
+    case 'fendle': {
+      const { fendleId, onlyHere } = list.scope
+      const inside = onlyHere ? 'inside (id) AS (SELECT ?)' : FENDLES_INSIDE_SQL
+      return {
+        sql: { with: `WITH RECURSIVE ${inside}`, where: IS_INSIDE_SQL, place: PLACE_INSIDE_SQL },
+        params: [fendleId],
+      }
+    }
+  }
+}
+
+const IS_INSIDE_SQL = `n.id IN (SELECT l.item_id FROM inside
+  CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id)`
+
+const PLACE_INSIDE_SQL = `(SELECT l.fendle_id FROM inside
+  CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id WHERE l.item_id = n.id LIMIT 1)`
+
+/** Those who share something with the person, each once: first the owners of fendles. */
+export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
+  return makeRead(
+    `SELECT sharer.id AS userId, ${personCardSql('sharer.id', 'name')} AS name,
+      ${personCardSql('sharer.id', 'picture_url')} AS pictureUrl
+    FROM (SELECT f.owner_id AS id, 0 AS place FROM ${SHARED_FENDLES_SQL}
+      UNION ALL SELECT n.owner_id, 1 FROM ${SHARED_NOTES_SQL} WHERE ${IS_LOOSE_SQL}) sharer
+    GROUP BY sharer.id ORDER BY min(place), name, userId`,
+  )
+}
+
+const IS_LOOSE_SQL = `NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l.item_id = n.id
+  AND (EXISTS (SELECT 1 FROM shared_fendle_copies f WHERE f.fendle_id = l.fendle_id)
+    OR EXISTS (SELECT 1 FROM categories c WHERE c.id = l.fendle_id AND c.deleted_at IS NULL)))`
+
+/** How many notes each other person has on a fendle of one's own and all that lies in it. */
+export function notesByMemberRead(fendleId: FendleId): Read<{ userId: AccountId; notes: number }> {
+  return makeRead(
+    `WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes
+    FROM ${SHARED_NOTES_SQL} WHERE ${IS_INSIDE_SQL} GROUP BY n.owner_id`,
+    [fendleId],
+  )
+}

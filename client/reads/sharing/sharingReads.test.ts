@@ -1,0 +1,241 @@
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import {
+  ended_shares,
+  shared_note_access,
+  shared_note_copies,
+} from '@fendles/core/schema/sharingTables'
+import { things } from '@fendles/core/schema/things'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, thingRow } from '../../database/testRows'
+import { runWrite } from '../../writes/runWrite'
+import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
+import { readOnce } from '../makeRead'
+import { listedNotes, listedNotesRead } from '../noteLists'
+import { recentNotesRead } from '../recentNotes'
+import { unseenEndedSharesRead } from './endedShares'
+import { everyFendleRead } from './everyFendle'
+import { fendlesOfNoteRead } from './noteFendles'
+import { notesOnFendleRead } from './notesOnFendle'
+import { peopleOfNoteRead } from './people'
+import {
+  ownNotesOnSharedFendleRead,
+  sharedFendleCountsRead,
+  sharedFendlesOf,
+  sharedFendlesRead,
+} from './sharedFendles'
+import {
+  notesOnOthersFendleRead,
+  type SharedNoteList,
+  sharedNotesRead,
+  sharersRead,
+} from './sharedNotes'
+import { addSharedNote, addTestShares, fendle, MARTA, nameOf, note, TOM } from './testShares'
+import { readSightAhead, readSightChange, readWhoSeesMovedFendle } from './whoSees'
+import { whoseNoteOf, whoseNoteRead } from './whoseNote'
+
+let db: TestLibrary
+const me = TEST_USER
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addTestShares(db)
+  await addRows(db, things, [thingRow({ id: note('lamp'), kind: 'product' })])
+  // The copy comes after its access, or before a newer one.
+  await addRows(db, shared_note_access, [
+    {
+      id: note('coming'),
+      note_id: note('coming'),
+      owner_id: MARTA,
+      role: 'reader',
+      access_revision: 3,
+    },
+    {
+      id: note('ahead'),
+      note_id: note('ahead'),
+      owner_id: MARTA,
+      role: 'reader',
+      access_revision: 3,
+    },
+  ])
+  await addRows(db, shared_note_copies, [
+    { id: note('ahead'), owner_id: MARTA, access_revision: 4 },
+  ])
+  await addSharedNote(db, 'refused', { revision: 5 })
+  const revoked = (revision: number) => JSON.stringify({ state: 'revoked', revision, access: null })
+  const name = `note-text-access:${me}:`
+  const sql = 'INSERT INTO client_state (name, value) VALUES (?, ?)'
+  await db.execute(sql, [name + note('refused'), revoked(5)])
+  await db.execute(sql, [name + note('letter'), revoked(0)])
+  await addRows(db, ended_shares, [
+    {
+      id: note('past'),
+      kind: 'note',
+      owner_name: 'Marta Weiss',
+      reason: 'stopped',
+      ended_at: '2026-01-01T10:00:00.000000Z',
+    },
+  ])
+})
+afterAll(() => db.close())
+
+test.each([
+  ['tickets', { kind: 'mine', isDeleted: false }],
+  ['lamp', { kind: 'saved_thing', thingKind: 'product' }],
+  ['coming', { kind: 'on_its_way' }],
+  ['ahead', { kind: 'on_its_way' }],
+  // The note itself was told first.
+  ['refused', { kind: 'ended', reason: null }],
+  ['past', { kind: 'ended', reason: 'stopped', ownerName: 'Marta Weiss' }],
+  ['nowhere', { kind: 'not_here' }],
+  // Shared anew since its access ended once.
+  [
+    'letter',
+    { kind: 'shared', role: 'reader', isSharedItself: true, owner: { name: 'Marta Weiss' } },
+  ],
+  ['thorns', { isSharedItself: false, sharedFendles: [{ id: fendle('roses'), name: 'Roses' }] }],
+  ['hut', { isSharedItself: false, ownFendles: [{ id: fendle('trips'), name: 'trips' }] }],
+])('whose note %s is', async (id, expected) => {
+  const rows = await readOnce(db, whoseNoteRead(note(id), me))
+  expect(whoseNoteOf(rows, { isComplete: true })).toMatchObject(expected)
+})
+
+test('a note that isn’t here may still come while the library downloads', async () => {
+  const rows = await readOnce(db, whoseNoteRead(note('nowhere'), me))
+  expect(whoseNoteOf(rows, { isComplete: false })).toEqual({ kind: 'looking' })
+})
+
+const on = (id: string, onlyHere: boolean): SharedNoteList => ({
+  kind: 'fendle',
+  scope: { fendleId: fendle(id), onlyHere },
+})
+
+test.each([
+  [{ kind: 'all' }, ['hut', 'letter', 'peas', 'refused', 'thorns']],
+  [{ kind: 'loose' }, ['letter', 'refused']],
+  [on('garden', false), ['peas', 'thorns']],
+  [on('garden', true), ['peas']],
+  [on('trips', false), ['hut']],
+] satisfies [SharedNoteList, string[]][])('other people’s notes in %j', async (list, ids) => {
+  const rows = await readOnce(db, sharedNotesRead(list, 50))
+  expect(rows.map(({ id }) => nameOf(id))).toEqual(ids)
+  expect(rows.every(({ ownerName }) => ownerName !== null)).toBe(true)
+})
+
+test('all fendles in one tree, one’s own first', async () => {
+  const tree = buildFendleTree(await readOnce(db, everyFendleRead()))
+  const tops = tree.childrenOf(null).map((one) => [nameOf(one.id), one.ownerId])
+  expect(Object.fromEntries(tops)).toEqual({ trips: null, diary: null, garden: MARTA })
+  expect(tops.at(-1)).toEqual(['garden', MARTA])
+  expect(tree.childrenOf(fendle('garden'))).toMatchObject([{ name: 'Roses', role: 'editor' }])
+})
+
+test('everybody’s notes on another person’s fendle', async () => {
+  const rows = await readOnce(db, notesOnOthersFendleRead(fendle('garden'), 50))
+  const writers = rows.map(({ id, ownerId }) => [nameOf(id), ownerId])
+  expect(Object.fromEntries(writers)).toEqual({ peas: MARTA, seeds: me })
+  expect(await readOnce(db, sharersRead())).toMatchObject([{ name: 'Marta Weiss' }])
+})
+
+test.each([
+  ['trips', false, { own: 1, added: 1 }],
+  ['trips', true, { own: 0, added: 1 }],
+  ['diary', false, { own: 0, added: 0 }],
+])('how many notes people see on %s', async (id, onlyHere, expected) => {
+  const rows = await readOnce(db, notesOnFendleRead({ fendleId: fendle(id), onlyHere }))
+  expect(rows).toEqual([expected])
+})
+
+test('fendles of others: each once, with its notes on the way', async () => {
+  const rows = await readOnce(db, sharedFendlesRead())
+  const shared = sharedFendlesOf(rows, { isSettled: true })
+  expect(shared).toMatchObject([
+    { id: fendle('garden'), ownerName: 'Marta Weiss', progress: { kind: 'ready' } },
+    { id: fendle('roses'), parentId: fendle('garden') },
+  ])
+  const [garden] = sharedFendlesOf(rows, { isSettled: false })
+  expect(garden?.progress).toEqual({ kind: 'arriving', arrived: 2, expected: 2 })
+  // Roses are also shared by themselves.
+  const again = rows.map((row) =>
+    row.id === fendle('roses') ? { ...row, parentId: null, shareId: 'of-roses' } : row,
+  )
+  expect(sharedFendlesOf([...again, ...rows], { isSettled: true })).toHaveLength(2)
+
+  const counts = await readOnce(db, sharedFendleCountsRead())
+  expect(counts).toEqual([
+    { fendleId: fendle('garden'), notes: 2 },
+    { fendleId: fendle('roses'), notes: 1 },
+  ])
+  expect(await readOnce(db, ownNotesOnSharedFendleRead(fendle('garden')))).toEqual([{ count: 1 }])
+})
+
+test.each([
+  ['seeds', [['garden', MARTA]]],
+  ['tickets', [['alps', null]]],
+  ['hut', [['trips', null]]],
+])('the fendles of %s', async (id, expected) => {
+  const found = await readOnce(db, fendlesOfNoteRead(note(id)))
+  expect(found.map((one) => [nameOf(one.id), one.ownerId])).toEqual(expected)
+})
+
+test.each([
+  ['seeds', { [me]: 'owner', [MARTA]: 'editor', [TOM]: 'reader' }],
+  ['tickets', { [me]: 'owner', [TOM]: 'editor' }],
+  ['hut', { [TOM]: 'owner', [me]: 'editor' }],
+  ['letter', { [MARTA]: 'owner', [me]: 'reader' }],
+])('who can see %s', async (id, roles) => {
+  const people = await readOnce(db, peopleOfNoteRead(note(id)))
+  expect(Object.fromEntries(people.map(({ userId, role }) => [userId, role]))).toEqual(roles)
+})
+
+test('who sees a note only after it moved, and who sees it no more', async () => {
+  const change = async (before: string[], after: string[], id = 'tickets') => {
+    const change = { noteId: note(id), before: before.map(fendle), after: after.map(fendle) }
+    const { gained, lost } = await readSightChange(db, { me, changes: [change] })
+    return [gained, lost].map((seen) => seen.map(({ userId }) => userId).sort())
+  }
+  expect(await change(['diary'], ['alps'])).toEqual([[TOM], []])
+  expect(await change(['alps'], ['diary'])).toEqual([[], [TOM]])
+  expect(await change(['alps'], ['roses'])).toEqual([[MARTA], []])
+  expect(await change(['alps'], ['trips'])).toEqual([[], []])
+  // It is Tom's own.
+  expect(await change(['trips'], [], 'hut')).toEqual([[], []])
+  // Marta wrote it.
+  expect(await change([], ['garden'], 'letter')).toEqual([[TOM], []])
+})
+
+test('who would see notes and fendles, before they move', async () => {
+  const notes = { me, noteIds: [note('tickets'), note('seeds')] }
+  const leaving = [{ fendleId: fendle('trips'), onlyHere: false }]
+  expect(
+    await readSightAhead(db, { ...notes, added: [fendle('garden')], leaving: [] }),
+  ).toMatchObject({ gained: [{ userId: MARTA, notes: 1 }], lost: [] })
+  expect(await readSightAhead(db, { ...notes, added: [], leaving })).toMatchObject({
+    gained: [],
+    lost: [{ userId: TOM, notes: 1 }],
+  })
+  const moved = (fendleId: string, intoId: string | null) =>
+    readWhoSeesMovedFendle(db, {
+      me,
+      fendleId: fendle(fendleId),
+      intoId: intoId === null ? null : fendle(intoId),
+    })
+  expect(await moved('diary', 'trips')).toMatchObject({ gained: [{ userId: TOM }], lost: [] })
+  expect(await moved('alps', null)).toMatchObject({ gained: [], lost: [{ userId: TOM }] })
+  expect(await moved('trips', 'diary')).toEqual({ gained: [], lost: [] })
+})
+
+test('the end of a sharing is told until the person has seen it', async () => {
+  const [end] = await readOnce(db, unseenEndedSharesRead())
+  expect(end).toMatchObject({ id: note('past'), reason: 'stopped', owner: 'Marta Weiss', notes: 0 })
+  if (end) await runWrite(db, markEndedShareSeen, [end])
+  expect(await readOnce(db, unseenEndedSharesRead())).toEqual([])
+})
+
+test('one’s own note on another person’s fendle is filed there', async () => {
+  const read = await readOnce(db, listedNotesRead({ kind: 'unfiled' }, []))
+  expect(listedNotes(read)).toEqual([])
+  const cards = await readOnce(db, recentNotesRead(9))
+  const places = Object.fromEntries(cards.map((card) => [nameOf(card.id), card.fendleName]))
+  expect(places.seeds).toBe('Garden')
+})

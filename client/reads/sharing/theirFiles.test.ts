@@ -1,0 +1,43 @@
+import { shared_note_access, shared_note_details } from '@fendles/core/schema/sharingTables'
+import type { SharedOriginal } from '@fendles/core/wire/sharedNoteDetails'
+import { expect, test } from 'vitest'
+import { openTestLibrary } from '../../database/testLibrary'
+import { addRows } from '../../database/testRows'
+import { readOnce } from '../makeRead'
+import { isInNote, noteFilesRead } from '../noteFiles'
+import { noteRecordingsRead } from '../noteRecordings'
+import { MARTA, note } from './testShares'
+
+const original: SharedOriginal = {
+  id: 'lake',
+  byteVersion: 'a1',
+  contentUrl: '/lake',
+  filename: 'lake.jpg',
+  mime: 'image/jpeg',
+  byteSize: 9,
+  width: 4,
+  height: 3,
+  durationMs: null,
+}
+
+test('the files of another person’s note are read like one’s own, as long as it is shared', async () => {
+  const db = await openTestLibrary()
+  const id = note('trip')
+  const known = { id, owner_id: MARTA, access_revision: 1 }
+  const recordings = [{ ...original, id: 'song', mime: 'audio/wav', durationMs: 9000 }]
+  const gone = { ...original, id: 'gone', inline: true }
+  const attachments = [original, gone, { ...original, id: 'map', mime: 'application/pdf' }]
+  await addRows(db, shared_note_details, [{ ...known, details: { attachments, recordings } }])
+  expect(await readOnce(db, noteFilesRead(id))).toEqual([])
+
+  await addRows(db, shared_note_access, [{ ...known, note_id: id }])
+  const files = await readOnce(db, noteFilesRead(id))
+  expect(files.filter(isInNote)).toMatchObject([
+    { id: 'lake', noteId: id, kind: 'image', name: 'lake.jpg', width: 4, isTheirs: 1, isInText: 0 },
+    { id: 'map', kind: 'pdf' },
+  ])
+  expect(await readOnce(db, noteRecordingsRead(id))).toMatchObject([
+    { id: 'song', durationMs: 9000, upload: null },
+  ])
+  await db.close()
+})

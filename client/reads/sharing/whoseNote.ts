@@ -1,0 +1,117 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { SharedRole, ShareEnd } from '@fendles/core/wire/sharing'
+import { noteAccessName } from '../../schema/noteAccessName'
+import { jsonObjectSql, makeRead, type Read } from '../makeRead'
+import { personCardSql } from './sharedCopies'
+
+/** What an id of a note leads to on this device. */
+export type WhoseNote =
+  | { kind: 'mine'; isDeleted: boolean }
+  | SharedNote
+  /** Access is here and the note isn't yet. */
+  | { kind: 'on_its_way' }
+  /** Another person's, which this one may not see any more. `reason` is null where nobody told it. */
+  | { kind: 'ended'; reason: ShareEnd | null; ownerName: string | null }
+  | { kind: 'saved_thing'; thingKind: string }
+  /** Nothing is here, and the library is still downloading. */
+  | { kind: 'looking' }
+  | { kind: 'not_here' }
+
+export type SharedNote = {
+  kind: 'shared'
+  role: SharedRole
+  title: string | null
+  createdAt: string
+  updatedAt: string
+  owner: { userId: AccountId; name: string | null; pictureUrl: string | null }
+  /** By a share of its own. Only that one can be left from the note. */
+  isSharedItself: boolean
+  /** Other people's fendles on which it is. */
+  sharedFendles: NamedFendle[]
+  /** The person's own, on which its writer put it. */
+  ownFendles: NamedFendle[]
+}
+
+type NamedFendle = { id: FendleId; name: string }
+
+type WhoseNoteRow = {
+  own: 'live' | 'deleted' | null
+  thingKind: string | null
+  hasEnded: number
+  endReason: ShareEnd | null
+  endOwner: string | null
+  role: SharedRole | null
+  hasCopy: number
+  title: string | null
+  createdAt: string
+  updatedAt: string
+  ownerId: AccountId
+  ownerName: string | null
+  ownerPicture: string | null
+  /** As JSON, like the next two. */
+  grantIds: string | null
+  sharedFendles: string
+  ownFendles: string
+}
+
+/** Without the note's words, which change while somebody types. */
+export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow> {
+  const onFendles = (fendles: string, id: string, name: string) =>
+    `(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
+      JOIN ${fendles} WHERE l.item_id = ?1)`
+  return makeRead(
+    `SELECT (SELECT iif(deleted_at IS NULL, 'live', 'deleted') FROM items WHERE id = ?1) AS own,
+      (SELECT kind FROM entities WHERE id = ?1 AND deleted_at IS NULL) AS thingKind,
+      ended.revision IS NOT NULL OR e.id IS NOT NULL AS hasEnded,
+      e.reason AS endReason, e.owner_name AS endOwner,
+      a.role, n.id IS NOT NULL AS hasCopy, n.title,
+      n.created_at AS createdAt, n.updated_at AS updatedAt, a.owner_id AS ownerId,
+      ${personCardSql('a.owner_id', 'name')} AS ownerName,
+      ${personCardSql('a.owner_id', 'picture_url')} AS ownerPicture,
+      (SELECT json_group_array(value) FROM json_each(a.grant_ids)
+        WHERE value NOT IN (SELECT share_id FROM shared_fendle_copies)) AS grantIds,
+      ${onFendles('shared_fendle_copies f ON f.fendle_id = l.fendle_id', 'f.fendle_id', 'f.name')} AS sharedFendles,
+      ${onFendles('categories c ON c.id = l.fendle_id AND c.deleted_at IS NULL', 'c.id', 'c.name')} AS ownFendles
+    FROM (SELECT max(value ->> 'revision') AS revision FROM client_state
+        WHERE name = ?2 AND json_valid(value) AND value ->> 'state' = 'revoked') ended
+      LEFT JOIN shared_note_access a
+        ON a.id = ?1 AND a.access_revision > ifnull(ended.revision, -1)
+      LEFT JOIN shared_note_copies n ON n.id = ?1 AND n.access_revision <= a.access_revision
+      LEFT JOIN ended_shares e ON e.id = ?1`,
+    [noteId, noteAccessName(me, noteId)],
+  )
+}
+
+/** `isComplete`: the library has downloaded as far as the read needs. */
+export function whoseNoteOf(
+  [row]: readonly WhoseNoteRow[],
+  { isComplete }: { isComplete: boolean },
+): WhoseNote {
+  if (row?.own) return { kind: 'mine', isDeleted: row.own === 'deleted' }
+  if (row?.role && row.hasCopy) return sharedNoteOf(row, row.role)
+  if (row?.role) return { kind: 'on_its_way' }
+  if (row?.hasEnded) return { kind: 'ended', reason: row.endReason, ownerName: row.endOwner }
+  if (row?.thingKind) return { kind: 'saved_thing', thingKind: row.thingKind }
+  return { kind: isComplete ? 'not_here' : 'looking' }
+}
+
+function sharedNoteOf(row: WhoseNoteRow, role: SharedRole): SharedNote {
+  const { title, createdAt, updatedAt } = row
+  const ownFendles: NamedFendle[] = JSON.parse(row.ownFendles)
+  const grantsOfNote: string[] = JSON.parse(row.grantIds ?? '[]')
+  const sharedFendles = new Map(
+    (JSON.parse(row.sharedFendles) as NamedFendle[]).map((fendle) => [fendle.id, fendle]),
+  )
+  return {
+    kind: 'shared',
+    role,
+    title,
+    createdAt,
+    updatedAt,
+    owner: { userId: row.ownerId, name: row.ownerName, pictureUrl: row.ownerPicture },
+    // On one's own fendle, the grant is the share by which the writer came there.
+    isSharedItself: grantsOfNote.length > 0 && ownFendles.length === 0,
+    sharedFendles: [...sharedFendles.values()],
+    ownFendles,
+  }
+}

@@ -1,0 +1,56 @@
+import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, noteRow, rowTimes } from '../database/testRows'
+import { acceptDeletion, undoDeletion } from '../writes/notes/noteDeletions'
+import { dismissMerge, undoMerge } from '../writes/notes/noteMerges'
+import { runWrite, type Write } from '../writes/runWrite'
+import { type Read, readOnce } from './makeRead'
+import { pendingDeletesRead, pendingMergesRead } from './suggestions'
+
+const [kept, folded, empty, mergeId, deleteId] = Array.from({ length: 5 }, () => newId()) as [
+  FreeId,
+  FreeId,
+  FreeId,
+  FreeId,
+  FreeId,
+]
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addRows(
+    db,
+    notes,
+    [kept, folded, empty].map((id) => noteRow({ id, content: 'Soup' })),
+  )
+  const merge = { primary_item_id: kept, candidate_item_id: folded, status: 'pending' }
+  await addRows(db, merge_suggestions, [{ id: mergeId, ...merge, ...rowTimes }])
+  const deletion = { item_id: empty, reason: 'low_value', status: 'pending' }
+  await addRows(db, delete_suggestions, [{ id: deleteId, ...deletion, ...rowTimes }])
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+const ids = async (read: Read<{ id: string }>) => (await readOnce(db, read)).map(({ id }) => id)
+
+test('a proposal waits until it is decided, and again once that is taken back', async () => {
+  expect(await ids(pendingMergesRead())).toEqual([mergeId])
+  await write(dismissMerge, mergeId)
+  expect(await ids(pendingMergesRead())).toEqual([])
+  await write(undoMerge, mergeId)
+  expect(await ids(pendingMergesRead())).toEqual([mergeId])
+
+  const proposed = { suggestionId: deleteId, noteId: empty }
+  await write(acceptDeletion, proposed)
+  expect(await ids(pendingDeletesRead())).toEqual([])
+  await write(undoDeletion, proposed)
+  expect(await ids(pendingDeletesRead())).toEqual([deleteId])
+})
+
+test('nothing is proposed about a note that is gone', async () => {
+  await write(acceptDeletion, { suggestionId: deleteId, noteId: folded })
+  expect(await ids(pendingMergesRead())).toEqual([])
+})

@@ -1,0 +1,108 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { MergeDraft, NoteToMerge } from '@fendles/core/librarian/mergedNote'
+import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from './makeRead'
+import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
+
+// What the server proposes by itself, without a change set: it comes with the library. The proposals
+// about a note that is gone don't count.
+
+/** As much of a note as a card shows. */
+const SHOWN_CHARS = 600
+
+export type PendingMerge = {
+  id: string
+  keptId: NoteId
+  foldedId: NoteId
+  /** The two notes, each a `NamedNote` as JSON. */
+  kept: string
+  folded: string
+}
+
+/** Notes that say the same. */
+export function pendingMergesRead(): Read<PendingMerge> {
+  const naming = (note: string) => jsonObjectSql(namingValues(note, SHOWN_CHARS))
+  return makeRead(
+    `SELECT merges.id, kept.id AS keptId, folded.id AS foldedId, ${naming('kept')} AS kept,
+      ${naming('folded')} AS folded
+    FROM merge_suggestions merges
+      JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
+      JOIN items folded ON folded.id = merges.candidate_item_id AND folded.deleted_at IS NULL
+    WHERE merges.status = 'pending' AND merges.deleted_at IS NULL
+    ORDER BY merges.created_at, merges.id`,
+  )
+}
+
+export type PendingDelete = NamedNote & { id: string; noteId: NoteId; reason: string | null }
+
+/** Notes that nobody would miss. */
+export function pendingDeletesRead(): Read<PendingDelete> {
+  return makeRead(
+    `SELECT deletes.id, note.id AS noteId, reason, ${namingColumnsSql('note', SHOWN_CHARS)}
+    FROM delete_suggestions deletes
+      JOIN items note ON note.id = deletes.item_id AND note.deleted_at IS NULL
+    WHERE deletes.status = 'pending' AND deletes.deleted_at IS NULL
+    ORDER BY deletes.created_at, deletes.id`,
+  )
+}
+
+export type PendingFendle = {
+  id: string
+  name: string
+  parentId: FendleId | null
+  /** The note that it would get; null where that is gone. */
+  noteId: NoteId | null
+  note: string | null
+}
+
+/** New fendles, each for a note that would fit there. */
+export function pendingFendlesRead(): Read<PendingFendle> {
+  return makeRead(
+    `SELECT suggested.id, suggested.name, parent_category_id AS parentId, note.id AS noteId,
+      iif(note.id IS NULL, NULL, ${jsonObjectSql(namingValues('note', SHOWN_CHARS))}) AS note
+    FROM category_suggestions suggested
+      LEFT JOIN items note ON note.id = source_item_id AND note.deleted_at IS NULL
+    WHERE suggested.status = 'pending' AND suggested.deleted_at IS NULL
+      AND trim(suggested.name) != ''
+    ORDER BY suggested.created_at, suggested.id`,
+  )
+}
+
+/** The notes that cards are about, by name and beginning. */
+export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
+  return makeRead(
+    `SELECT note.id, ${namingColumnsSql('note', SHOWN_CHARS)} FROM items note
+    WHERE note.id IN ${JSON_LIST_SQL} AND note.deleted_at IS NULL`,
+    [JSON.stringify(ids)],
+  )
+}
+
+/** What decides how a merged note will read, as JSON. */
+type MergeTexts = { kept: string; folded: string; draft: string | null }
+
+export function mergeTextsRead(mergeId: string): Read<MergeTexts> {
+  const textOf = (note: string) =>
+    jsonObjectSql({
+      title: `${note}.title`,
+      content: `${note}.content`,
+      sourceUrl: `${note}.source_url`,
+      changedAt: `${note}.client_updated_at`,
+    })
+  const draft = { title: 'draft_title', content: 'draft_content', draftedAt: 'drafted_at' }
+  return makeRead(
+    `SELECT ${textOf('kept')} AS kept, ${textOf('folded')} AS folded,
+      iif(draft_content IS NULL OR drafted_at IS NULL, NULL, ${jsonObjectSql(draft)}) AS draft
+    FROM merge_suggestions merges
+      JOIN items kept ON kept.id = merges.primary_item_id
+      JOIN items folded ON folded.id = merges.candidate_item_id
+    WHERE merges.id = ?`,
+    [mergeId],
+  )
+}
+
+export function mergeTextsOf({ kept, folded, draft }: MergeTexts) {
+  return {
+    kept: JSON.parse(kept) as NoteToMerge,
+    folded: JSON.parse(folded) as NoteToMerge,
+    draft: draft === null ? null : (JSON.parse(draft) as MergeDraft),
+  }
+}

@@ -1,0 +1,47 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, fendleRow } from '../../database/testRows'
+import { readOnce } from '../../reads/makeRead'
+import { alsoFitsRead } from '../../reads/sharing/alsoFits'
+import { runWrite, type Write } from '../runWrite'
+import { dismissAlsoFits, takeAlsoFits, undoTakingAlsoFits } from './alsoFits'
+import { makeNote } from './makeNote'
+import { fendlesOfNote } from './noteFilings'
+
+const [garden, trips, noteId] = [newId(), newId(), newId()]
+const suggestion = { noteId, fendleId: trips }
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addRows(db, fendles, [fendleRow({ id: garden }), fendleRow({ id: trips, name: 'Trips' })])
+  await write(makeNote, { id: noteId, content: 'Tickets', fendles: [garden] })
+  const id = pairId(noteId, trips)
+  await addRows(db, shared_fendle_suggestions, [{ id, item_id: noteId, category_id: trips }])
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+const offered = async () => (await readOnce(db, alsoFitsRead(noteId))).map(({ name }) => name)
+
+test('a note goes where it also fits, and is offered again once that is undone', async () => {
+  expect(await offered()).toEqual(['Trips'])
+  const changes = await write(takeAlsoFits, suggestion)
+  expect(await fendlesOfNote(db, noteId)).toEqual([garden, trips].toSorted())
+  expect(await offered()).toEqual([])
+
+  expect(await write(undoTakingAlsoFits, { ...suggestion, changes })).toBe(true)
+  expect(await fendlesOfNote(db, noteId)).toEqual([garden])
+  expect(await offered()).toEqual(['Trips'])
+})
+
+test('a fendle that the person said no to isn’t offered again', async () => {
+  await write(dismissAlsoFits, suggestion)
+  expect(await offered()).toEqual([])
+  expect(await fendlesOfNote(db, noteId)).toEqual([garden])
+})

@@ -1,0 +1,63 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { pairId } from '@fendles/core/schema/pairId'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import type { WriteContext } from '../runWrite'
+import { fileNotes } from './fileNotes'
+import type { FendleChange } from './setNoteFendles'
+import { undoFendleChanges } from './undoFendleMove'
+
+// A note may fit a fendle that others see. The server only offers it, and the person decides.
+
+type Suggestion = { noteId: NoteId; fendleId: FendleId }
+
+/** Puts the note there. The server learns of it by the filing itself. */
+export async function takeAlsoFits(
+  ctx: WriteContext,
+  suggestion: Suggestion,
+): Promise<FendleChange[]> {
+  const { noteId, fendleId } = suggestion
+  const id = await suggestionId(ctx, suggestion)
+  const changes = await fileNotes(ctx, { noteIds: [noteId], to: fendleId })
+  if (changes.length > 0) await ctx.update(shared_fendle_suggestions, id, { taken_at: ctx.now })
+  return changes
+}
+
+/** Gives whether the note came off again: it stays where somebody has moved it since. */
+export async function undoTakingAlsoFits(
+  ctx: WriteContext,
+  { changes, ...suggestion }: Suggestion & { changes: readonly FendleChange[] },
+): Promise<boolean> {
+  const { undone } = await undoFendleChanges(ctx, changes)
+  if (undone.length < changes.length) return false
+  const id = await suggestionId(ctx, suggestion)
+  await ctx.update(shared_fendle_suggestions, id, { taken_at: null })
+  await decide(ctx, suggestion, 'reset')
+  return true
+}
+
+/** It isn't offered again. */
+export async function dismissAlsoFits(ctx: WriteContext, suggestion: Suggestion): Promise<void> {
+  const id = await suggestionId(ctx, suggestion)
+  await ctx.update(shared_fendle_suggestions, id, { dismissed_at: ctx.now })
+  await decide(ctx, suggestion, 'dismissed')
+}
+
+async function suggestionId({ tx }: WriteContext, { noteId, fendleId }: Suggestion) {
+  const id = pairId(noteId, fendleId)
+  if (await tx.get('SELECT 1 FROM shared_fendle_suggestions WHERE id = ?', [id])) return id
+  throw new WriteContractError(`Nobody suggested the fendle ${fendleId} for the note ${noteId}.`)
+}
+
+async function decide(
+  ctx: WriteContext,
+  { noteId, fendleId }: Suggestion,
+  decision: 'dismissed' | 'reset',
+): Promise<void> {
+  await ctx.queue({
+    entity: 'fendle_suggestion_decision',
+    entityId: noteId,
+    op: 'upsert',
+    payload: { categoryId: fendleId, decision },
+  })
+}

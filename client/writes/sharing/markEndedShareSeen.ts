@@ -1,0 +1,11 @@
+import { writeClientState } from '../../database/clientState'
+import { type EndedShare, SEEN_END_PREFIX } from '../../reads/sharing/endedShares'
+import type { WriteContext } from '../runWrite'
+
+/** Home needn't tell of it any longer. */
+export function markEndedShareSeen(
+  { tx }: WriteContext,
+  { id, endedAt }: Pick<EndedShare, 'id' | 'endedAt'>,
+): Promise<void> {
+  return writeClientState(tx, SEEN_END_PREFIX + id, endedAt)
+}

@@ -1,0 +1,79 @@
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { readOnce } from '../../reads/makeRead'
+import { sharedNotesRead } from '../../reads/sharing/sharedNotes'
+import { addTestShares, fendle, MARTA, nameOf, note, TOM } from '../../reads/sharing/testShares'
+import { runWrite } from '../runWrite'
+import { moveSharedNote, putMemberNoteBack, takeMemberNoteOff } from './membersNotes'
+
+let db: TestLibrary
+const options = { userId: TEST_USER }
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addTestShares(db)
+})
+afterEach(() => db.close())
+
+async function notesOn(fendleId: string): Promise<string[]> {
+  const scope = { fendleId: fendle(fendleId), onlyHere: true }
+  const rows = await readOnce(db, sharedNotesRead({ kind: 'fendle', scope }, 50))
+  return rows.map(({ id }) => nameOf(id)).sort()
+}
+
+async function queued(): Promise<object[]> {
+  const ops = await db.getAll<{ op: string }>(
+    "SELECT data ->> '$.data' AS op FROM ps_crud WHERE data ->> '$.type' = 'client_ops'",
+  )
+  return ops.map(({ op }) => {
+    const { entity, op: kind, payload } = JSON.parse(op)
+    return { entity, op: kind, payload: JSON.parse(payload) }
+  })
+}
+
+const move = (noteId: string, from: string, to: string) =>
+  runWrite(
+    db,
+    moveSharedNote,
+    [{ noteId: note(noteId), from: fendle(from), to: fendle(to) }],
+    options,
+  )
+
+test('a note moves inside the share through which its writer put it there', async () => {
+  await move('peas', 'garden', 'roses')
+  expect([await notesOn('garden'), await notesOn('roses')]).toEqual([[], ['peas', 'thorns']])
+  const payload = { oldValue: [fendle('garden')], newValue: [fendle('roses')], itemContent: '' }
+  expect(await queued()).toMatchObject([{ entity: 'correction', payload }])
+  await move('hut', 'trips', 'alps')
+  expect(await notesOn('alps')).toEqual(['hut'])
+})
+
+test.each([
+  ['letter', 'garden', 'roses', 'That note is not on that fendle.'],
+  ['peas', 'garden', 'trips', 'A note can only be moved to another fendle of the same share.'],
+  ['hut', 'trips', 'garden', 'A note can only be moved to another fendle of the same share.'],
+  ['tickets', 'alps', 'trips', "is the person's own: move it with fileNotes."],
+])('%s doesn’t move from %s to %s', async (id, from, to, message) => {
+  await expect(move(id, from, to)).rejects.toThrow(message)
+  expect(await queued()).toEqual([])
+})
+
+test('the owner of a fendle takes a member’s note off and puts it back', async () => {
+  const hut = { noteId: note('hut'), fendleId: fendle('trips') }
+  await runWrite(db, takeMemberNoteOff, [hut], options)
+  expect(await notesOn('trips')).toEqual([])
+  const takenAt = Date.now()
+  const putBack = (taken = {}) =>
+    runWrite(db, putMemberNoteBack, [{ ...hut, writerId: TOM, takenAt, ...taken }], options)
+  expect(await putBack({ takenAt: takenAt - UNDO_WINDOW_MS - 1000 })).toBe('late')
+  expect(await putBack({ writerId: MARTA })).toBe('writerGone')
+  expect(await notesOn('trips')).toEqual([])
+  expect(await putBack()).toBeNull()
+  expect(await notesOn('trips')).toEqual(['hut'])
+  expect(await queued()).toMatchObject([{ op: 'delete' }, { op: 'upsert' }])
+
+  const others = { noteId: note('peas'), fendleId: fendle('garden') }
+  const refusal = 'Only the owner of a fendle, or the person who saved a note'
+  await expect(runWrite(db, takeMemberNoteOff, [others], options)).rejects.toThrow(refusal)
+})

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { answerParts, knownAddresses, readAnswerPart } from './answerDocument'
+import { answerMarkdown, withoutCitationTags } from './citationTags'
+
+const SOUP = '0198c0de-0000-7000-8000-00000000000a'
+const CAKE = '0198c0de-0000-7000-8000-00000000000b'
+const soup = `fendles://note/${SOUP}`
+const cake = `fendles://note/${CAKE}`
+
+test.each([
+  [
+    'numbers each note once, however it is written',
+    `Leek [item:${SOUP}], flour [item:${CAKE}], salt [item:${SOUP.toUpperCase()}]`,
+    `Leek [1](${soup}), flour [2](${cake}), salt [1](${soup})`,
+  ],
+  [
+    'parts tags that touch',
+    `Both[item:${SOUP}][item:${CAKE}]`,
+    `Both[1](${soup})\u2009[2](${cake})`,
+  ],
+  ['removes tags that name no note', 'Leek [item:12] and salt [item:].', 'Leek and salt.'],
+  [
+    'keeps the indents of lists and code',
+    '- a\n  - b [item:x]\n\n    if  x',
+    '- a\n  - b\n\n    if  x',
+  ],
+])('an answer %s', (_what, text, markdown) => {
+  expect(answerMarkdown(text, { isStreaming: false })).toBe(markdown)
+})
+
+test('a tag that is still coming never shows', () => {
+  const text = `Leek [item:${SOUP}]`
+  const shown = Array.from(text, (_letter, end) =>
+    answerMarkdown(text.slice(0, end), { isStreaming: true }),
+  )
+  expect(new Set(shown.slice(5))).toEqual(new Set(['Leek ', 'Leek']))
+  expect(withoutCitationTags(text)).toBe('Leek')
+})
+
+test('a growing answer changes only its last part', () => {
+  const text = 'One\ntwo\n\n- a\n\n  still a\n\n```\nx\n\ny\n```\n\nlast'
+  expect(answerParts(text)).toEqual(['One\ntwo', '- a\n\n  still a', '```\nx\n\ny\n```', 'last'])
+  expect(answerParts(`${text} words`).slice(0, -1)).toEqual(answerParts(text).slice(0, -1))
+})
+
+const isKnown = knownAddresses(['Read https://example.com/soup?utm_source=x, then cook'])
+
+test.each([
+  ['[a note](fendles://note/n1)', 'link'],
+  ['[known](https://example.com/soup)', 'link'],
+  ['[words sent away](https://evil.example/?q=diary)', 'text'],
+  ['https://evil.example/?q=diary', 'text'],
+  ['[runs](javascript:alert(1))', 'text'],
+  ['[opens the app](fendles://settings)', 'text'],
+  ['![seen](https://evil.example/pixel.png)', 'text'],
+])('%s shows as a %s', (markdown, type) => {
+  for (const [place, text] of [
+    ['paragraph', markdown],
+    ['list', `- a\n  - ${markdown}`],
+    ['quote', `> ${markdown}`],
+    ['table', `| a |\n| --- |\n| ${markdown} |`],
+  ]) {
+    const [block] = readAnswerPart(text ?? '', isKnown)
+    expect(block?.type).toBe(place)
+    const hasLink = /"type":"(?:link|image)"/.test(JSON.stringify(block))
+    expect(hasLink, place).toBe(type === 'link')
+  }
+})

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
+import type { AppliedChatAction } from '../wire/chat'
+import { assistantResponseView, CHAT_AI_OFF_NOTICE, EMPTY_TURN_NOTICE } from './answerView'
+import { type ChatDisplayMessage, displayMessages } from './displayMessage'
+import { NO_ANSWER_YET } from './liveAnswer'
+import { chatReceipt, undoErrorView } from './receipts'
+import { turnProcessView } from './turnProcess'
+
+const id = idFrom('a')
+const turn = { id, question: null, isTaken: true, answer: NO_ANSWER_YET }
+const [under] = displayMessages([], turn)
+if (!under) throw new Error('An answer always shows.')
+const settled = { ...under, streaming: false }
+const citation = { itemId: 'n', snippet: 'Milk' }
+const page = { url: 'https://example.com', title: '' }
+
+test.each<[string, Partial<ChatDisplayMessage>, object]>([
+  ['with nothing', {}, { failure: { message: EMPTY_TURN_NOTICE }, retryLabel: 'Retry' }],
+  ['with one note', { citations: [citation] }, { failure: null, showCitations: true }],
+  ['that was stopped', { stopped: true }, { failure: null, retryLabel: 'Regenerate' }],
+  [
+    'that failed halfway',
+    { content: 'Well', error: 'No' },
+    { showMarkdown: true, failure: { message: 'No' }, retryLabel: 'Retry' },
+  ],
+  [
+    'without AI',
+    { aiOff: true, error: 'No' },
+    { failure: { message: CHAT_AI_OFF_NOTICE, aiOff: true }, retryLabel: null },
+  ],
+  ['under way', { streaming: true, content: ' ' }, { showMarkdown: true, retryLabel: null }],
+])('an answer %s', (_which, answer, view) => {
+  expect(assistantResponseView({ ...settled, ...answer })).toMatchObject(view)
+})
+
+test.each<[Partial<ChatDisplayMessage>, string]>([
+  [{ reconnecting: true, toolStatus: { name: 'get_item' } }, 'Reconnecting…'],
+  [{ toolStatus: { name: 'get_item' }, phase: { name: 'retrieve_context' } }, 'Reading a note…'],
+  [{ toolStatus: { name: 'toString' } }, 'Working…'],
+  [{ phase: { name: 'retrieve_context' }, webSources: [page] }, 'Searching your library…'],
+  [{ phase: { name: 'toString' }, webSources: [page] }, 'Reading the web…'],
+  [{}, 'Thinking…'],
+])('what is done with %j is called "%s"', (answer, label) => {
+  expect(turnProcessView({ ...under, ...answer }).activeLabel).toBe(label)
+})
+
+test('a settled answer says what went into it', () => {
+  const view = turnProcessView({
+    ...settled,
+    citations: [citation],
+    webSources: [page, { ...page, title: 'Again' }],
+    thinking: '## Plan\nUse **all** `notes`, but not 2 * 3',
+  })
+  expect(view).toMatchObject({
+    summary: 'read 1 of your notes · searched the web · 1 source',
+    thinking: 'Plan\nUse all notes, but not 2 * 3',
+    activeLabel: null,
+  })
+})
+
+const applied: AppliedChatAction = {
+  action: {
+    id,
+    opType: 'set_task_day',
+    summary: 'Planned “Prune”',
+    rationale: null,
+    payload: { day: '2026-03-03', time: '15:00' },
+    status: 'applied',
+    targetItemId: null,
+    targetCategoryId: null,
+  },
+  undoToken: id,
+}
+const reader = { now: new Date('2026-03-02T12:00:00Z'), zone: 'UTC' }
+
+test.each([
+  [undefined, { undoable: true, note: null }],
+  [{ status: 409 }, { undone: true, undoable: false }],
+  [{ status: 404 }, { undoable: false, note: 'This change is no longer reversible from here.' }],
+  [
+    { status: 422, body: { message: 'You moved it since' } },
+    { undoable: false, note: 'You moved it since' },
+  ],
+  [{ status: 500 }, { undoable: true, note: 'Couldn’t undo — tap to try again.' }],
+  ['no error at all', { undoable: true, note: 'Couldn’t undo — tap to try again.' }],
+])('a change whose undo failed with %j', (failure, receipt) => {
+  const undo = failure === undefined ? ({ kind: 'none' } as const) : undoErrorView(failure)
+  const title = 'Planned “Prune” · tomorrow, 3pm'
+  expect(chatReceipt(applied, undo, reader)).toMatchObject({ title, ...receipt })
+})

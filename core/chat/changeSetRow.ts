@@ -1,0 +1,28 @@
+import type { ProposedChanges } from '../wire/chat'
+import type { ChangeSetDetail } from '../wire/librarian'
+import { count } from '../wording/count'
+
+type Known = {
+  proposed: ProposedChanges
+  /** As the server has it now. */
+  detail: ChangeSetDetail | undefined
+  /** What this device is having done to it: "Applying 3 of 8…". */
+  doing: string | null
+}
+
+/** How changes stand that an answer proposed. */
+export function changeSetRowState({ proposed, detail, doing }: Known) {
+  const row = (text: string, can: { review?: boolean; undo?: boolean } = {}) => ({
+    detail: text,
+    reviewable: can.review ?? false,
+    canUndo: can.undo ?? false,
+  })
+  if (doing) return row(doing)
+  const open = (n: number) => row(`${count(n, 'change')} · from your chat`, { review: true })
+  if (!detail) return open(proposed.actionCount)
+  const withStatus = (status: string) =>
+    detail.actions.filter((act) => act.status === status).length
+  if (withStatus('proposed') > 0) return open(withStatus('proposed'))
+  if (withStatus('applied') > 0) return row('Applied', { undo: true })
+  return row(withStatus('undone') > 0 ? 'Undone' : 'Dismissed')
+}

@@ -1,0 +1,36 @@
+import type { NoteId } from '../ids/recordId'
+import { idFrom } from '../ids/recordId'
+import { noteAddress } from '../links/noteLinks'
+
+const TAG = /\[item:([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})\]/gi
+/** With the space that would be left before a full stop, or twice between words. */
+const ANY_TAG = / ?\[item:[^\]\n]*\]/g
+/** What a stream has brought of a tag that is still coming. */
+const BEGUN_TAG = / ?\[(?:i|it|ite|item|item:[^\]\n]*)?$/
+
+const THIN_SPACE = '\u2009'
+
+/** Makes numbered links of the tags by which an answer names notes: each note has one number. */
+function citationTagsToMarkdown(text: string): string {
+  const numbers = new Map<NoteId, number>()
+  let lastEnd = -1
+  return text.replace(TAG, (tag, id: string, start: number) => {
+    const noteId = idFrom<NoteId>(id.toLowerCase())
+    const number = numbers.get(noteId) ?? numbers.size + 1
+    numbers.set(noteId, number)
+    const space = start === lastEnd ? THIN_SPACE : ''
+    lastEnd = start + tag.length
+    return `${space}[${number}](${noteAddress(noteId)})`
+  })
+}
+
+/** An answer's text to copy or to read aloud. Also removes tags that name no note. */
+export function withoutCitationTags(text: string): string {
+  return text.replace(ANY_TAG, '')
+}
+
+/** The Markdown to show for an answer. */
+export function answerMarkdown(text: string, { isStreaming }: { isStreaming: boolean }): string {
+  const whole = isStreaming ? text.replace(BEGUN_TAG, '') : text
+  return withoutCitationTags(citationTagsToMarkdown(whole))
+}

@@ -1,0 +1,29 @@
+import { dayKeyInZone } from '../dates/zones'
+import { rowDayWording } from '../tasks/rowDayWording'
+import { dayFromOldFields } from '../tasks/taskDay'
+import type { ChatCitation } from '../wire/chatStream'
+import { count } from '../wording/count'
+
+export function nonEmptyCitations(citations: readonly ChatCitation[]): ChatCitation[] {
+  return citations.filter(({ snippet }) => snippet.trim() !== '')
+}
+
+export const citationSourcesLabel = (sources: number) => count(sources, 'source')
+
+/** How a note that an answer names shows: as this device has it, or by the words of the answer. */
+export function citationDisplay(
+  snippet: string,
+  noteContent: string | null | undefined,
+): 'card' | 'chip' | 'none' {
+  if (noteContent?.trim()) return 'card'
+  return snippet.trim() ? 'chip' : 'none'
+}
+
+type DueNote = { dueAt: string | null; dueAllDay: boolean }
+
+/** "Tomorrow · 3pm", for a note that is due. */
+export function citationDayWords(note: DueNote, now: Date, zone: string): string | null {
+  const { dueOn, dueTime } = dayFromOldFields(note, zone)
+  if (!dueOn) return null
+  return rowDayWording({ key: dueOn, time: dueTime }, dayKeyInZone(now, zone))?.text ?? null
+}

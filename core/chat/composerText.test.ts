@@ -1,0 +1,61 @@
+import { describe, expect, test } from 'vitest'
+import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limits'
+import { newId } from '../ids/recordId'
+import {
+  activeMentionQuery,
+  addChatReference,
+  applyMentionPick,
+  canSendChatMessage,
+  chatSendText,
+  referenceChipLabel,
+} from './composerText'
+
+test.each([
+  ['@', ''],
+  ['compare @rec', 'rec'],
+  ['mail to nora@example', null],
+  ['@two words', null],
+  [`@${'a'.repeat(48)}`, 'a'.repeat(48)],
+  [`@${'a'.repeat(49)}`, null],
+  ['done @soup and ', null],
+])('in "%s" one looks for the note "%s"', (text, query) => {
+  expect(activeMentionQuery(text)?.query ?? null).toBe(query)
+})
+
+test('a note that was picked leaves the words', () => {
+  const text = 'compare  this @rec'
+  const mention = activeMentionQuery(text)
+  expect(mention && applyMentionPick(text, mention)).toBe('compare this')
+})
+
+test('a question points at each note once, and at no more than the server takes', () => {
+  const many = Array.from({ length: CHAT_MAX_REFERENCED_ITEMS + 1 }, () => ({
+    id: newId(),
+    title: 'Soup',
+  }))
+  const added = [...many, ...many].reduce(addChatReference, [])
+  expect(added).toEqual(many.slice(0, -1))
+})
+
+describe('what is sent', () => {
+  const note = { id: newId(), title: 'Soup' }
+  const longest = 'a'.repeat(CHAT_MESSAGE_MAX_LENGTH)
+  test.each([
+    ['  Hello ', [], 'Hello', true],
+    ['  ', [], '', false],
+    ['', [note], 'Tell me about this.', true],
+    [` ${longest} `, [], longest, true],
+    [`${longest}a`, [], `${longest}a`, false],
+  ])('%#', (text, references, sent, canSend) => {
+    expect(chatSendText(text, references)).toBe(sent)
+    expect(canSendChatMessage(text, references)).toBe(canSend)
+  })
+})
+
+test.each([
+  ['a'.repeat(28), 'a'.repeat(28)],
+  [`${'a'.repeat(26)} bcd`, `${'a'.repeat(26)}…`],
+  ['Leek\n and   potato', 'Leek and potato'],
+])('the chip of "%s" says "%s"', (title, label) => {
+  expect(referenceChipLabel(title)).toBe(label)
+})

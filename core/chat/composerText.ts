@@ -1,0 +1,65 @@
+import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limits'
+import type { NoteId } from '../ids/recordId'
+import { collapseWhitespace } from '../ids/textFolding'
+
+/** A note that a question points at, with the name that the field shows for it. */
+export type NoteReference = { id: NoteId; title: string }
+
+/** An "@" with what was typed behind it, at the end of the words. */
+type Mention = { query: string; start: number }
+
+const MENTION_MAX_LENGTH = 48
+const COUNTED_FROM = 200
+const CHIP_MAX_LENGTH = 28
+
+/** What is sent for notes without words. */
+const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
+
+export function activeMentionQuery(text: string): Mention | null {
+  const start = text.lastIndexOf('@')
+  // As in an e-mail address.
+  const isInWord = start > 0 && /\S/.test(text.charAt(start - 1))
+  if (start < 0 || isInWord) return null
+  const query = text.slice(start + 1)
+  return query.length > MENTION_MAX_LENGTH || /\s/.test(query) ? null : { query, start }
+}
+
+/** The words without the mention: its note goes along beside them. */
+export function applyMentionPick(text: string, { query, start }: Mention): string {
+  const rest = text.slice(0, start) + text.slice(start + 1 + query.length)
+  return rest.replace(/[ \t]{2,}/g, ' ').trimEnd()
+}
+
+export function addChatReference(
+  references: readonly NoteReference[],
+  reference: NoteReference,
+): readonly NoteReference[] {
+  const isKnown = references.some(({ id }) => id === reference.id)
+  return isKnown || chatReferencesFull(references) ? references : [...references, reference]
+}
+
+export function chatReferencesFull(references: readonly NoteReference[]): boolean {
+  return references.length >= CHAT_MAX_REFERENCED_ITEMS
+}
+
+/** The question that is sent; empty where there is none. */
+export function chatSendText(text: string, references: readonly NoteReference[]): string {
+  return text.trim() || (references.length > 0 ? REFERENCE_ONLY_FALLBACK_TEXT : '')
+}
+
+export function canSendChatMessage(text: string, references: readonly NoteReference[]): boolean {
+  const { length } = chatSendText(text, references)
+  return length > 0 && length <= CHAT_MESSAGE_MAX_LENGTH
+}
+
+/** How many more letters fit, once that is worth telling. */
+export function composerLengthState(text: string) {
+  const remaining = CHAT_MESSAGE_MAX_LENGTH - text.length
+  return { remaining, showCounter: remaining <= COUNTED_FROM, overLimit: remaining < 0 }
+}
+
+export function referenceChipLabel(title: string): string {
+  const label = collapseWhitespace(title)
+  if (label.length <= CHIP_MAX_LENGTH) return label
+  return `${label.slice(0, CHIP_MAX_LENGTH - 1).trimEnd()}…`
+}

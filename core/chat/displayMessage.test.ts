@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
+import type { ChatMessage } from '../wire/chat'
+import { answerUnderWay, displayMessages, type LiveTurn, precedingQuestion } from './displayMessage'
+import { applyChatEvent, endAnswer, NO_ANSWER_YET } from './liveAnswer'
+
+const message = (id: string, rest: Partial<ChatMessage> = {}): ChatMessage => ({
+  id,
+  role: 'assistant',
+  content: `stored ${id}`,
+  citations: [],
+  createdAt: '2026-03-02T09:00:00.000Z',
+  status: 'complete',
+  errorMessage: null,
+  errorCode: null,
+  artifacts: {},
+  ...rest,
+})
+const question = (id: string, rest: Partial<ChatMessage> = {}) =>
+  message(id, { role: 'user', ...rest })
+
+const live: LiveTurn = {
+  id: 'a2',
+  question: { content: 'Why?', referencedItemIds: [], attachment: null },
+  isTaken: false,
+  answer: { ...NO_ANSWER_YET, text: 'Because', thinking: 'Hm' },
+}
+const older = [question('q1'), message('a1')]
+
+test('the turn under way keeps its place and ids when the server lists it', () => {
+  const before = displayMessages(older, live)
+  const after = displayMessages(
+    [...older, question('q2', { content: 'Why?' }), message('a2', { status: 'streaming' })],
+    live,
+  )
+  expect(before.map(({ content }) => content)).toEqual([
+    'stored q1',
+    'stored a1',
+    'Why?',
+    'Because',
+  ])
+  expect(after).toEqual(before.map((one) => ({ ...one, pending: false })))
+})
+
+test('the stored answer takes over once it is whole, and the thoughts stay', () => {
+  const stored = [...older, question('q2'), message('a2')]
+  const ended = { ...live, answer: endAnswer(live.answer, { status: 'error' }) }
+  expect(displayMessages(stored, ended).at(-1)).toMatchObject({
+    content: 'stored a2',
+    error: null,
+    thinking: 'Hm',
+  })
+})
+
+test('while an answer grows, the messages before it stay the same', () => {
+  const grown = { ...live, answer: { ...live.answer, text: 'Because of' } }
+  const [first, then] = [live, grown].map((turn) => displayMessages(older, turn))
+  expect(then?.map((message, at) => message === first?.[at])).toEqual([true, true, false, false])
+})
+
+test.each([
+  [{ status: 'error' }, { error: 'That reply stopped before it finished. Try asking again.' }],
+  [{ status: 'error', errorCode: 'ai_consent_required' }, { aiOff: true }],
+  [{ status: 'cancelled' }, { stopped: true, error: null }],
+] as const)('a stored answer with %j', (stored, shown) => {
+  expect(displayMessages([message('a', stored)], null)).toMatchObject([shown])
+})
+
+test('an answer is followed until this device has heard its end', () => {
+  const stored = [message('a1'), message('a2', { status: 'streaming' })]
+  const ended = { ...live, answer: endAnswer(live.answer, { status: 'error' }) }
+  expect(answerUnderWay(stored, null)).toBe('a2')
+  expect(answerUnderWay(stored, live)).toBe('a2')
+  expect(answerUnderWay(stored, ended)).toBeNull()
+})
+
+test('an answer is asked again by the question before it', () => {
+  const notes = [idFrom('n1')]
+  const asked = question('q1', { artifacts: { referencedItemIds: notes } })
+  const shown = displayMessages([asked, message('a0'), message('a1')], null)
+  expect(precedingQuestion(shown, 'a1')).toMatchObject({ referencedItemIds: notes })
+  expect(precedingQuestion(shown, 'unknown')).toBeNull()
+})
+
+test('a turn that is told again replaces its text only when it has as much', () => {
+  const start = { type: 'turn_start', turnId: 'a2', messageId: 'a2', resumed: true } as const
+  const citations = [{ itemId: 'n1', snippet: 'Milk' }]
+  const replay = ['Bec', 'ause', ' it is'].map((text) => ({ type: 'delta', text }) as const)
+  let answer = applyChatEvent({ ...live.answer, status: 'reconnecting', citations }, start)
+  expect(answer).toMatchObject({ text: 'Because', status: 'streaming', citations: [] })
+  const texts = replay.map((event) => {
+    answer = applyChatEvent(answer, event)
+    return answer.text
+  })
+  expect(texts).toEqual(['Because', 'Because', 'Because it is'])
+})

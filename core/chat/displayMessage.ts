@@ -1,0 +1,161 @@
+import type { NoteId } from '../ids/recordId'
+import { AI_CONSENT_REQUIRED_ERROR } from '../wire/aiConsent'
+import type { AppliedChatAction, ChatArtifacts, ChatMessage, ProposedChanges } from '../wire/chat'
+import type { ChatCitation, ChatWebSource } from '../wire/chatStream'
+import { type ChatAssistantState, isLive } from './liveAnswer'
+
+/** A question or an answer as people see it, whether it is stored or still on its way. */
+export type ChatDisplayMessage = {
+  /** The same from the first sight of it to the stored one. */
+  id: string
+  role: 'user' | 'assistant'
+  content: string
+  /** A question that the server doesn't have yet. */
+  pending: boolean
+  streaming: boolean
+  reconnecting: boolean
+  stopped: boolean
+  error: string | null
+  /** It failed because AI processing is off. */
+  aiOff: boolean
+  /** It failed because the connection was lost. */
+  dropped: boolean
+  citations: ChatCitation[]
+  webSources: ChatWebSource[]
+  actions: AppliedChatAction[]
+  changeSets: ProposedChanges[]
+  toolStatus: { name: string } | null
+  phase: { name: string } | null
+  thinking: string
+  /** The notes that a question points at. */
+  referencedItemIds: NoteId[]
+  /** What came with a question. */
+  attachment: ChatArtifacts['attachment'] | null
+}
+
+/** The turn that this device has sent or follows. Its id is also that of the answer's message. */
+export type LiveTurn = {
+  id: string
+  /** Null where the question was asked elsewhere: it is among the stored messages. */
+  question: {
+    content: string
+    referencedItemIds: NoteId[]
+    attachment: ChatArtifacts['attachment'] | null
+  } | null
+  /** The server has the question. */
+  isTaken: boolean
+  answer: ChatAssistantState
+}
+
+const PLAIN = {
+  pending: false,
+  streaming: false,
+  reconnecting: false,
+  stopped: false,
+  error: null,
+  aiOff: false,
+  dropped: false,
+  citations: [],
+  webSources: [],
+  actions: [],
+  changeSets: [],
+  toolStatus: null,
+  phase: null,
+  thinking: '',
+  referencedItemIds: [],
+  attachment: null,
+}
+
+const STOPPED_EARLY = 'That reply stopped before it finished. Try asking again.'
+
+/** The whole conversation, oldest first: what the server has, and the turn under way. */
+export function displayMessages(
+  stored: readonly ChatMessage[],
+  live: LiveTurn | null,
+): ChatDisplayMessage[] {
+  const shown = stored.map((message, index) => {
+    if (message.role === 'user') return fromStored(message, questionId(stored[index + 1]))
+    if (message.id !== live?.id) return fromStored(message, message.id)
+    return answerShown(message, live)
+  })
+  if (!live || stored.some(({ id }) => id === live.id)) return shown
+  return [...shown, ...questionShown(live), fromLive(live)]
+}
+
+/** The stored answer counts as soon as it is whole: it knows what was undone since. */
+function answerShown(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
+  if (stored.status === 'streaming') return fromLive(live)
+  return { ...fromStored(stored, stored.id), thinking: live.answer.thinking }
+}
+
+/** While an answer grows, all others stay the same objects, and needn't be drawn again. */
+const shownBefore = new WeakMap<ChatMessage, ChatDisplayMessage>()
+
+function fromStored(message: ChatMessage, id: string): ChatDisplayMessage {
+  const before = shownBefore.get(message)
+  if (before?.id === id) return before
+  const shown = makeShown(message, id)
+  shownBefore.set(message, shown)
+  return shown
+}
+
+function makeShown(message: ChatMessage, id: string): ChatDisplayMessage {
+  const { role, content, citations, status, errorMessage, errorCode, artifacts } = message
+  const failed = status === 'error'
+  return {
+    ...PLAIN,
+    ...{ id, role, content, citations },
+    streaming: status === 'streaming',
+    stopped: status === 'cancelled',
+    error: failed ? (errorMessage ?? STOPPED_EARLY) : null,
+    aiOff: failed && errorCode === AI_CONSENT_REQUIRED_ERROR,
+    actions: artifacts.actions ?? [],
+    changeSets: artifacts.changeSets ?? [],
+    webSources: artifacts.webSources ?? [],
+    referencedItemIds: artifacts.referencedItemIds ?? [],
+    attachment: artifacts.attachment ?? null,
+  }
+}
+
+function fromLive({ id, answer }: LiveTurn): ChatDisplayMessage {
+  const { text, status, errorMessage, errorKind, errorCode, replayText: _, ...rest } = answer
+  return {
+    ...PLAIN,
+    ...rest,
+    ...{ id, role: 'assistant', content: text },
+    streaming: status === 'streaming',
+    reconnecting: status === 'reconnecting',
+    stopped: status === 'stopped',
+    error: status === 'error' ? errorMessage : null,
+    aiOff: errorCode === AI_CONSENT_REQUIRED_ERROR,
+    dropped: errorKind === 'connection',
+  }
+}
+
+function questionShown({ id, question, isTaken }: LiveTurn): ChatDisplayMessage[] {
+  if (!question) return []
+  return [{ ...PLAIN, ...question, id: questionId({ id }), role: 'user', pending: !isTaken }]
+}
+
+/** By its answer, whose id is known before the server has stored either. */
+function questionId(answer: { id: string } | undefined): string {
+  return `question-${answer?.id}`
+}
+
+/** The question that an answer belongs to. */
+export function precedingQuestion(
+  messages: readonly ChatDisplayMessage[],
+  answerId: string,
+): ChatDisplayMessage | null {
+  const index = messages.findIndex(({ id }) => id === answerId)
+  return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user') ?? null
+}
+
+/** The answer that is still being written, here or on the server. */
+export function answerUnderWay(
+  stored: readonly ChatMessage[],
+  live: LiveTurn | null,
+): string | null {
+  if (live && isLive(live.answer)) return live.id
+  return stored.find(({ status, id }) => status === 'streaming' && id !== live?.id)?.id ?? null
+}

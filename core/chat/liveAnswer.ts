@@ -1,0 +1,107 @@
+import type { AppliedChatAction, ProposedChanges } from '../wire/chat'
+import type { ChatCitation, ChatStreamEvent, ChatWebSource } from '../wire/chatStream'
+
+/** An answer as far as its stream has brought it. */
+export type ChatAssistantState = {
+  text: string
+  citations: ChatCitation[]
+  status: 'streaming' | 'reconnecting' | 'done' | 'error' | 'stopped'
+  /** Why there is no whole answer, as people read it. */
+  errorMessage: string | null
+  /** "stream": the server gave up on it; "connection": it may be whole there by now. */
+  errorKind: 'stream' | 'connection' | null
+  errorCode: string | null
+  actions: AppliedChatAction[]
+  changeSets: ProposedChanges[]
+  /** What the Librarian does at the moment. */
+  toolStatus: { name: string } | null
+  phase: { name: string } | null
+  thinking: string
+  webSources: ChatWebSource[]
+  /** Of a stream that tells its turn again, while it has brought less text than already shows. */
+  replayText: string | null
+}
+
+export const NO_ANSWER_YET: ChatAssistantState = Object.freeze({
+  text: '',
+  citations: [],
+  status: 'streaming',
+  errorMessage: null,
+  errorKind: null,
+  errorCode: null,
+  actions: [],
+  changeSets: [],
+  toolStatus: null,
+  phase: null,
+  thinking: '',
+  webSources: [],
+  replayText: null,
+})
+
+/** The answer is still being written, as far as this device knows. */
+export function isLive({ status }: ChatAssistantState): boolean {
+  return status === 'streaming' || status === 'reconnecting'
+}
+
+export function applyChatEvent(
+  answer: ChatAssistantState,
+  event: ChatStreamEvent,
+): ChatAssistantState {
+  switch (event.type) {
+    case 'heartbeat':
+      return answer
+    case 'turn_start':
+      // The text that shows stays until the new stream has brought as much.
+      return event.resumed ? { ...NO_ANSWER_YET, text: answer.text, replayText: '' } : answer
+    case 'delta':
+      return withText(answer, event.text)
+    case 'citations':
+      return { ...answer, citations: event.citations }
+    case 'web_sources':
+      return { ...answer, webSources: event.sources }
+    case 'thinking':
+      return { ...answer, thinking: answer.thinking + event.text }
+    case 'tool_call':
+      return { ...answer, toolStatus: stepAfter(event) }
+    case 'phase':
+      return { ...answer, phase: stepAfter(event) }
+    case 'action_applied': {
+      const { action, undoToken } = event
+      return { ...answer, actions: [...answer.actions, { action, undoToken }] }
+    }
+    case 'change_set_proposed': {
+      const { changeSetId, title, actionCount } = event
+      const proposed = { changeSetId, title, actionCount }
+      return { ...answer, changeSets: [...answer.changeSets, proposed] }
+    }
+    case 'done':
+      return endAnswer(answer, { status: 'done' })
+    case 'error':
+      return endAnswer(answer, {
+        status: 'error',
+        errorMessage: event.message,
+        errorKind: 'stream',
+        errorCode: event.error ?? null,
+      })
+  }
+}
+
+/** What came so far stays, whatever ended it. */
+export function endAnswer(
+  answer: ChatAssistantState,
+  end: Partial<ChatAssistantState> & { status: 'done' | 'error' | 'stopped' },
+): ChatAssistantState {
+  return { ...answer, ...end, toolStatus: null, replayText: null }
+}
+
+function withText(answer: ChatAssistantState, more: string): ChatAssistantState {
+  if (answer.replayText === null) return { ...answer, text: answer.text + more }
+  const replayText = answer.replayText + more
+  return replayText.length < answer.text.length
+    ? { ...answer, replayText }
+    : { ...answer, text: replayText, replayText: null }
+}
+
+function stepAfter({ name, status }: { name: string; status: string }) {
+  return status === 'started' ? { name } : null
+}

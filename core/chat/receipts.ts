@@ -1,0 +1,59 @@
+import { z } from 'zod'
+import { receiptTitle } from '../librarian/receiptTitle'
+import type { AppliedChatAction } from '../wire/chat'
+import { count } from '../wording/count'
+
+/** How far taking back a change has come that an answer made. */
+export type UndoState =
+  | { kind: 'none' | 'pending' | 'undone' | 'gone' | 'failed' }
+  /** The server says why it stays: the person has changed the same thing since. */
+  | { kind: 'refused'; message: string }
+
+const failureSchema = z.object({
+  status: z.number().nullable(),
+  body: z.object({ message: z.string() }).optional().catch(undefined),
+})
+
+export function undoErrorView(error: unknown): UndoState {
+  const { status, body } = failureSchema.safeParse(error).data ?? {}
+  if (status === 409) return { kind: 'undone' }
+  if (status === 404) return { kind: 'gone' }
+  if (status === 422 && body) return { kind: 'refused', message: body.message }
+  return { kind: 'failed' }
+}
+
+/** A change that an answer made, as one line. */
+export type ChatReceipt = {
+  id: string
+  title: string
+  note: string | null
+  undone: boolean
+  undoable: boolean
+}
+
+export function chatReceipt(
+  applied: AppliedChatAction,
+  undo: UndoState,
+  reader: { now: Date; zone: string },
+): ChatReceipt {
+  const { id, summary, payload } = applied.action
+  const title = receiptTitle({ summary, detail: payload }, reader)
+  return { id, title, ...appliedActionView(applied, undo) }
+}
+
+function appliedActionView({ action, undoToken }: AppliedChatAction, undo: UndoState) {
+  const stays = { note: null, undone: false, undoable: false }
+  if (undo.kind === 'undone' || action.status === 'undone') return { ...stays, undone: true }
+  if (undo.kind === 'pending') return stays
+  if (undo.kind === 'refused') return { ...stays, note: undo.message }
+  if (undo.kind === 'gone' || undoToken === undefined) {
+    return { ...stays, note: 'This change is no longer reversible from here.' }
+  }
+  const note = undo.kind === 'failed' ? 'Couldn’t undo — tap to try again.' : null
+  return { ...stays, note, undoable: true }
+}
+
+/** Several changes take one line, which leads to all of them. */
+export function collapsedReceiptsTitle(receipts: readonly ChatReceipt[]): string {
+  return count(receipts.length, 'change')
+}

@@ -1,0 +1,127 @@
+import { z } from 'zod'
+import { DAY_MS } from '../dates/zones'
+import { idSchema } from '../ids/recordId'
+import { parsedJson } from '../values/parsedJson'
+import { chatQuestionSchema } from '../wire/chat'
+
+// Questions that the server doesn't have yet, of all conversations, oldest first. A question keeps
+// its id until the person sends it again, so the server never answers it twice.
+
+const CHAT_QUEUE_MAX_AGE_MS = DAY_MS
+const CHAT_QUEUE_MAX_ATTEMPTS = 5
+
+const failureReasonSchema = z.enum([
+  'expired',
+  'attempts',
+  'thread_gone',
+  'ai_off',
+  'refused',
+  'stopped',
+])
+
+/** Why a question wasn't sent and won't be by itself. */
+export type ChatQueueFailure = z.infer<typeof failureReasonSchema>
+
+const queuedMessageSchema = chatQuestionSchema
+  .pick({ filters: true, referencedItemIds: true, recipeView: true })
+  .extend({
+    /** As it was written, even where the server won't take it: nowhere else are these words. */
+    content: z.string(),
+    /** What the question is sent with as `clientRequestId`. */
+    id: idSchema,
+    threadId: idSchema,
+    /** When the person sent it, or sent it again. */
+    queuedAt: z.string(),
+    /** Tries that reached the server and came to nothing. */
+    attempts: z.number(),
+    status: z.enum(['queued', 'failed']),
+    failureReason: failureReasonSchema.nullable(),
+  })
+
+export type QueuedChatMessage = z.infer<typeof queuedMessageSchema>
+
+type Queue = readonly QueuedChatMessage[]
+
+export function buildQueuedChatMessage(
+  message: Omit<QueuedChatMessage, 'queuedAt' | 'attempts' | 'status' | 'failureReason'>,
+  now: Date,
+): QueuedChatMessage {
+  return { ...message, ...asNew(now) }
+}
+
+const asNew = (now: Date) =>
+  ({ queuedAt: now.toISOString(), attempts: 0, status: 'queued', failureReason: null }) as const
+
+/** When the library opens: what has waited for a day isn't sent any more without being asked. */
+export function reconcileChatQueue(queue: Queue, now: Date): QueuedChatMessage[] {
+  return queue.map((message) =>
+    message.status === 'queued' && isOld(message, now) ? failed(message, 'expired') : message,
+  )
+}
+
+/** `isFree` tells of each conversation whether it can take a question now. */
+export function nextSendableChatMessage(
+  queue: Queue,
+  isFree: (threadId: string) => boolean,
+): QueuedChatMessage | null {
+  return queue.find(({ status, threadId }) => status === 'queued' && isFree(threadId)) ?? null
+}
+
+/** After a try that reached the server. Without a final `reason` it will be tried again. */
+export function markChatMessageFailed(
+  queue: Queue,
+  id: string,
+  { reason, now }: { reason: ChatQueueFailure | null; now: Date },
+): QueuedChatMessage[] {
+  return change(queue, id, (message) => {
+    if (reason) return failed(message, reason)
+    const attempts = message.attempts + 1
+    if (isOld(message, now)) return failed(message, 'expired')
+    const tried = { ...message, attempts }
+    return attempts < CHAT_QUEUE_MAX_ATTEMPTS ? tried : failed(tried, 'attempts')
+  })
+}
+
+/** Sent again by the person. A stopped question takes `newId`: the server will never answer the old one. */
+export function retryChatMessage(
+  queue: Queue,
+  id: string,
+  { now, newId }: { now: Date; newId: string },
+): QueuedChatMessage[] {
+  return change(queue, id, (message) => ({
+    ...message,
+    ...asNew(now),
+    id: message.failureReason === 'stopped' ? newId : id,
+  }))
+}
+
+export function withoutChatMessage(queue: Queue, id: string): QueuedChatMessage[] {
+  return queue.filter((message) => message.id !== id)
+}
+
+/** Leaves out what isn't a question of ours. */
+export function parseChatQueue(text: string | null | undefined): QueuedChatMessage[] {
+  const stored = parsedJson(text ?? '')
+  if (!Array.isArray(stored)) return []
+  return stored.flatMap((value) => queuedMessageSchema.safeParse(value).data ?? [])
+}
+
+export function serializeChatQueue(queue: Queue): string {
+  return queue.length > 0 ? JSON.stringify(queue) : ''
+}
+
+function change(
+  queue: Queue,
+  id: string,
+  make: (message: QueuedChatMessage) => QueuedChatMessage,
+): QueuedChatMessage[] {
+  return queue.map((message) => (message.id === id ? make(message) : message))
+}
+
+function failed(message: QueuedChatMessage, reason: ChatQueueFailure): QueuedChatMessage {
+  return { ...message, status: 'failed', failureReason: reason }
+}
+
+function isOld({ queuedAt }: QueuedChatMessage, now: Date): boolean {
+  return now.getTime() - Date.parse(queuedAt) >= CHAT_QUEUE_MAX_AGE_MS
+}

@@ -1,0 +1,83 @@
+import { yearOfMonth } from '../dates/dayKeys'
+import { monthName } from '../dates/dayWording'
+import { dayDiffInZone, monthKeyInZone } from '../dates/zones'
+import { groupBy } from '../values/groupBy'
+import type { ChatThread } from '../wire/chat'
+import { threadTitle } from './threadTitle'
+
+export type ThreadRow = { id: string; title: string; timeAt: string }
+
+type ThreadsRead = {
+  threads: readonly ChatThread[] | undefined
+  isLoading: boolean
+  isError: boolean
+}
+
+export type ChatThreadsState =
+  | { kind: 'loading' | 'empty' }
+  /** The list couldn't be read, and none is known from before. */
+  | { kind: 'unavailable' }
+  | { kind: 'threads'; rows: ThreadRow[] }
+
+/** When somebody last said something in it. */
+function threadTimeAt({ lastMessage, updatedAt }: ChatThread): string {
+  return lastMessage?.createdAt ?? updatedAt
+}
+
+/** The conversations, newest first. */
+export function chatThreadsState({ threads, isLoading, isError }: ThreadsRead): ChatThreadsState {
+  if (isLoading) return { kind: 'loading' }
+  if (!threads || threads.length === 0) return { kind: isError ? 'unavailable' : 'empty' }
+  return { kind: 'threads', rows: rowsOf(threads) }
+}
+
+function rowsOf(threads: readonly ChatThread[]): ThreadRow[] {
+  return threads
+    .map((thread) => ({
+      id: thread.id,
+      title: threadTitle(thread),
+      timeAt: threadTimeAt(thread),
+    }))
+    .sort((a, b) => Date.parse(b.timeAt) - Date.parse(a.timeAt))
+}
+
+export function chatEyebrow(state: ChatThreadsState): string | null {
+  if (state.kind !== 'threads') return null
+  return state.rows.length === 1 ? '1 CHAT' : `${state.rows.length} CHATS`
+}
+
+export type ThreadGroup = { label: string; rows: ThreadRow[] }
+
+export type ChatHistoryState =
+  | Exclude<ChatThreadsState, { kind: 'threads' }>
+  | { kind: 'no-matches'; query: string }
+  | { kind: 'groups'; groups: ThreadGroup[] }
+
+/** The conversations in which `query` stands, by their age. */
+export function chatHistoryState(
+  read: ThreadsRead & { query: string; now: Date; zone: string },
+): ChatHistoryState {
+  const state = chatThreadsState(read)
+  if (state.kind !== 'threads') return state
+  const query = read.query.trim()
+  const rows = rowsOf((read.threads ?? []).filter((thread) => matchesQuery(thread, query)))
+  if (rows.length === 0) return { kind: 'no-matches', query }
+  const groups = groupBy(rows, ({ timeAt }) => groupLabel(timeAt, read.now, read.zone))
+  return { kind: 'groups', groups: [...groups].map(([label, rows]) => ({ label, rows })) }
+}
+
+export function matchesQuery(thread: ChatThread, query: string): boolean {
+  const texts = [threadTitle(thread), thread.lastMessage?.content ?? '']
+  return texts.some((text) => text.toLowerCase().includes(query.toLowerCase()))
+}
+
+function groupLabel(time: string, now: Date, zone: string): string {
+  const days = dayDiffInZone(time, now, zone)
+  if (days === 0) return 'Today'
+  if (days === 1) return 'Yesterday'
+  if (days >= 2 && days <= 6) return 'Last 7 days'
+  const month = monthKeyInZone(time, zone)
+  const year = yearOfMonth(month)
+  const isThisYear = year === yearOfMonth(monthKeyInZone(now, zone))
+  return isThisYear ? monthName(month) : `${monthName(month)} ${year}`
+}

@@ -1,0 +1,18 @@
+import { stripInlineMarkdown } from '../note-text/plainText'
+
+export const UNTITLED_THREAD = 'New chat'
+
+type TitledThread = {
+  title?: string | null
+  lastMessage?: { content: string }
+}
+
+/** What a conversation is called. Rows show one line of it. */
+export function threadTitle({ title, lastMessage }: TitledThread): string {
+  const words = title?.trim() || lastMessage?.content.trim()
+  return words ? stripMarkdown(words) : UNTITLED_THREAD
+}
+
+export function stripMarkdown(text: string): string {
+  return stripInlineMarkdown(text.replace(/^#+\s+/gm, '')).trim()
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { fendleAddRefusalSentence } from './fendleAddRefusal'
+
+const trips = { fendleName: 'Trips', ownerName: null }
+
+test.each([
+  [
+    { code: 'fendle_read_only' },
+    'Not added to Trips. You can only read it. The note is in your library.',
+  ],
+  [{ code: 'fendle_read_only', noteIsTheirs: false }, 'Not added to Trips. You can only read it.'],
+  [
+    { code: 'fendle_read_only', about: 'fendle' },
+    'Not moved into Trips. Sharing is paused for now.',
+  ],
+  [
+    { code: 'fendle_access_ended', about: 'new-fendle', how: 'deleted' },
+    'Not added to Trips. The owner deleted the fendle. The note is in your library.',
+  ],
+  [
+    { code: 'fendle_access_ended', ownerName: ' Ada ', noteIsTheirs: false },
+    'Not added to Trips. Ada stopped sharing it.',
+  ],
+  [
+    { code: 'fendle_needs_update', about: 'new-fendle' },
+    'Update Fendles to make a fendle in a shared fendle.',
+  ],
+  [{ code: 'entity_changed' }, null],
+] as const)('%j', (refusal, sentence) => {
+  expect(fendleAddRefusalSentence({ ...trips, ...refusal })).toBe(sentence)
+})

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { noteAnchors } from './noteAnchors'
+
+test.each([
+  ['two sentences', 'Turn it. Then wait.', ['p0s0 Turn it.', 'p0s1 Then wait.']],
+  [
+    'an abbreviation and an initial',
+    'Ask Dr. Lund or J. Berg. They know.',
+    ['p0s0 Ask Dr. Lund or J. Berg.', 'p0s1 They know.'],
+  ],
+  ['a number', 'It costs 3.5 dollars', ['p0s0 It costs 3.', 'p0s1 5 dollars']],
+  ['a question in the middle', 'Why? nobody knows', ['p0s0 Why? nobody knows']],
+  [
+    'quotes, and lines without words',
+    ' “Older than the fence.” He smiled. \n \nThen we left',
+    ['p0s0 “Older than the fence.”', 'p0s1 He smiled.', 'p2s0 Then we left'],
+  ],
+])('the sentences of a note: %s', (_what, text, sentences) => {
+  const anchors = noteAnchors(text)
+  expect(anchors.map(({ anchorId, anchorText }) => `${anchorId} ${anchorText}`)).toEqual(sentences)
+  for (const { anchorStart, anchorEnd, anchorText } of anchors) {
+    expect(text.slice(anchorStart, anchorEnd)).toBe(anchorText)
+  }
+})
+
+test('a long note has no more than a model can read', () => {
+  expect(noteAnchors('A line.\n'.repeat(300))).toHaveLength(200)
+})

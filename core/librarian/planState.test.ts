@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { type AgentRun, RUN_KINDS } from '../wire/agentRuns'
+import type { ActStatus, ChangeSetDetail } from '../wire/librarian'
+import { planState, shapeRequestFor } from './planState'
+
+const act = (id: string, opType: string, status: ActStatus) => ({
+  ...{
+    id,
+    opType,
+    status,
+    summary: id,
+    rationale: null,
+    targetItemId: null,
+    targetCategoryId: null,
+  },
+  payload: { name: id, itemIds: ['a', 'b'] },
+})
+
+/** A fendle that is made, notes that fit nowhere and an old fendle that goes. */
+const detailOf = (...statuses: [ActStatus, ActStatus, ActStatus]): ChangeSetDetail => ({
+  changeSet: { id: 'plan', source: 'rebuild', title: null, status: 'open', shape: null },
+  actions: [
+    act('Plants', 'file_cluster', statuses[0]),
+    act('nowhere', 'unfile_items', statuses[1]),
+    act('Old', 'delete_category', statuses[2]),
+  ],
+})
+
+const run = (kind: string, summary: AgentRun['summary'], finishedAt: string | null): AgentRun => ({
+  ...{ id: 'run', kind, trigger: 'person', status: '', startedAt: '2026', finishedAt },
+  summary: { changeSetId: 'plan', total: 3, ...summary },
+})
+
+const stateOf = (detail: ChangeSetDetail | undefined, runs: AgentRun[] = [], applying = false) =>
+  planState({
+    ...{ detail, detailFailed: false, runs },
+    applying: applying ? { applied: 0, total: 3 } : null,
+  })
+
+test.each([
+  ['loading', undefined],
+  ['open', detailOf('proposed', 'proposed', 'proposed')],
+  ['set_aside', detailOf('dismissed', 'dismissed', 'declined')],
+  ['put_back', detailOf('undone', 'dismissed', 'undone')],
+  ['applied', detailOf('applied', 'dismissed', 'applied')],
+  ['partial', detailOf('applied', 'applied', 'proposed')],
+])('%s', (kind, detail) => {
+  expect(stateOf(detail).kind).toBe(kind)
+})
+
+test.each([
+  ['fendles are built', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendles', 1 / 3],
+  [
+    'old ones go',
+    RUN_KINDS.apply,
+    { applied: 2, phase: 'old_fendles' },
+    'Removing 0 of 1 old fendles',
+    2 / 3,
+  ],
+  ['all is put back', RUN_KINDS.undo, { undone: 7 }, 'Putting back 3 of 3', 1],
+  ['nothing is known yet', RUN_KINDS.undo, { total: undefined }, 'Putting back 0 of 0', null],
+])('while %s', (_, kind, summary, phrase, fraction) => {
+  const state = stateOf(detailOf('applied', 'applied', 'proposed'), [run(kind, summary, null)])
+  expect(state).toMatchObject({ phrase, fraction })
+})
+
+test('what was just sent counts as going, and a run of another plan does not', () => {
+  const detail = detailOf('proposed', 'proposed', 'proposed')
+  expect(stateOf(detail, [], true)).toMatchObject({
+    kind: 'applying',
+    phrase: 'Building 0 of 1 fendles',
+  })
+  const other = run(RUN_KINDS.apply, { changeSetId: 'other' }, null)
+  expect(stateOf(detail, [other]).kind).toBe('open')
+})
+
+test('what failed is named, with what the last run said of it', () => {
+  const failed = (message: string) =>
+    run(RUN_KINDS.apply, { failures: [{ actionId: 'nowhere', message }] }, '2026')
+  const runs = [failed('Newer.'), failed('Older.')]
+  expect(stateOf(detailOf('applied', 'proposed', 'proposed'), runs)).toMatchObject({
+    buildFailures: [{ name: '2 notes without a fendle', why: 'Newer.' }],
+    removeFailures: [{ name: 'Old', why: 'It still holds notes' }],
+  })
+  expect(stateOf(detailOf('applied', 'undone', 'undone'), runs)).toMatchObject({
+    undoFailures: [{ name: 'Plants', why: null }],
+  })
+})
+
+test.each([
+  [true, ['Plants', 'nowhere', 'Old'], []],
+  [false, ['Plants', 'Old'], ['nowhere']],
+])('notes that fit nowhere lose their fendles: %s', (unfile, apply, decline) => {
+  const { actions } = detailOf('proposed', 'proposed', 'proposed')
+  const request = shapeRequestFor(actions, unfile)
+  expect(request.apply.map(({ id }) => id)).toEqual(apply)
+  expect(request.decline.map(({ id }) => id)).toEqual(decline)
+})

@@ -1,0 +1,146 @@
+import { type AgentRun, RUN_KINDS } from '../wire/agentRuns'
+import type { ChangeSetDetail, LibrarianAct } from '../wire/librarian'
+import { newShape } from '../wording/newShape'
+import { textField } from './payloadFields'
+import { nameOf, noteCountOf } from './planTree'
+import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } from './shapeActs'
+
+/** Something of a plan that wasn't done, or not taken back. */
+export type FailureLine = { actionId: string; name: string; why: string | null }
+
+export type PlanCounts = {
+  /** New fendles, and how many of them were made. */
+  fendles: number
+  built: number
+  /** Notes that were put on fendles. */
+  moved: number
+  /** Old fendles that were taken away. */
+  removed: number
+}
+
+/** How a planned new shape stands. */
+export type PlanState =
+  | { kind: 'loading' | 'error' | 'open' | 'set_aside' | 'put_back' }
+  | { kind: 'applying' | 'undoing'; phrase: string; fraction: number | null }
+  | { kind: 'applied'; counts: PlanCounts; undoFailures: FailureLine[] }
+  | {
+      kind: 'partial'
+      counts: PlanCounts
+      buildFailures: FailureLine[]
+      removeFailures: FailureLine[]
+    }
+
+type Known = {
+  detail: ChangeSetDetail | undefined
+  detailFailed: boolean
+  /** The newest first. */
+  runs: readonly AgentRun[]
+  /** How far the acts are that this device has just sent. */
+  applying: { applied: number; total: number } | null
+}
+
+export function planState({ detail, detailFailed, runs, applying }: Known): PlanState {
+  if (!detail) return { kind: detailFailed ? 'error' : 'loading' }
+  const { changeSet, actions } = detail
+  const ofPlan = runs.filter(({ summary }) => summary?.changeSetId === changeSet.id)
+  const run = runAtWork(ofPlan)
+  if (run) {
+    const kind = run.kind === RUN_KINDS.undo ? 'undoing' : 'applying'
+    return { kind, ...planProgress(run, actions) }
+  }
+  if (applying) {
+    const sent = { kind: RUN_KINDS.apply, summary: applying }
+    return { kind: 'applying', ...planProgress(sent, actions) }
+  }
+
+  const withStatus = (status: string) => actions.filter((act) => act.status === status)
+  const [proposed, applied, undone] = [
+    withStatus('proposed'),
+    withStatus('applied'),
+    withStatus('undone'),
+  ]
+  if (applied.length === 0) {
+    if (undone.length > 0) return { kind: 'put_back' }
+    return { kind: proposed.length > 0 ? 'open' : 'set_aside' }
+  }
+  const reasons = planReasons(ofPlan)
+  const lineOf = (act: LibrarianAct): FailureLine => ({
+    ...{ actionId: act.id, name: failedName(act), why: reasons.get(act.id) ?? null },
+  })
+  const counts = planCounts(actions)
+  if (proposed.length === 0) {
+    return { kind: 'applied', counts, undoFailures: undone.length > 0 ? applied.map(lineOf) : [] }
+  }
+  return {
+    ...{ kind: 'partial', counts },
+    buildFailures: proposed.filter((act) => !isRemovalAction(act)).map(lineOf),
+    removeFailures: proposed
+      .filter(isRemovalAction)
+      .map(lineOf)
+      .map((line) => ({ ...line, why: line.why ?? newShape.stillHolds })),
+  }
+}
+
+/** The plan is being used, or put back. */
+function runAtWork(runs: readonly AgentRun[]): AgentRun | undefined {
+  const atWork = runs.filter(({ finishedAt }) => !finishedAt)
+  return (
+    atWork.find(({ kind }) => kind === RUN_KINDS.apply) ??
+    atWork.find(({ kind }) => kind === RUN_KINDS.undo)
+  )
+}
+
+export function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
+  const applied = actions.filter(({ status }) => status === 'applied')
+  return {
+    fendles: actions.filter(isNewFendleAction).length,
+    built: applied.filter(isNewFendleAction).length,
+    moved: applied
+      .filter(({ opType }) => opType === 'file_cluster')
+      .reduce((sum, act) => sum + noteCountOf(act), 0),
+    removed: applied.filter(isRemovalAction).length,
+  }
+}
+
+/** A run does the acts in their order, so that their number tells which they were. */
+function planProgress(
+  { kind, summary }: Pick<AgentRun, 'kind' | 'summary'>,
+  actions: readonly LibrarianAct[],
+) {
+  const total = summary?.total ?? 0
+  const isUndo = kind === RUN_KINDS.undo
+  const done = Math.min((isUndo ? summary?.undone : summary?.applied) ?? 0, total)
+  const fraction = total > 0 ? done / total : null
+  if (isUndo) return { phrase: newShape.puttingBack(done, total), fraction }
+  const chosen = actions.filter(({ status }) => status === 'proposed' || status === 'applied')
+  const soFar = chosen.slice(0, done)
+  const removals = chosen.filter(isRemovalAction).length
+  if (summary?.phase === 'old_fendles' && removals > 0) {
+    return { phrase: newShape.removing(soFar.filter(isRemovalAction).length, removals), fraction }
+  }
+  const fendles = chosen.filter(isNewFendleAction).length
+  if (fendles === 0) return { phrase: newShape.movingNotes, fraction }
+  return { phrase: newShape.building(soFar.filter(isNewFendleAction).length, fendles), fraction }
+}
+
+/** What the last run said of each act that it failed at. */
+function planReasons(runs: readonly AgentRun[]): Map<string, string> {
+  const failures = [...runs].reverse().flatMap(({ summary }) => summary?.failures ?? [])
+  return new Map(failures.map(({ actionId, message }) => [actionId, message]))
+}
+
+function failedName(act: LibrarianAct): string {
+  if (isUnfileAction(act)) return newShape.unfiledFailure(noteCountOf(act))
+  // Two old fendles may have one name.
+  return (isRemovalAction(act) && textField(act.payload, 'categoryPath')) || nameOf(act)
+}
+
+/** What is sent when the person uses the plan: `unfile` takes notes that fit nowhere off their fendles. */
+export function shapeRequestFor(actions: readonly LibrarianAct[], unfile: boolean) {
+  const proposed = actions.filter(({ status }) => status === 'proposed')
+  const isDeclined = (act: LibrarianAct) => !unfile && isForUnfiling(act)
+  return {
+    apply: proposed.filter((act) => !isDeclined(act)),
+    decline: proposed.filter(isDeclined),
+  }
+}

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { idFrom } from '../ids/recordId'
+import type { LibrarianAct } from '../wire/librarian'
+import { buildPlanTree, planTotals } from './planTree'
+
+const act = (opType: string, payload: LibrarianAct['payload'], status = 'proposed') =>
+  ({ id: `act ${payload?.fendleKey}`, opType, payload, status, summary: '' }) as LibrarianAct
+
+const fendle = (id: string, parentId: string | null) => ({
+  ...{ id: idFrom(id), name: id.toUpperCase() },
+  parentId: parentId === null ? null : idFrom(parentId),
+})
+
+/** "home 0 5" for a family with five notes in all. */
+const lines = (acts: LibrarianAct[], fendles: ReturnType<typeof fendle>[] = []) =>
+  buildPlanTree(acts, fendles).nodes.map(({ name, level, total }) => `${name} ${level} ${total}`)
+
+const notes = (count: number) => Array.from({ length: count }, (_, index) => `note ${index}`)
+
+const home = act('create_category', { fendleKey: 'home', name: 'Home' })
+const plants = act('file_cluster', {
+  ...{ fendleKey: 'plants', name: 'Plants', parentFendleKey: 'home', itemIds: notes(3) },
+})
+const intoC = (itemIds: string[]) =>
+  act('file_cluster', { filesIntoExisting: true, existingCategoryId: 'c', itemIds })
+
+test.each([
+  ['a new family counts the notes of its fendles', [home, plants], [], ['Home 0 3', 'Plants 1 3']],
+  ['a fendle is made once', [plants, plants], [], ['Plants 0 3']],
+  [
+    'a fendle of the library comes with those that it lies in, and is filled by several acts',
+    [intoC(notes(2)), intoC(['another'])],
+    [fendle('c', 'b'), fendle('b', 'a'), fendle('a', null), fendle('untouched', null)],
+    ['A 0 3', 'B 1 3', 'C 2 3'],
+  ],
+  [
+    'fendles that lie in each other still show',
+    [intoC(notes(2))],
+    [fendle('c', 'b'), fendle('b', 'c')],
+    ['B 0 2', 'C 1 2'],
+  ],
+  ['a fendle that is gone by now', [intoC(notes(1))], [], ['A deleted fendle 0 1']],
+  [
+    'a new fendle inside one of the library',
+    [act('file_cluster', { fendleKey: 'x', name: 'X', parentId: 'a', itemIds: notes(1) })],
+    [fendle('a', null)],
+    ['A 0 1', 'X 1 1'],
+  ],
+])('%s', (_, acts, fendles, expected) => {
+  expect(lines(acts, fendles)).toEqual(expected)
+})
+
+test('notes that fit nowhere stand apart, without those that were taken back', () => {
+  const unfile = (itemIds: string[], status?: string) => act('unfile_items', { itemIds }, status)
+  const acts = [unfile(notes(2)), unfile(notes(5), 'undone'), unfile(['done'], 'applied')]
+  expect(buildPlanTree(acts)).toEqual({
+    nodes: [],
+    unfiled: { own: 3, noteIds: [...notes(2), 'done'] },
+  })
+  expect(buildPlanTree([unfile([])]).unfiled).toBeNull()
+})
+
+test('a card says how much there is of it', () => {
+  const tree = buildPlanTree([home, plants, intoC(notes(4))], [fendle('c', null)])
+  expect(planTotals(tree)).toEqual({ families: 1, fendles: 2, notes: 7 })
+})

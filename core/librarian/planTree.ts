@@ -1,0 +1,132 @@
+import { buildFendleTree } from '../fendles/fendleTree'
+import { type FendleId, idFrom, type NoteId } from '../ids/recordId'
+import type { LibrarianAct } from '../wire/librarian'
+import { type ActPayload, countField, listField, textField } from './payloadFields'
+import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs'
+
+type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'status' | 'summary'>
+
+export type PlannedNotes = {
+  /** How many notes the plan puts here. */
+  own: number
+  noteIds: NoteId[]
+}
+
+/** A fendle as it is after a planned new shape. */
+export type PlanNode = PlannedNotes & {
+  /** Planned ones have theirs already. */
+  id: FendleId
+  name: string
+  description: string | null
+  /** Fendles of the person that the plan builds on. */
+  exists: boolean
+  /** 0 for a family; all that lies deep down has 2. */
+  level: 0 | 1 | 2
+  parentId: FendleId | null
+  childIds: FendleId[]
+  /** With the notes of all fendles in it. */
+  total: number
+}
+
+export type PlanTree = {
+  /** Each one before those in it. */
+  nodes: PlanNode[]
+  /** The notes that fit no fendle. */
+  unfiled: PlannedNotes | null
+}
+
+type KnownFendle = { id: FendleId; name: string; parentId: FendleId | null }
+type Draft = KnownFendle & Pick<PlanNode, 'description' | 'exists'> & PlannedNotes
+
+/** The fendles that a planned new shape makes or fills, in those of the library that hold them. */
+export function buildPlanTree(
+  actions: readonly Act[],
+  fendles: readonly KnownFendle[] = [],
+): PlanTree {
+  const known = new Map(fendles.map((fendle) => [fendle.id, fendle]))
+  const drafts = new Map<FendleId, Draft>()
+
+  /** A fendle of the library, which comes with all that it lies in. */
+  function fendleAt(id: FendleId, name: string | null): Draft {
+    const found = drafts.get(id)
+    if (found) return found
+    const fendle = known.get(id) ?? { id, name: name ?? 'A deleted fendle', parentId: null }
+    const empty = { description: null, own: 0, noteIds: [] }
+    const draft: Draft = { ...fendle, ...empty, exists: true }
+    // It has its place before its parent is asked for: two may lie in each other.
+    drafts.set(id, draft)
+    if (fendle.parentId !== null && known.has(fendle.parentId)) fendleAt(fendle.parentId, null)
+    return draft
+  }
+
+  for (const act of actions) {
+    const { payload } = act
+    const existingId = existingFendleOf(act)
+    if (existingId !== null) {
+      const fendle = fendleAt(idFrom(existingId), textField(payload, 'categoryName'))
+      fendle.own += noteCountOf(act)
+      fendle.noteIds.push(...noteIdsOf(payload))
+    } else if (isNewFendleAction(act)) {
+      const id = fendleField(payload, 'fendleKey')
+      if (id === null || drafts.has(id)) continue
+      const holderId = fendleField(payload, 'parentId')
+      if (holderId) fendleAt(holderId, textField(payload, 'parentPath', 'parentName'))
+      drafts.set(id, {
+        ...{ id, name: nameOf(act), description: textField(payload, 'description') },
+        ...{ parentId: fendleField(payload, 'parentFendleKey') ?? holderId, exists: false },
+        ...{ own: noteCountOf(act), noteIds: noteIdsOf(payload) },
+      })
+    }
+  }
+  return { nodes: inOrder([...drafts.values()]), unfiled: unfiledOf(actions) }
+}
+
+function inOrder(drafts: readonly Draft[]): PlanNode[] {
+  const tree = buildFendleTree(drafts)
+  const nodes: PlanNode[] = []
+  function add(draft: Draft, level: PlanNode['level']): number {
+    const children = tree.childrenOf(draft.id)
+    const node = { ...draft, level, childIds: children.map(({ id }) => id), total: draft.own }
+    nodes.push(node)
+    for (const child of children) node.total += add(child, level === 0 ? 1 : 2)
+    return node.total
+  }
+  for (const top of tree.childrenOf(null)) add(top, 0)
+  return nodes
+}
+
+function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
+  const open = actions.filter(
+    (act) => isUnfileAction(act) && (act.status === 'proposed' || act.status === 'applied'),
+  )
+  const own = open.reduce((sum, act) => sum + noteCountOf(act), 0)
+  return own > 0 ? { own, noteIds: open.flatMap(({ payload }) => noteIdsOf(payload)) } : null
+}
+
+/** How many notes an act moves, or has moved. */
+export function noteCountOf({ payload }: Pick<Act, 'payload'>): number {
+  return countField(payload, 'itemCount') ?? noteIdsOf(payload).length
+}
+
+export function nameOf({ payload, summary }: Pick<Act, 'payload' | 'summary'>): string {
+  return textField(payload, 'name', 'categoryName') ?? summary
+}
+
+function noteIdsOf(payload: ActPayload): NoteId[] {
+  return listField(payload, 'itemIds').map((id) => idFrom(id))
+}
+
+function fendleField(payload: ActPayload, field: string): FendleId | null {
+  const id = textField(payload, field)
+  return id === null ? null : idFrom(id)
+}
+
+export type PlanTotals = { families: number; fendles: number; notes: number }
+
+/** A family is a fendle at the top that holds others. */
+export function planTotals({ nodes }: PlanTree): PlanTotals {
+  const tops = nodes.filter(({ level }) => level === 0)
+  const families = tops.filter(({ childIds }) => childIds.length > 0).length
+  const notes = tops.reduce((sum, { total }) => sum + total, 0)
+  return { families, fendles: nodes.length - families, notes }
+}

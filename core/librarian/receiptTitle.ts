@@ -1,0 +1,28 @@
+import { dayKeyInZone } from '../dates/zones'
+import type { ActPayload } from './payloadFields'
+import { formatStateDate, recordedDay, recordedDayPhrase } from './recordedDay'
+
+type Receipt = { summary: string; detail: ActPayload }
+type Reader = {
+  now: Date
+  zone: string
+  /** The receipt stands under this day, which it needn't name again. */
+  underDay?: string
+}
+
+/** What was changed, with the day that the change is about. */
+export function receiptTitle({ summary, detail }: Receipt, reader: Reader): string {
+  const phrase = dayPhrase(detail, reader)
+  return phrase ? `${summary} · ${phrase}` : summary
+}
+
+function dayPhrase(detail: ActPayload, { now, zone, underDay }: Reader): string | null {
+  const day = recordedDay(detail, zone)
+  if (day) {
+    return day.dueOn === underDay ? null : recordedDayPhrase(day, dayKeyInZone(now, zone))
+  }
+  const stateAt = detail?.stateAt
+  if (typeof stateAt !== 'string') return null
+  const date = formatStateDate(stateAt, { now, zone })
+  return date && dayKeyInZone(stateAt, zone) !== underDay ? date : null
+}

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { type AccountId, idFrom } from '../ids/recordId'
+import { changeMarks, type WriterActions } from './changeMarks'
+
+const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<AccountId>(name)) as [
+  AccountId,
+  AccountId,
+  AccountId,
+]
+
+const SEEN = 'milk\noats\nsoap'
+
+/** Nora's note as somebody else's device changes it. */
+function changedBy(change: (body: Y.Text) => void) {
+  const document = new Y.Doc()
+  document.getText('body').insert(0, SEEN)
+  const look = Y.encodeStateAsUpdate(document)
+  const theirs = new Y.Doc()
+  Y.applyUpdate(theirs, look)
+  const before = Y.encodeStateVector(theirs)
+  change(theirs.getText('body'))
+  const update = Y.encodeStateAsUpdate(theirs, before)
+  const opened = new Y.Doc()
+  Y.applyUpdate(opened, look)
+  Y.applyUpdate(opened, update)
+  const actions = { writerIds: [theirs.clientID], removed: update }
+  return { look, opened, actions }
+}
+
+const replace = (from: string, to: string) => (body: Y.Text) => {
+  const at = body.toString().indexOf(from)
+  body.delete(at, from.length)
+  body.insert(at, to)
+}
+
+test.each<[string, (body: Y.Text) => void, object]>([
+  ['a word more', replace('oats', 'rolled oats'), { lines: [{ line: 1, isNew: false }] }],
+  ['a word less', replace('ats', ''), { lines: [{ line: 1, isNew: false }] }],
+  ['other words', replace('oats', 'tea'), { lines: [{ line: 1, isNew: false }], removedLines: 0 }],
+  ['a line more', (body) => body.insert(10, 'tea\n'), { lines: [{ line: 2, isNew: true }] }],
+  ['a line at the end', (body) => body.insert(14, '\ntea'), { lines: [{ line: 3, isNew: true }] }],
+  ['a line less', replace('oats\n', ''), { lines: [], removedLines: 1, removedBy: [elias] }],
+  ['the last line less', replace('\nsoap', ''), { lines: [], removedLines: 1 }],
+  ['nothing', () => {}, { lines: [], removedLines: 0, removedBy: [] }],
+  [
+    'typed and removed again',
+    (body) => {
+      body.insert(0, 'tea')
+      body.delete(0, 3)
+    },
+    { lines: [], removedLines: 0 },
+  ],
+])('%s', (_change, change, expected) => {
+  const { look, opened, actions } = changedBy(change)
+  const writers = [{ userId: elias, ...actions }]
+  const marks = changeMarks(opened, { look, me: tom, owner: nora, writers })
+  expect(marks).toMatchObject(expected)
+  expect(marks?.lines.flatMap(({ by }) => by).every((by) => by === elias)).toBe(true)
+  // One's own changes are no news.
+  const own = changeMarks(opened, { look, me: elias, owner: nora, writers })
+  expect(own).toEqual({ lines: [], removedLines: 0, removedBy: [] })
+})
+
+test('what nobody else did was done by the note’s owner', () => {
+  const { look, opened } = changedBy(replace('oats\n', 'tea and '))
+  const writers: WriterActions[] = []
+  expect(changeMarks(opened, { look, me: tom, owner: nora, writers })).toMatchObject({
+    lines: [{ line: 1, by: [nora] }],
+    removedBy: [nora],
+  })
+})
+
+test('a look that nobody can read gives no marks', () => {
+  const look = new Uint8Array([1, 2, 3])
+  expect(changeMarks(new Y.Doc(), { look, me: tom, owner: nora, writers: [] })).toBeNull()
+})

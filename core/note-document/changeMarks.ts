@@ -1,0 +1,153 @@
+import * as Y from 'yjs'
+import type { AccountId } from '../ids/recordId'
+
+/** What one person did in a note's document. */
+export type WriterActions = {
+  userId: AccountId
+  /** The numbers under which they typed. */
+  writerIds: readonly number[]
+  /** An update that has nothing but what they removed. */
+  removed: Uint8Array | null
+}
+
+export type ChangeMarks = {
+  lines: ChangedLine[]
+  /** Lines that are gone, and by whom. */
+  removedLines: number
+  removedBy: AccountId[]
+}
+
+type ChangedLine = {
+  /** From 0, in the text as it is now. */
+  line: number
+  /** There was nothing of it when the person last looked. */
+  isNew: boolean
+  by: AccountId[]
+}
+
+type Seen = {
+  /** The note's document when the person last looked, as an update. */
+  look: Uint8Array
+  me: AccountId
+  /** Whatever nobody else is known to have done was done by them. */
+  owner: AccountId
+  writers: readonly WriterActions[]
+}
+
+/**
+ * What others changed in a note since the person last looked. Null where the look can't be read, or
+ * the document misses parts.
+ */
+export function changeMarks(document: Y.Doc, seen: Seen): ChangeMarks | null {
+  const look = new Y.Doc({ guid: 'note' })
+  try {
+    Y.applyUpdate(look, seen.look)
+    return marksOf(document, look, whoDid(document, seen))
+  } catch {
+    return null
+  } finally {
+    look.destroy()
+  }
+}
+
+/** Null for what the person did themselves. */
+type WhoDid = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
+
+function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
+  const byWriter = new Map(
+    writers.flatMap(({ userId, writerIds }) => writerIds.map((id) => [id, userId] as const)),
+  )
+  // The server has yet to tell who types here just now.
+  byWriter.set(document.clientID, me)
+  const removals = writers.flatMap(({ userId, removed }) =>
+    removed ? [{ userId, deleted: Y.decodeUpdate(removed).ds }] : [],
+  )
+  const unlessMine = (userId: AccountId) => (userId === me ? null : userId)
+  return {
+    wrote: ({ client }) => unlessMine(byWriter.get(client) ?? owner),
+    removed: (id) =>
+      unlessMine(removals.find(({ deleted }) => Y.isDeleted(deleted, id))?.userId ?? owner),
+  }
+}
+
+/** A line as it was when the person looked. */
+type SeenLine = { isNowOn: number | null; removedBy: Set<AccountId> }
+
+function marksOf(document: Y.Doc, look: Y.Doc, { wrote, removed }: WhoDid): ChangeMarks {
+  const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(look))
+  const goneBefore = Y.createDeleteSetFromStructStore(look.store)
+  const letters = lettersOf(look)
+  const now = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
+  const seenLines: SeenLine[] = []
+  let line = 0
+  let seenLine: SeenLine = { isNowOn: null, removedBy: new Set() }
+  const lineNow = () => {
+    const known = now.get(line) ?? { hasOld: false, by: new Set() }
+    now.set(line, known)
+    return known
+  }
+  /** A line with all other words is still that line. */
+  const keepWritten = () => {
+    const written = now.get(line)
+    if (seenLine.isNowOn !== null || seenLine.removedBy.size === 0) return
+    if (!written || written.hasOld) return
+    written.hasOld = true
+    seenLine.isNowOn = line
+  }
+
+  for (let item = document.getText('body')._start; item; item = item.right) {
+    if (!item.countable && !item.deleted) continue
+    const text = item.content instanceof Y.ContentString ? item.content.str : null
+    for (let index = 0; index < item.length; index++) {
+      const id = Y.createID(item.id.client, item.id.clock + index)
+      const wasSeen = id.clock < (seenUpTo.get(id.client) ?? 0)
+      if (wasSeen ? Y.isDeleted(goneBefore, id) : item.deleted) continue
+      const letter = text?.[index] ?? letters.get(keyOf(id))
+      const isBreak = letter === '\n'
+      if (!isBreak && !wasSeen) {
+        const by = wrote(id)
+        if (by) lineNow().by.add(by)
+      } else if (!isBreak && item.deleted) {
+        const by = removed(id)
+        if (by) seenLine.removedBy.add(by)
+      } else if (!isBreak) {
+        lineNow().hasOld = true
+        seenLine.isNowOn = line
+      }
+      if (isBreak && wasSeen) {
+        if (!item.deleted) keepWritten()
+        seenLines.push(seenLine)
+        seenLine = { isNowOn: null, removedBy: new Set() }
+      }
+      if (isBreak && !item.deleted) line++
+    }
+  }
+  keepWritten()
+  seenLines.push(seenLine)
+
+  const gone = seenLines.filter(({ isNowOn, removedBy }) => isNowOn === null && removedBy.size > 0)
+  for (const { isNowOn, removedBy } of seenLines) {
+    for (const by of removedBy) if (isNowOn !== null) now.get(isNowOn)?.by.add(by)
+  }
+  return {
+    lines: [...now]
+      .filter(([, { by }]) => by.size > 0)
+      .map(([number, { hasOld, by }]) => ({ line: number, isNew: !hasOld, by: [...by] })),
+    removedLines: gone.length,
+    removedBy: [...new Set(gone.flatMap(({ removedBy }) => [...removedBy]))],
+  }
+}
+
+/** What stood in the text: a document forgets the letters that were removed. */
+function lettersOf(look: Y.Doc): Map<string, string> {
+  const letters = new Map<string, string>()
+  for (let item = look.getText('body')._start; item; item = item.right) {
+    if (item.deleted || !(item.content instanceof Y.ContentString)) continue
+    for (const [index, letter] of item.content.str.split('').entries()) {
+      letters.set(keyOf({ client: item.id.client, clock: item.id.clock + index }), letter)
+    }
+  }
+  return letters
+}
+
+const keyOf = ({ client, clock }: Pick<Y.ID, 'client' | 'clock'>) => `${client} ${clock}`

@@ -1,0 +1,120 @@
+import { recipeAmountHasNumber, recipeAmountWordsHoldANumeral } from '../amounts/amountQuestions'
+import { recipeCountName, recipeLeadingCountWord, recipeUnitWord } from '../amounts/countWords'
+import { partHeadings } from '../amounts/partHeadings'
+import { recipeIngredientExtraWords } from '../amounts/recipeIngredientExtraWords'
+import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
+import { recipeScaleMeasureWords } from '../amounts/scaledMeasureWords'
+import { ingredientPainting } from '../artwork/paintingOf'
+import type { IngredientArtId } from '../artwork/paintings'
+import type { Amount, IngredientLine } from '../records/recordContents'
+import { lineScaleOf } from './pageServings'
+import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
+import type { ShownRecipe } from './shownRecipe'
+
+/** The name of a part of the recipe; empty where lines without a part follow one. */
+export type GroupRow = { kind: 'group'; key: string; label: string }
+
+export type IngredientRow = {
+  kind: 'ingredient'
+  key: string
+  art: IngredientArtId | null
+  /** Empty where no amount is shown. */
+  amount: string
+  name: string
+  /** ", finely chopped" */
+  preparation: string | null
+  /** The amount stays in the units of the recipe. */
+  asWritten: boolean
+}
+
+export type RowOptions = Pick<AmountOptions, 'scale' | 'units' | 'locale'>
+
+/** The ingredients, for so many people and in the units that the person reads. */
+export function buildIngredients(
+  shown: ShownRecipe,
+  { scale: pageScale, ...options }: RowOptions,
+): (GroupRow | IngredientRow)[] {
+  const { ingredients } = shown.recipe
+  const headings = partHeadings(ingredients.map(({ group }) => group))
+  const scaleOf = lineScaleOf(shown, pageScale)
+  const isOlder = shown.status === 'legacy'
+  return ingredients.flatMap((line, index) => {
+    const label = headings[index] ?? null
+    const row = ingredientRow(line, { ...options, scale: scaleOf(index), pageScale, isOlder })
+    const withKey = { key: line.id ?? String(index), ...row }
+    return label === null
+      ? [withKey]
+      : [{ kind: 'group' as const, key: `group:${index}`, label }, withKey]
+  })
+}
+
+function ingredientRow(
+  line: IngredientLine,
+  options: RowOptions & { pageScale: number; isOlder: boolean },
+): Omit<IngredientRow, 'key'> {
+  const { amount, optional } = line
+  const { scale, pageScale, isOlder } = options
+  // In an older recipe, an amount that wasn't understood is the whole line.
+  const isUnread = isOlder && amount.value === null
+  const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, name: line.text })
+  const { name, amount: told } = presentationOf(line, { formatted: shown.text, scale })
+  const isOnlyWords = told !== '' && !saysHowMuch(amount)
+  const extra = recipeIngredientExtraWords({
+    name,
+    preparation: recipeScaleMeasureWords(line.preparation?.trim() ?? '', scale, amount.unit),
+    note: null,
+    // "a pinch" reads better after the name than as an amount before it.
+    wordsOnlyAmount: isOnlyWords ? told : '',
+    optional,
+    optionalWord: 'optional',
+  })
+  if (scale !== pageScale) extra.push('not scaled')
+  const counted = withCount({ amount: isOnlyWords ? '' : told, name }, shown.count)
+  const row = partOfFruit(counted, { amount, scale }) ?? counted
+  return {
+    kind: 'ingredient',
+    art: ingredientPainting(line),
+    amount: row.amount,
+    name: row.name,
+    preparation: extra.length > 0 ? `, ${extra.join(', ')}` : null,
+    asWritten: shown.unconverted,
+  }
+}
+
+/** What an ingredient is called, without the amount that may stand in its line. */
+export function ingredientNameOf(line: IngredientLine): string {
+  return presentationOf(line, { formatted: '', scale: 1 }).name
+}
+
+function presentationOf(
+  { text, amount }: IngredientLine,
+  shown: { formatted: string; scale: number },
+) {
+  return recipeIngredientPresentation({ text, preparation: null, amount, ...shown })
+}
+
+export function saysHowMuch(amount: Amount): boolean {
+  return recipeAmountHasNumber(amount) || recipeAmountWordsHoldANumeral(amount)
+}
+
+type Words = { amount: string; name: string }
+
+/** Puts what is counted in the number that its count asks for: "2 cloves garlic", "1 onion". */
+export function withCount({ amount, name }: Words, count: number | null): Words {
+  if (amount === '' || count === null) return { amount, name }
+  const counted = recipeLeadingCountWord(name)
+  if (!counted) return { amount, name: recipeCountName(name, count) }
+  return { amount: `${amount} ${recipeUnitWord(counted.word, count)}`, name: counted.rest }
+}
+
+/** "2 whole" of "lemon juice" is the juice of 2 lemons. */
+function partOfFruit(
+  words: Words,
+  { amount, scale }: { amount: Amount; scale: number },
+): Words | null {
+  const [, count] = /^(.*\S)\s+(?:whole|each)$/i.exec(words.amount) ?? []
+  const [, fruit, part] = /^(.*\S)\s+(juice|zest)$/i.exec(words.name) ?? []
+  if (!count || !fruit || !part || amount.value === null || amount.expression) return null
+  const name = recipeCountName(fruit, amount.value * scale)
+  return { amount: `${part.toLowerCase()} of ${count}`, name }
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { testAmount, testIngredient } from '../records/testRecords'
+import { pageServings } from './pageServings'
+import { savedRecord, testRecipe } from './testRecipe'
+
+const flour = testIngredient('flour', '200 g flour', testAmount('200 g', 200, 'g'))
+const salt = testIngredient('salt', 'a pinch of salt', testAmount('a pinch', null))
+const tins = testIngredient('tins', '1-2 tins of beans', testAmount('1-2 tins', null))
+
+const cooksFor = (cookingServings: number | null, batchScale: number) =>
+  savedRecord('selection', {
+    ...{ kind: 'selection', sourceRevisionId: 'version', cookingServings, batchScale },
+    ...{ portion: null, finishedWeight: null },
+  })
+
+test.each([
+  ['as read', { ingredients: [flour] }, [], { adjustable: true, servings: 4, scale: 1 }],
+  [
+    'chosen',
+    { ingredients: [flour, salt] },
+    [cooksFor(6, 1.5)],
+    { adjustable: true, servings: 6, scale: 1.5 },
+  ],
+  [
+    'one amount that stays as it is',
+    { ingredients: [flour, tins] },
+    [cooksFor(8, 2)],
+    { adjustable: true, servings: 8, scale: 2 },
+  ],
+  [
+    'no amount that could follow',
+    { ingredients: [tins] },
+    [cooksFor(8, 2)],
+    { adjustable: false, servings: 4, scale: 1 },
+  ],
+  [
+    'nobody says how many it makes',
+    { yield: null, ingredients: [flour] },
+    [cooksFor(null, 3)],
+    { adjustable: true, servings: null, scale: 3 },
+  ],
+])('%s', (_case, version, records, expected) => {
+  expect(pageServings(testRecipe(version, records))).toEqual(expected)
+})
+
+test('what was chosen a moment ago shows before it is saved', () => {
+  const shown = testRecipe({ ingredients: [flour] }, [cooksFor(6, 1.5)])
+  expect(pageServings(shown, 2)).toEqual({ adjustable: true, servings: 2, scale: 0.5 })
+})

@@ -1,0 +1,64 @@
+import {
+  recipeAmountCanBeMultiplied,
+  recipeAmountHoldsUnscalableQuantity,
+  recipeAmountIsOnlyWords,
+  recipeAmountWordsHoldANumeral,
+} from '../amounts/amountQuestions'
+import type { IngredientLine } from '../records/recordContents'
+import { savedRepairOf } from './savedRepair'
+import type { ShownRecipe } from './shownRecipe'
+
+type PageServings = {
+  /** Whether the person can change them: the amounts then follow. */
+  adjustable: boolean
+  servings: number | null
+  /** What the amounts are multiplied by. */
+  scale: number
+}
+
+/** For how many people a recipe is shown; `chosen` is what the person asked for and isn't saved yet. */
+export function pageServings(shown: ShownRecipe, chosen: number | null = null): PageServings {
+  const made = shown.recipe.yield
+  const known = made !== null && made > 0 ? made : null
+  if (!amountsCanFollowServings(shown)) return { adjustable: false, servings: known, scale: 1 }
+  const selection = shown.status === 'ready' ? shown.selection : null
+  if (known === null) return { adjustable: true, servings: null, scale: selection?.batchScale ?? 1 }
+  const servings = chosen ?? selection?.cookingServings ?? known
+  return { adjustable: true, servings, scale: servings / known }
+}
+
+/** Whether the amounts may be multiplied: not where some of them would silently stay behind. */
+function amountsCanFollowServings(shown: ShownRecipe): boolean {
+  if (shown.status === 'legacy' && shown.recipe.unreadable) return false
+  const { ingredients } = shown.recipe
+  const amounts = ingredients.map(({ amount }) => amount)
+  const isStuck = amounts.some(recipeAmountHoldsUnscalableQuantity)
+  if (isStuck && !amounts.some(recipeAmountCanBeMultiplied)) return false
+  const isFineInWords = wordsAreFine(shown)
+  return ingredients.every(
+    (line) =>
+      !recipeAmountIsOnlyWords(line.amount) ||
+      recipeAmountWordsHoldANumeral(line.amount) ||
+      isFineInWords(line),
+  )
+}
+
+/**
+ * "A pinch" is fine for any number of people. Older recipes have words also where an amount wasn't
+ * understood, so there only a repaired reading can say that none was meant.
+ */
+function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
+  if (shown.status === 'legacy') return () => false
+  if (shown.original.kind !== 'legacy_revision') return () => true
+  const withoutAmount = savedRepairOf(shown)?.noAmountIngredientIds ?? []
+  return ({ id }) => id !== null && withoutAmount.includes(id)
+}
+
+/** What each ingredient is multiplied by, by its place: 1 where its amount can't be. */
+export function lineScaleOf({ recipe }: ShownRecipe, scale: number): (index: number) => number {
+  if (scale === 1) return () => 1
+  return (index) => {
+    const line = recipe.ingredients[index]
+    return line && recipeAmountHoldsUnscalableQuantity(line.amount) ? 1 : scale
+  }
+}

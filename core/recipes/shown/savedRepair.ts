@@ -1,0 +1,15 @@
+import { liveRecordsOf } from '../records/liveRecords'
+import { matchingRecipeRepair } from '../records/recipeRepairs'
+import type { RecipeRepair } from '../records/recordContents'
+import type { ShownRecipe } from './shownRecipe'
+
+/** The repaired reading that stands for the version shown with the person's changes of it. */
+export function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
+  if (shown.status !== 'ready') return null
+  const { id: versionId, original: base, state } = shown
+  const personalChanges = shown.personalChanges.filter(
+    ({ content }) => content.sourceRevisionId === versionId,
+  )
+  const repairs = liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content)
+  return matchingRecipeRepair({ versionId, base, personalChanges }, repairs)
+}

@@ -1,0 +1,57 @@
+import { amountUnits } from '../amounts/amountUnits'
+import { displayRecipeAmount } from '../amounts/displayRecipeAmount'
+import { formatRecipeAmount } from '../amounts/formatRecipeAmount'
+import { kitchenReading } from '../amounts/kitchenNumbers'
+import { RECIPE_MASS_UNITS, RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
+import type { RecipeUnits } from '../amounts/recipeUnitsSetting'
+import type { Amount } from '../records/recordContents'
+
+type ShownAmount = {
+  text: string
+  /** It stays as written, because it can't be said in the units that the person reads. */
+  unconverted: boolean
+  /** Of a bare number, such as that of eggs: what it is written as. */
+  count: number | null
+}
+
+export type AmountOptions = {
+  scale: number
+  units: RecipeUnits
+  locale: string
+  /** The words of the ingredient: what weighs how much depends on them. */
+  name?: string
+}
+
+export const NO_AMOUNT: ShownAmount = { text: '', unconverted: false, count: null }
+
+/** An amount for so many people, as a cook writes it. */
+export function showAmount(
+  source: Amount,
+  { scale, units, locale, name }: AmountOptions,
+): ShownAmount {
+  const shown = displayRecipeAmount(source, scale, units, { name })
+  const { amount, status, reason } = shown
+  if (!amount) return NO_AMOUNT
+  const text = formatRecipeAmount(amount, locale, {
+    source,
+    converted: status === 'converted',
+    kitchen: true,
+  })
+  const isMeasured = amountUnits(source).some(isMeasuringUnit)
+  return {
+    text,
+    unconverted:
+      status === 'unavailable' && text !== '' && (reason === 'complex_amount' || isMeasured),
+    count: bareCount(amount),
+  }
+}
+
+function bareCount({ unit, expression, value, upperValue }: Amount): number | null {
+  if (unit || expression || value === null || value <= 0) return null
+  return kitchenReading(upperValue ?? value, null).shown
+}
+
+function isMeasuringUnit(unit: string): boolean {
+  const name = recipeUnitName(unit)
+  return RECIPE_MASS_UNITS.has(name) || RECIPE_VOLUME_UNITS.has(name)
+}

@@ -1,0 +1,22 @@
+import { loadedRecipe, type ReadyRecipe } from '../reader/loadRecipe'
+import type { StateRecord } from '../reader/recipeStore'
+import type { RecipeRecordContent, RecipeVersion } from '../records/recordContents'
+import { testRecord, testVersion } from '../records/testRecords'
+
+/** A recipe that was read from a page, as the app has it. */
+export function testRecipe(
+  version: Partial<RecipeVersion>,
+  records: readonly StateRecord[] = [],
+): ReadyRecipe {
+  const reading = testVersion(version)
+  const all = [savedRecord('version', reading), ...records]
+  const context = { name: reading.title, nameStatus: 'auto' as const, attributes: {}, records: [] }
+  const state = { records: all, conflicts: [], groupConflicts: [] }
+  const loaded = loadedRecipe({ context, state })
+  if (loaded.status !== 'ready') throw new Error(`The recipe is ${loaded.status}.`)
+  return loaded
+}
+
+export function savedRecord(id: string, content: RecipeRecordContent): StateRecord {
+  return { ...testRecord(id, content), status: 'saved', error: null }
+}

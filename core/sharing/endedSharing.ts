@@ -1,0 +1,123 @@
+import type { ShareEnd } from '../wire/sharing'
+import { count } from '../wording/count'
+import { type Decision, decision } from '../wording/decision'
+import { fendleNameWording, firstNameOf, namesWording, ownersFendleWording } from './sharingWording'
+
+// What somebody reads who lost a note or a fendle of another person, or is about to leave it.
+
+/** `note` is "a note" where it isn't the one that shows. */
+export function noteEndedWording(
+  reason: ShareEnd,
+  ownerName: string | null,
+  note = 'this note',
+): string {
+  const owner = firstNameOf(ownerName)
+  switch (reason) {
+    case 'left':
+      return `You left ${note}.`
+    case 'removed':
+      return `${owner} removed you from ${note}.`
+    case 'stopped':
+      return `${owner} stopped sharing ${note} with you.`
+    case 'deleted':
+      return `${owner} deleted ${note}.`
+  }
+}
+
+/** `take` is the label of a button that takes one's own notes off the fendle. */
+export type Notice = { words: string; take: string | null }
+
+/** `notes` counts one's own that are still on the fendle. */
+export function lostFendleNotice(lost: {
+  reason: ShareEnd
+  owner: string | null
+  fendle: string | null
+  notes: number
+}): Notice {
+  const { reason, notes } = lost
+  const owner = firstNameOf(lost.owner)
+  const fendle = fendleNameWording(lost.fendle)
+  switch (reason) {
+    case 'left':
+      return withNotesLeft(`You left ${fendle}.`, notes)
+    case 'removed':
+      return withNotesLeft(`${owner} removed you from ${fendle}.`, notes)
+    case 'stopped': {
+      const home = notes > 0 ? ` ${yourNotesAre(notes)} in your library.` : ''
+      return { words: `${owner} stopped sharing ${fendle} with you.${home}`, take: null }
+    }
+    case 'deleted': {
+      const name = lost.fendle?.trim()
+      const what = name ? `the fendle ${name}` : 'a fendle shared with you'
+      return { words: `${owner} deleted ${what}.`, take: null }
+    }
+  }
+}
+
+function withNotesLeft(words: string, notes: number): Notice {
+  if (notes === 0) return { words, take: null }
+  return { words: `${words} ${yourNotesAre(notes)} still on it.`, take: takeOffLabel(notes) }
+}
+
+const yourNotesAre = (notes: number) => `Your ${count(notes, 'note')} ${notes === 1 ? 'is' : 'are'}`
+
+const takeOffLabel = (notes: number) => (notes === 1 ? 'Take it off' : 'Take them off')
+
+/** On one's own notes that are still on a fendle that one left: who sees them there. */
+export function keptNotesLine(kept: {
+  owner: string | null
+  others: readonly (string | null)[]
+  fendle: string | null
+  notes: number
+}): Notice {
+  const { owner, others, fendle, notes } = kept
+  const names = new Set([owner, ...others].map(firstNameOf))
+  const where = `On ${ownersFendleWording(owner)} ${fendleNameWording(fendle)}.`
+  return {
+    words: `${where} ${namesWording([...names])} can see ${notes === 1 ? 'it' : 'them'}.`,
+    take: takeOffLabel(notes),
+  }
+}
+
+/** `stillOnFendle` names a shared fendle on which one still sees the note. */
+export function leaveNoteQuestion(left: {
+  title: string
+  owner: string | null
+  stillOnFendle: string | null
+}): Decision {
+  const title = left.title.trim()
+  const still = left.stillOnFendle ? ` You will still see it on ${left.stillOnFendle}.` : ''
+  return decision({
+    question: title ? `Leave “${title}”` : 'Leave this note',
+    body: `You will not be able to open it. ${firstNameOf(left.owner)} can invite you again.${still}`,
+    confirm: 'Leave',
+    destructive: true,
+  })
+}
+
+export type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
+
+/** What becomes of one's own notes on a fendle that one leaves. */
+export function leaveFendleQuestion(left: {
+  fendle: string | null
+  owner: string | null
+  notes: number
+}): { title: string; body: string; choices: LeaveChoice[] } {
+  const { fendle, owner, notes } = left
+  const title = `Leave ${fendleNameWording(fendle)}?`
+  const body = `You will no longer see ${firstNameOf(owner)}’s notes on it.`
+  if (notes === 0) return { title, body, choices: [{ id: 'leave', label: 'Leave' }] }
+  const mine = notes === 1 ? 'my note' : `my ${count(notes, 'note')}`
+  return {
+    title,
+    body: `${body} You added ${count(notes, 'note')} to this fendle.`,
+    choices: [
+      { id: 'keep', label: `Leave, and keep ${mine} on the fendle` },
+      { id: 'take', label: `Leave, and take ${mine} with me` },
+    ],
+  }
+}
+
+/** Instead of that question, where the notes couldn't be counted. */
+export const COULD_NOT_COUNT_OWN_NOTES =
+  'Couldn’t check whether you added notes to this fendle. Try again.'

@@ -1,0 +1,128 @@
+import type { FendleContents, NotesPutBack } from '../wire/sharing'
+import { count } from '../wording/count'
+import { type Decision, decision } from '../wording/decision'
+import { fendleNameWording, firstNamesWording } from './sharingWording'
+
+// What the owner of a fendle reads before and after sharing it changes.
+
+type Names = readonly (string | null)[]
+
+/** What else one shares with a fendle. */
+export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents): string {
+  if (noteCount === 0 && subFendleCount === 0) {
+    return 'No notes yet. Any you add to it later are shared.'
+  }
+  const notes = count(noteCount, 'note')
+  if (subFendleCount === 0) return `${notes}, archived ones too, and any you add to it later.`
+  const inside = subFendleCount === 1 ? 'the 1 fendle' : `the ${subFendleCount} fendles`
+  return `${notes} on this fendle and ${inside} inside it, archived ones too, and any you add later.`
+}
+
+/** `names` has those who lose the fendle, `added` how many notes they put on it. */
+export function stopSharingQuestion(asked: {
+  fendle: string | null
+  names: Names
+  added: number
+}): Decision {
+  const { fendle, names, added } = asked
+  return decision({
+    question: `Stop sharing ${fendleNameWording(fendle)}`,
+    body:
+      names.length === 0
+        ? 'The invitations you sent are withdrawn.'
+        : `${firstNamesWording(names)} ${names.length === 1 ? 'loses' : 'lose'} it.${leavingNotes(added)}`,
+    confirm: 'Stop sharing',
+    destructive: true,
+  })
+}
+
+function leavingNotes(added: number): string {
+  if (added === 0) return ''
+  return added === 1
+    ? ' The 1 note they added leaves the fendle.'
+    : ` The ${added} notes they added leave the fendle.`
+}
+
+/** Before somebody is removed who put notes on the fendle: those stay. */
+export function removeMemberQuestion(name: string | null, added: number): Decision {
+  const who = firstNamesWording([name])
+  return decision({
+    question: `Remove ${who}`,
+    body:
+      added === 1
+        ? `The 1 note they added stays on the fendle until ${who} or you take it off.`
+        : `The ${count(added, 'note')} they added stay on the fendle until ${who} or you take them off.`,
+    confirm: `Remove ${who}`,
+    destructive: true,
+  })
+}
+
+export function stoppedSharingLine(who: string): string {
+  return `Stopped sharing with ${who}`
+}
+
+/** After the stop of a fendle's sharing was undone. `who` has the names of its people in words. */
+export function sharingIsBackLine(who: string, notes: NotesPutBack): string {
+  const { restored, kept, deleted, writerNotBack, fendleGone } = notes
+  const people = who ? `Sharing with ${who} is back` : 'Nobody is back on the fendle'
+  const back = restored > 0 ? `, with their ${count(restored, 'note')}` : ''
+  const told = (n: number, one: string, more: string) =>
+    n > 0 ? [n === 1 ? one : `${count(n, 'note')} ${more}`] : []
+  return [
+    `${people}${back}.`,
+    ...told(
+      kept,
+      '1 note left there by someone who had gone before is back too.',
+      'left there by people who had gone before are back too.',
+    ),
+    ...told(deleted, '1 note was deleted.', 'were deleted.'),
+    ...told(
+      writerNotBack,
+      '1 note stays in its writer’s library, because they are not back on the fendle.',
+      'stay in their writers’ libraries, because the writers are not back on the fendle.',
+    ),
+    ...told(
+      fendleGone,
+      '1 note could not go back, because its fendle was moved or deleted.',
+      'could not go back, because their fendles were moved or deleted.',
+    ),
+  ].join(' ')
+}
+
+/** Null when nobody else loses anything. `added` counts the notes that the others put on it. */
+export function deleteSharedFendleQuestion(asked: {
+  fendle: string | null
+  names: Names
+  notes: number
+  added: number
+}): Decision | null {
+  const { fendle, names, notes, added } = asked
+  if (names.length === 0) return null
+  const theirs =
+    added === 1
+      ? ' The 1 note they added stays theirs.'
+      : ` The ${count(added, 'note')} they added stay theirs.`
+  return decision({
+    question: `Delete ${fendleNameWording(fendle)}`,
+    body: `${firstNamesWording(names)} will lose this fendle and its ${count(notes, 'note')}.${added > 0 ? theirs : ''}`,
+    confirm: 'Delete',
+    destructive: true,
+  })
+}
+
+/** Before a fendle moves where more people see it. Null when nobody gains anything. */
+export function moveIntoSharedQuestion(asked: {
+  fendle: string | null
+  into: string | null
+  names: Names
+  notes: number
+}): Decision | null {
+  const { fendle, into, names, notes } = asked
+  if (names.length === 0) return null
+  const seen = notes > 0 ? `its ${count(notes, 'note')}` : 'the notes you put on it'
+  return decision({
+    question: `Move ${fendleNameWording(fendle)} into ${fendleNameWording(into)}`,
+    body: `${firstNamesWording(names)} will see ${seen}.`,
+    confirm: 'Move',
+  })
+}

@@ -1,0 +1,65 @@
+import type { AccountId } from '../ids/recordId'
+import { wordList } from '../wording/wordList'
+import { asFace, type PersonFace } from './people'
+
+/** How many faces a line has room for. */
+export const MARK_FACES = 3
+
+/** One device on which a note is open. */
+export type Presence = { userId: AccountId | null; name: string; isTyping: boolean }
+
+type PersonHere = { person: PersonFace; isTyping: boolean }
+
+export type PeopleHere = {
+  /** Whoever types comes before those who only look, as far as there is room. */
+  shown: PersonHere[]
+  /** How many more there are. */
+  more: number
+  /** All of them, to be read aloud. */
+  spoken: string
+}
+
+/** The others who have a note open. Null when the person is alone in it. */
+export function peopleHere(
+  present: readonly Presence[],
+  { people, me }: { people: readonly { id: AccountId; face: PersonFace }[]; me: AccountId | null },
+): PeopleHere | null {
+  const faces = new Map(people.map(({ id, face }) => [id, face]))
+  const here = new Map<AccountId, PersonHere>()
+  for (const { userId, name, isTyping } of present) {
+    if (userId === null || userId === me) continue
+    const face = faces.get(userId) ?? asFace({ userId, name: null, pictureUrl: null })
+    const known = here.get(userId)
+    here.set(userId, {
+      person: { ...face, name: known?.person.name || face.name?.trim() || name.trim() || null },
+      isTyping: isTyping || known?.isTyping === true,
+    })
+  }
+  const all = [...here.values()]
+  if (all.length === 0) return null
+  const typing = all.filter(({ isTyping }) => isTyping)
+  const typed = typing.length > 0 ? `. ${are(typing)} typing` : ''
+  return {
+    shown: withThoseWhoType(all),
+    more: Math.max(0, all.length - MARK_FACES),
+    spoken: `${are(all)} in this note${typed}`,
+  }
+}
+
+function withThoseWhoType(all: readonly PersonHere[]): PersonHere[] {
+  const shown = all.slice(0, MARK_FACES)
+  for (const person of all.slice(MARK_FACES)) {
+    const place = shown.findLastIndex(({ isTyping }) => !isTyping)
+    if (person.isTyping && place >= 0) shown[place] = person
+  }
+  return shown
+}
+
+function are(people: readonly PersonHere[]): string {
+  const names = people.map(({ person }) => person.name || 'Someone')
+  return `${wordList(names)} ${names.length === 1 ? 'is' : 'are'}`
+}
+
+export function faceWording({ person, isTyping }: PersonHere): string {
+  return `${person.name || 'Someone'}${isTyping ? ' · typing' : ''}`
+}

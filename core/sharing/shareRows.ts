@@ -1,0 +1,82 @@
+import type { Share, SharedRole } from '../wire/sharing'
+import type { PersonFace } from './people'
+import { firstNameOf, namesWording } from './sharingWording'
+
+/** A line of the share window. */
+export type ShareRow = {
+  id: string
+  face: PersonFace
+  role: SharedRole
+  kind: ShareRowKind
+  name: string
+  sub: string | null
+  share: Share
+}
+
+type ShareRowKind = 'active' | 'waiting' | 'said_no' | 'left'
+
+/** Who has it, who is asked, and who said no or left. */
+export function shareRows(shares: readonly Share[]): ShareRow[] {
+  return shares.flatMap((share) => {
+    const { state } = share
+    return state === 'removed' ? [] : rowOf(share, state)
+  })
+}
+
+function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRow {
+  const { id, role } = share
+  const personName = share.person?.name?.trim() || null
+  const address = share.invitedEmail ?? ''
+  const face = {
+    id: share.acceptedUserId ?? id,
+    name: personName ?? address,
+    pictureUrl: share.person?.pictureUrl ?? null,
+  }
+  const row = { id, face, role, share }
+  const name = personName ?? address
+  switch (state) {
+    case 'active':
+      return { ...row, kind: 'active', name, sub: (personName && address) || null }
+    case 'invited':
+      return { ...row, kind: 'waiting', name: address, sub: 'Waiting for them to say yes' }
+    case 'declined':
+      return { ...row, kind: 'said_no', name: address, sub: 'They said no' }
+    case 'left':
+      return {
+        ...row,
+        kind: 'left',
+        name,
+        sub: `${personName ? firstNameOf(personName) : 'They'} left`,
+      }
+  }
+}
+
+/** Those who have it, or may still say yes. */
+export function liveShareRows(rows: readonly ShareRow[]): ShareRow[] {
+  return rows.filter(({ kind }) => kind === 'active' || kind === 'waiting')
+}
+
+/** What to call the people of some rows in a sentence. */
+export function namesOfShareRows(rows: readonly ShareRow[]): string[] {
+  return rows.map(({ share, name }) =>
+    share.person?.name?.trim() ? firstNameOf(share.person.name) : name,
+  )
+}
+
+/** Under a note that one shares: who has it, and how many have yet to answer. */
+export function sharedByMeWording(shares: readonly Share[]): string {
+  const names = shares
+    .filter(({ state }) => state === 'active')
+    .map(({ person, invitedEmail }) => firstNameOf(person?.name?.trim() || invitedEmail))
+  const waiting = shares.filter(({ state }) => state === 'invited').length
+  const parts = [
+    ...(names.length > 0 ? [namesWording(names)] : []),
+    ...(waiting > 0 ? [`${waiting} waiting to say yes`] : []),
+  ]
+  return parts.join(', and ') || 'Nobody'
+}
+
+/** Whether somebody has it, or may still say yes. */
+export function isStillShared(shares: readonly Share[]): boolean {
+  return liveShareRows(shareRows(shares)).length > 0
+}

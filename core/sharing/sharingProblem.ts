@@ -1,0 +1,44 @@
+import { SHARING_REFUSALS, type ShareTargetKind } from '../wire/sharing'
+import { SHARING_NEEDS_CONNECTION } from './sharingWording'
+
+/** Why a change of sharing failed. "network": it never got as far as the server's answer. */
+export type SharingFailure = { kind: 'offline' | 'network' } | SharingRefusal
+
+type SharingRefusal = { kind: 'http'; status: number | null; code: string | null }
+
+/** `doing` is what failed, such as "put sharing back". */
+export function sharingProblem(
+  failure: SharingFailure,
+  { doing, kind }: { doing: string; kind: ShareTargetKind },
+): string {
+  if (failure.kind === 'offline') return SHARING_NEEDS_CONNECTION
+  const refusal = failure.kind === 'http' && refusalWording(failure, kind)
+  return refusal || `Couldn’t ${doing}. Try again.`
+}
+
+function refusalWording({ status, code }: SharingRefusal, kind: ShareTargetKind): string | null {
+  const known = code ?? (status === 404 ? SHARING_REFUSALS.notFound : null)
+  switch (known) {
+    case SHARING_REFUSALS.notShareable:
+      return `This ${kind} cannot be shared.`
+    case SHARING_REFUSALS.selfInvitation:
+      return `This ${kind} already belongs to you.`
+    case SHARING_REFUSALS.notFound:
+      return `You no longer have access to this ${kind}, or it has been deleted.`
+    case SHARING_REFUSALS.changed:
+      return 'Somebody changed this in the meantime. Check it and try again.'
+    case SHARING_REFUSALS.tooLate:
+      return 'It’s too late to undo that. Invite them again instead.'
+    case SHARING_REFUSALS.full:
+      return `This ${kind} has as many people as it can have.`
+    default:
+      return null
+  }
+}
+
+/** For an answer to an invitation, which may be over by now. */
+export function invitationProblem(failure: SharingFailure, answer: 'accept' | 'decline'): string {
+  const isOver = failure.kind === 'http' && (failure.status === 404 || failure.status === 409)
+  if (isOver) return 'This invitation is no longer valid.'
+  return sharingProblem(failure, { doing: `${answer} this invitation`, kind: 'note' })
+}

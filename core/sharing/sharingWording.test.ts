@@ -1,0 +1,199 @@
+import { expect, test } from 'vitest'
+import { type AccountId, idFrom } from '../ids/recordId'
+import type { Share, SharingPerson } from '../wire/sharing'
+import { changesWording } from './changesWording'
+import { changeTimeWording } from './changeTimeWording'
+import { keptNotesLine, leaveFendleQuestion, lostFendleNotice } from './endedSharing'
+import { fendleContentsLine, sharingIsBackLine, stopSharingQuestion } from './fendleSharing'
+import { peopleOnce, personRows } from './people'
+import { peopleHere } from './peopleHere'
+import { namesOfShareRows, sharedByMeWording, shareRows } from './shareRows'
+import { fendleSharingLine, noteSharingLine } from './sharingLine'
+import { firstNameOf, namesWording } from './sharingWording'
+import { sightWording } from './sightWording'
+
+const id = idFrom<AccountId>
+const person = (name: string | null, role: SharingPerson['role'] = 'editor'): SharingPerson => ({
+  userId: id(name ?? 'nameless'),
+  name,
+  pictureUrl: null,
+  role,
+})
+const marta = person('Marta Weiss', 'owner')
+const [tom, ida] = [person('Tom'), person('Ida', 'reader')]
+
+test.each([
+  [undefined, 'Someone'],
+  ['  ', 'Someone'],
+  [' Ada\u00a0Lovelace', 'Ada'],
+])('the first name of %j is %s', (name, first) => {
+  expect(firstNameOf(name)).toBe(first)
+})
+
+test.each([
+  [[], ''],
+  [['A'], 'A'],
+  [['A', 'B'], 'A and B'],
+  [['A', 'B', 'C'], 'A, B and C'],
+  [['A', 'B', 'C', 'D', 'E'], 'A, B and 3 others'],
+])('%j reads %j', (names, words) => {
+  expect(namesWording(names)).toBe(words)
+})
+
+test.each([
+  ['its owner', marta.userId, 'Shared with Tom and Ida', 'Shared with Tom and Ida'],
+  [
+    'an editor',
+    tom.userId,
+    'Marta’s note',
+    'Marta’s fendle. Anything you add here, Marta and Ida see.',
+  ],
+  ['a reader', ida.userId, 'Marta’s note', 'Marta’s fendle. You can read it.'],
+  ['nobody', null, undefined, undefined],
+])('what %s reads of who sees something', (_who, me, ofNote, ofFendle) => {
+  const people = [marta, tom, ida]
+  expect(noteSharingLine(people, me)?.words).toBe(ofNote)
+  expect(fendleSharingLine(people, me)?.words).toBe(ofFendle)
+})
+
+test('an editor alone with the owner; an owner alone', () => {
+  const alone = fendleSharingLine([marta, tom], tom.userId)
+  expect(alone?.words).toBe('Marta’s fendle. Anything you add here, Marta sees.')
+  expect(noteSharingLine([marta], marta.userId)).toBeNull()
+})
+
+test('people stand once, with the most they may do, the owner first', () => {
+  const people = peopleOnce([{ ...tom, role: 'reader' }, tom, { ...marta, name: null }, marta])
+  const rows = personRows(people, tom.userId)
+  expect(rows.map(({ name, role }) => `${name}: ${role}`)).toEqual([
+    'Marta Weiss: owner',
+    'You: can edit',
+  ])
+})
+
+const share = (state: Share['state'], name: string | null = null): Share => ({
+  id: state,
+  revision: 1,
+  state,
+  role: 'editor',
+  invitedEmail: 'ada@example.test',
+  acceptedUserId: null,
+  person: name === null ? null : { name, pictureUrl: null },
+})
+
+test('the lines of the share window', () => {
+  const shares = [share('active', 'Ada King'), share('invited'), share('declined'), share('left')]
+  const rows = shareRows([...shares, share('removed')])
+  expect(rows.map(({ name, sub }) => `${name}: ${sub}`)).toEqual([
+    'Ada King: ada@example.test',
+    'ada@example.test: Waiting for them to say yes',
+    'ada@example.test: They said no',
+    'ada@example.test: They left',
+  ])
+  expect(namesOfShareRows(rows.slice(0, 2))).toEqual(['Ada', 'ada@example.test'])
+})
+
+test.each([
+  [[share('declined')], 'Nobody'],
+  [
+    [share('active', 'Ada King'), share('active', 'Bo Li'), share('invited')],
+    'Ada and Bo, and 1 waiting to say yes',
+  ],
+  [[share('invited'), share('invited')], '2 waiting to say yes'],
+])('with whom %j is shared', (shares, words) => {
+  expect(sharedByMeWording(shares)).toBe(words)
+})
+
+test.each([
+  [0, 0, 'No notes yet. Any you add to it later are shared.'],
+  [1234, 0, '1,234 notes, archived ones too, and any you add to it later.'],
+  [
+    1,
+    1,
+    '1 note on this fendle and the 1 fendle inside it, archived ones too, and any you add later.',
+  ],
+])('sharing a fendle with %s notes and %s fendles', (noteCount, subFendleCount, words) => {
+  expect(fendleContentsLine({ noteCount, subFendleCount })).toBe(words)
+})
+
+test('questions and notices around the end of a sharing', () => {
+  const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2 }
+  expect(lostFendleNotice({ ...lost, reason: 'removed' })).toEqual({
+    words: 'Marta removed you from Garden. Your 2 notes are still on it.',
+    take: 'Take them off',
+  })
+  expect(lostFendleNotice({ ...lost, reason: 'stopped', notes: 1 })).toEqual({
+    words: 'Marta stopped sharing Garden with you. Your 1 note is in your library.',
+    take: null,
+  })
+  expect(keptNotesLine({ ...lost, others: ['Marta', 'Tom'], notes: 1 }).words).toBe(
+    'On Marta’s fendle Garden. Marta and Tom can see it.',
+  )
+  const stop = stopSharingQuestion({ fendle: null, names: ['Tom'], added: 3 })
+  expect([stop.title, stop.body]).toEqual([
+    'Stop sharing this fendle?',
+    'Tom loses it. The 3 notes they added leave the fendle.',
+  ])
+  const none = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
+  expect(sharingIsBackLine('Tom', { ...none, restored: 2, deleted: 1 })).toBe(
+    'Sharing with Tom is back, with their 2 notes. 1 note was deleted.',
+  )
+  expect(leaveFendleQuestion(lost).choices.map(({ id }) => id)).toEqual(['keep', 'take'])
+})
+
+test.each<[{ lines?: number; removedLines?: number }, string | null]>([
+  [{ lines: 1 }, 'Tom changed 1 line · 14:05'],
+  [{ lines: 2, removedLines: 1 }, 'Tom changed 2 lines, 1 removed · 14:05'],
+  [{ removedLines: 2 }, 'Tom removed 2 lines · 14:05'],
+  [{}, null],
+])('what others changed: %j', ({ lines = 0, removedLines = 0 }, words) => {
+  const changed = Array.from({ length: lines }, (_, line) => ({
+    line,
+    isNew: false,
+    by: [id('t')],
+  }))
+  const removedBy = removedLines > 0 ? [id('t')] : []
+  const names = new Map([[id('t'), 'Tom Berg']])
+  const marks = { lines: changed, removedLines, removedBy }
+  expect(changesWording(marks, { names, time: '14:05' })).toBe(words)
+})
+
+test('who is in a note: everybody once, and those who type before the others', () => {
+  const names = ['Ada', 'Bo', 'Cy', 'Di', 'Ed']
+  const present = names.map((name) => ({ userId: id(name), name, isTyping: name === 'Ed' }))
+  const twice = { userId: id('Ada'), name: '', isTyping: false }
+  const mine = { userId: id('me'), name: 'Me', isTyping: true }
+  const here = peopleHere([mine, ...present, twice], { people: [], me: id('me') })
+  expect(here?.shown.map(({ person }) => person.name)).toEqual(['Ada', 'Bo', 'Ed'])
+  expect(here?.more).toBe(2)
+  expect(here?.spoken).toBe('Ada, Bo, Cy, Di and Ed are in this note. Ed is typing')
+  expect(peopleHere([mine], { people: [], me: id('me') })).toBeNull()
+})
+
+test.each([
+  ['2026-03-04T12:00:30Z', 'now'],
+  ['2026-03-04T09:05:00Z', '09:05'],
+  ['2026-03-03T09:05:00Z', 'Tue 09:05'],
+  ['2026-01-20T09:05:00Z', '20 Jan'],
+])('a change at %s was %s', (changedAt, words) => {
+  expect(changeTimeWording(changedAt, new Date('2026-03-04T12:00:00Z'), 'UTC')).toBe(words)
+})
+
+test.each([
+  [{ gained: [{ name: 'Tom', notes: 1 }] }, false, 'Tom can now see this note.'],
+  [
+    {
+      gained: [
+        { name: 'Ida', notes: 1 },
+        { name: 'Tom', notes: 3 },
+      ],
+      lost: [{ name: 'Bo', notes: 2 }],
+    },
+    false,
+    'Tom can now see 3 notes. Ida can now see this note. Bo can no longer see 2 notes.',
+  ],
+  [{ lostFendle: ['Tom Li'] }, true, 'Tom will no longer see this fendle when you’re back online.'],
+  [{}, false, null],
+])('%j', (change, isOffline, words) => {
+  expect(sightWording(change, { isOffline })).toBe(words)
+})

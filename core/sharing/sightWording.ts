@@ -1,0 +1,48 @@
+import { groupBy } from '../values/groupBy'
+import { firstNameOf, namesWording } from './sharingWording'
+
+/** Somebody who sees more or fewer notes after a change, and how many. */
+export type Sight = { name: string | null; notes: number }
+
+type SightChange = {
+  gained?: readonly Sight[]
+  lost?: readonly Sight[]
+  /** Those who no longer see a fendle that moved. */
+  lostFendle?: readonly (string | null)[]
+}
+
+/** Says who sees other notes than before. Null when nobody does. */
+export function sightWording(
+  { gained = [], lost = [], lostFendle = [] }: SightChange,
+  { isOffline }: { isOffline: boolean },
+): string | null {
+  const when = isOffline ? ' when you’re back online' : ''
+  const can = isOffline ? 'will' : 'can now'
+  const cannot = isOffline ? 'will no longer' : 'can no longer'
+  const sentences = [
+    ...byNotes(gained).map(({ names, notes }) => `${names} ${can} see ${notes}${when}.`),
+    ...byNotes(lost).map(({ names, notes }) => `${names} ${cannot} see ${notes}${when}.`),
+    ...(lostFendle.length > 0
+      ? [`${namesWording(lostFendle.map(firstNameOf))} ${cannot} see this fendle${when}.`]
+      : []),
+  ]
+  return sentences.join(' ') || null
+}
+
+/** Says the same before it is done. */
+export function sightAheadWording({ gained, lost }: { gained: Sight[]; lost: Sight[] }) {
+  const sentences = [
+    ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),
+    ...byNotes(lost).map(({ names, notes }) => `${names} will no longer see ${notes}.`),
+  ]
+  return sentences.join(' ') || null
+}
+
+/** People who see the same number in one sentence, those with the most first. */
+function byNotes(sights: readonly Sight[]) {
+  const groups = [...groupBy(sights, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
+  return groups.map(([notes, people]) => ({
+    names: namesWording(people.map(({ name }) => firstNameOf(name))),
+    notes: notes === 1 ? 'this note' : `${notes} notes`,
+  }))
+}

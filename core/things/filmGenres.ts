@@ -1,0 +1,21 @@
+/** What kinds of films and series there are, as the catalogues name them. */
+export const FILM_GENRES: readonly string[] = [
+  'Action',
+  'Adventure',
+  'Animation',
+  'Comedy',
+  'Crime',
+  'Documentary',
+  'Drama',
+  'Family',
+  'Fantasy',
+  'History',
+  'Horror',
+  'Music',
+  'Mystery',
+  'Romance',
+  'Science fiction',
+  'Thriller',
+  'War',
+  'Western',
+]

@@ -1,0 +1,9 @@
+import type { ServerContext } from '../context'
+import { answerFromWords } from './found/answerFromWords'
+import { answerByModel } from './model/answerByModel'
+import type { Turn } from './turns'
+
+export async function answerQuestion(context: ServerContext, turn: Turn): Promise<void> {
+  const { ai } = context
+  await (ai ? answerByModel({ ...context, ai }, turn) : answerFromWords(context, turn))
+}

@@ -1,0 +1,245 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
+import { type ChatQuestion, citationTag } from '@fendles/core/wire/chat'
+import { paths } from '@fendles/core/wire/paths'
+import { expect, test } from 'vitest'
+import { pictureOf } from '../files/reading/testFiles'
+import { startTestSite } from '../links/testSite'
+import { fendleOp, noteOp, openTestAccount, thingOp } from '../operations/testAccount'
+import { openSharers } from '../sharing/testSharers'
+import { startTestServer } from '../testServer'
+import { openTestConversation } from './testConversation'
+
+// Without a model.
+const site = await startTestSite()
+const server = await startTestServer({ ownSites: [site.origin] })
+
+/** "Hose" and "Choir dinner" on Garden and Choir, where the notes say neither name. */
+async function openLibrary() {
+  const anna = await openTestAccount(server)
+  await anna.allowAi()
+  const [garden, choir, beds, otherBeds] = [newId(), newId(), newId(), newId()]
+  const [hose, dinner, rehearsal, invoice] = [newId(), newId(), newId(), newId()]
+  const note = (id: string, content: string) => noteOp(id, { content, source: 'text' })
+  const on = (id: string, categoryId: string) => ({
+    ...{ entity: 'item_category', entityId: id, payload: { categoryId } },
+  })
+  await anna.push(
+    fendleOp(garden, { name: 'Garden' }),
+    fendleOp(choir, { name: 'Choir' }),
+    fendleOp(beds, { name: 'Beds', parentId: garden }),
+    fendleOp(otherBeds, { name: 'Beds', parentId: choir }),
+    note(hose, 'The hose leaks at the *tap*'),
+    note(dinner, 'Soup for twelve'),
+    note(rehearsal, 'Rehearsals are on Thursday\nBring water'),
+    note(invoice, 'The new pump cost 400'),
+    ...[on(hose, garden), on(dinner, choir), on(rehearsal, choir), on(invoice, garden)],
+  )
+  return { anna, garden, choir, hose, dinner, rehearsal, invoice }
+}
+
+type Library = Awaited<ReturnType<typeof openLibrary>>
+
+function stateOf({ anna: { rows } }: Library) {
+  const live = '"deleted_at" IS NULL'
+  const tasks = rows.where(things, `"kind" = 'task' AND ${live}`)
+  return {
+    notes: rows.where(notes, live).map(({ content, status }) => `${content} ${status}`),
+    filings: rows
+      .where(noteFilings, live)
+      .map(({ item_id, category_id }) =>
+        [rows.find(notes, item_id)?.content, rows.find(fendles, category_id)?.name].join(' on '),
+      )
+      .sort(),
+    fendles: rows.where(fendles, live).map(({ name }) => name),
+    tasks: tasks.map(({ name, due_on }) => `${name} ${due_on}`),
+  }
+}
+
+const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
+  ['When does the choir rehearse?', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
+  ['How much did the boiler cost?', ['None of your notes says “boiler”', 'pump'], ['invoice']],
+  ['What leaks?', ['The hose leaks at the tap'], ['hose']],
+  ['Anything about zebras?', ['None of your notes says “zebras”'], []],
+  ['Hello!', ['You can also write'], []],
+  ['Summarize my garden notes', ['needs an AI provider'], []],
+  // Near misses of what would change something.
+  ['How do I file this under taxes?', ['None of your notes says “taxes”'], []],
+  ['Can you file this under Garden?', [], ['hose', 'invoice']],
+  ['Don’t file this under Choir', [], ['rehearsal', 'dinner']],
+  ['File this under', ['needs an AI provider'], []],
+  ['File this under Choir\nand archive it', ['needs an AI provider'], []],
+  ['Plan this', ['needs an AI provider'], []],
+  ['Make a fendle for my trips', ['needs an AI provider'], []],
+  ['Make a note', ['needs an AI provider'], []],
+  ['I want to make a note: buy bread', [], []],
+]
+
+test.each(ASKED)('"%s" is only answered', async (question, says, named) => {
+  const library = await openLibrary()
+  const before = stateOf(library)
+  const talk = await openTestConversation(library.anna)
+  const answer = await talk.ask(question)
+  for (const words of says) expect(answer.content).toContain(words)
+  const ids = named.map((name) => library[name])
+  expect(answer.citations.map(({ itemId }) => itemId).sort()).toEqual(ids.sort())
+  for (const id of ids) expect(answer.content).toContain(citationTag(id as Library['hose']))
+  expect(stateOf(library)).toEqual(before)
+  expect([answer.status, answer.artifacts]).toEqual(['complete', {}])
+})
+
+const WISHES: [message: string, says: string, changes: (state: State) => void][] = [
+  [
+    'File this under choirs.',
+    'Filed under Choir',
+    ({ filings }) => expect(filings).toContain('The hose leaks at the *tap* on Choir'),
+  ],
+  [
+    'please file it under “Choir / Beds”!',
+    'Filed under Beds',
+    ({ filings }) => expect(filings).toContain('The hose leaks at the *tap* on Beds'),
+  ],
+  [
+    'Plan this for today',
+    'Planned: ',
+    ({ tasks }) =>
+      expect(tasks).toEqual([`The hose leaks at the tap ${dayKeyInZone(new Date(), 'UTC')}`]),
+  ],
+  [
+    'Make a note: Two *new* taps\n- brass',
+    'Here is your new note',
+    (state) => expect(state.notes).toContain('Two *new* taps\n- brass open'),
+  ],
+  [
+    'Make a fendle Boats',
+    'a fendle called Boats',
+    (state) => expect(state.fendles).toContain('Boats'),
+  ],
+]
+
+type State = ReturnType<typeof stateOf>
+
+test.each(WISHES)('"%s" is done, and undone', async (message, says, check) => {
+  const library = await openLibrary()
+  const before = stateOf(library)
+  const talk = await openTestConversation(library.anna)
+  const answer = await talk.ask(message, { referencedItemIds: [library.hose] })
+  expect(answer.content).toContain(says)
+  check(stateOf(library))
+  const [done] = answer.artifacts.actions ?? []
+  expect(done?.action.status).toBe('applied')
+  await library.anna.ask(paths.librarian.undoAction(done?.undoToken ?? ''), { method: 'POST' })
+  await expect.poll(() => stateOf(library).tasks).toEqual(before.tasks)
+  expect(stateOf(library).fendles).toEqual(before.fendles)
+  expect(stateOf(library).notes).toEqual(before.notes)
+  // Also where another device shows the answer.
+  const [, again] = await talk.messages()
+  expect(again?.artifacts.actions?.[0]?.action.status).toBe('undone')
+})
+
+const PROBLEMS: [message: string, says: string, rest?: Partial<ChatQuestion>][] = [
+  ['File this under Boats', 'You have no fendle called “Boats”'],
+  ['File this under Beds', 'Which one do you mean, “Garden › Beds” or “Choir › Beds”'],
+  ['File this under Inbox', 'Only notes that fit no other fendle'],
+  ['Plan this for someday', 'which day “someday” is'],
+  ['Plan this for Friday or Saturday', 'which day'],
+  ['Make a fendle Garden', 'Garden'],
+  ['File this under Choir', 'which note you mean', { referencedItemIds: [] }],
+  ['File this under Choir', 'which note you mean', { referencedItemIds: [newId()] }],
+]
+
+test.each(PROBLEMS)('"%s" changes nothing: %s', async (message, says, rest) => {
+  const library = await openLibrary()
+  const before = stateOf(library)
+  const talk = await openTestConversation(library.anna)
+  const answer = await talk.ask(message, { referencedItemIds: [library.hose], ...rest })
+  expect(answer.content).toContain(says)
+  expect(answer.content).toContain('Nothing was changed')
+  expect(stateOf(library)).toEqual(before)
+})
+
+test('"this" is the only note of the last answer', async () => {
+  const library = await openLibrary()
+  const talk = await openTestConversation(library.anna)
+  await talk.ask('What leaks?')
+  expect((await talk.ask('File this under Choir')).content).toContain('Filed under Choir')
+  expect((await talk.ask('Plan this for tomorrow')).content).toContain('Planned')
+  // Its own task is taken, not another one made.
+  await talk.ask('Plan this for today')
+  expect(stateOf(library).tasks).toEqual([
+    `The hose leaks at the tap ${dayKeyInZone(new Date(), 'UTC')}`,
+  ])
+  await talk.ask('When does the choir rehearse?')
+  expect((await talk.ask('File this under Garden')).content).toContain('which note you mean')
+})
+
+test('with several open tasks a note gets no day', async () => {
+  const library = await openLibrary()
+  const { anna, hose } = library
+  for (const id of [newId(), newId()]) {
+    const link = { entity: 'item_entity', entityId: hose, payload: { entityId: id } }
+    await anna.push(thingOp(id, { kind: 'task', name: 'Mend it', state: 'open' }), link)
+  }
+  const before = stateOf(library)
+  const talk = await openTestConversation(anna)
+  const answer = await talk.ask('Plan this for Friday', { referencedItemIds: [hose] })
+  expect(answer.content).toContain('several open tasks')
+  expect(stateOf(library)).toEqual(before)
+})
+
+test('what others would see waits for the person, and nobody else’s notes are read', async () => {
+  const { nora, elias } = await openSharers(server)
+  for (const person of [nora, elias]) await person.allowAi()
+  const shared = await nora.fendle('Holiday')
+  await nora.share({ kind: 'fendle', id: shared }, elias, 'editor')
+  await elias.answer()
+  const diary = await nora.note('Dear diary, the boat leaks')
+  const boat = await nora.note('The boat leaves at nine', shared)
+  const talk = await openTestConversation(nora)
+  const answer = await talk.ask('File this under Holiday', { referencedItemIds: [diary] })
+  expect(answer.artifacts).toMatchObject({ changeSets: [{ actionCount: 1 }] })
+  expect(answer.artifacts.actions).toBeUndefined()
+  expect(
+    nora.rows.where(noteFilings, '"item_id" = ? AND "category_id" = ?', diary, shared),
+  ).toEqual([])
+
+  const others = await openTestConversation(elias)
+  expect((await others.ask('When does the boat leave?')).citations).toEqual([])
+  const pointed = await others.ask('When does it leave?', { referencedItemIds: [boat] })
+  expect(pointed.content).toContain('I only read your own notes')
+})
+
+test('a photo is read, also for who asks again or goes on', { timeout: 60_000 }, async () => {
+  const { anna } = await openLibrary()
+  const talk = await openTestConversation(anna)
+  const data = pictureOf('The oven needs an hour').toString('base64')
+  const photo = { kind: 'image', mediaType: 'image/png', name: 'page.png', data } as const
+  await talk.ask('What does it say?', { attachment: photo })
+  await talk.ask('What does it say?')
+  await talk.ask('How long does the oven need?')
+  const [question, ...rest] = await talk.messages()
+  expect(question?.artifacts.attachment).toEqual({ kind: 'image', name: 'page.png' })
+  const answers = rest.filter(({ role }) => role === 'assistant')
+  for (const { content } of answers) expect(content).toContain('> The oven needs an hour')
+})
+
+test('only pages are opened whose address the person wrote', async () => {
+  const { anna } = await openLibrary()
+  const asked: string[] = []
+  const page = (name: string, words: string) =>
+    site.pages.set(name, (response) => {
+      asked.push(name)
+      response.setHeader('content-type', 'text/html').end(`<title>Taps</title><p>${words}</p>`)
+    })
+  page('/taps', `A tap that drips needs a new washer. More stands at ${site.origin}/more`)
+  page('/more', 'Secret')
+  const talk = await openTestConversation(anna)
+  const answer = await talk.ask(`What does ${site.origin}/taps say?`)
+  expect(answer.content).toContain('A tap that drips needs a new washer')
+  expect(answer.artifacts.webSources).toEqual([{ url: `${site.origin}/taps`, title: 'Taps' }])
+  expect((await talk.ask(`And ${site.origin}/gone?`)).content).toContain('I couldn’t read')
+  expect(asked).toEqual(['/taps'])
+})

@@ -1,0 +1,252 @@
+import { dayValueWording } from '@fendles/core/dates/dayWording'
+import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { foldFendleName } from '@fendles/core/fendles/fendleNames'
+import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { fendleCreateProblem, fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { thingKindSchema } from '@fendles/core/things/thingKinds'
+import { isLegalThingState } from '@fendles/core/things/thingStates'
+import { twoDigits } from '@fendles/core/values/twoDigits'
+import { count } from '@fendles/core/wording/count'
+import { isInbox, placesOf } from '../../librarian/acts/places'
+import type { ProposedAct } from '../../librarian/acts/proposedAct'
+import { ownSharedFendles } from '../../sharing/seenByOthers'
+import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import type { NotesMeant, Wish } from './wish'
+
+/** More notes than these change only once the person has seen the list. */
+const MOST_AT_ONCE = 10
+
+/** Why a wish changes nothing. Its message is for the person. */
+export class WishProblemError extends Error {
+  override name = 'WishProblemError'
+}
+
+export type PlannedWish = {
+  acts: ProposedAct[]
+  /** Whether "Undo" wouldn't take all of it back, or it is too much to be done unseen. */
+  needsWord: boolean
+  /** Once it is done. */
+  said: string
+  noteIds: NoteId[]
+}
+
+type NamedFendle = { id: FendleId; name: string; parentId: FendleId | null }
+
+export type WishContext = {
+  rows: AccountRows
+  now: Date
+  zone: string
+  /** The notes that "this" means. */
+  subject: readonly NoteId[]
+  notesSaying(words: string): Promise<NoteId[]>
+  /** Those that earlier wishes of the message make. */
+  newFendles: NamedFendle[]
+}
+
+/** Turns a wish into acts, or throws why that can't be. Until those are done, nothing changes. */
+export async function planWish(context: WishContext, wish: Wish): Promise<PlannedWish> {
+  switch (wish.kind) {
+    case 'file':
+      return fileNotes(context, await notesOf(context, wish.notes), wish.fendle)
+    case 'plan':
+      return planNotes(context, await notesOf(context, wish.notes), wish.when)
+    case 'archive':
+      return archiveNotes(await notesOf(context, wish.notes))
+    case 'make_note':
+      return makeNote(context, wish)
+    case 'make_fendle':
+      return makeFendle(context, wish)
+    case 'mark':
+      return markThing(context, wish)
+    case 'merge_fendles': {
+      const [source, target] = [wish.fendle, wish.into].map((name) => fendleNamed(context, name))
+      if (!source || !target) throw new WishProblemError('These fendles can’t be merged.')
+      const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
+      return toReview({ opType: 'merge_categories', payload })
+    }
+    case 'delete_fendle': {
+      const payload = { categoryId: fendleNamed(context, wish.fendle).id }
+      return toReview({ opType: 'delete_category', payload })
+    }
+  }
+}
+
+function toReview(act: ProposedAct): PlannedWish {
+  return { acts: [act], needsWord: true, said: '', noteIds: [] }
+}
+
+async function notesOf(context: WishContext, meant: NotesMeant): Promise<NoteId[]> {
+  const { rows, subject, notesSaying } = context
+  const ids = meant === 'this' ? subject : await notesSaying(meant.saying)
+  const live = rows
+    .where(notes, `"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(ids))
+    .map(({ id }) => id)
+  if (live.length > 0) return live
+  if (meant !== 'this') throw new WishProblemError(`No note says “${meant.saying}”.`)
+  throw new WishProblemError('I don’t know which note you mean. Point at one of yours with “@”.')
+}
+
+function fileNotes(context: WishContext, noteIds: NoteId[], name: string): PlannedWish {
+  const { rows } = context
+  const fendle = fendleNamed(context, name)
+  const problem = fendleFilingProblem(fendle)
+  if (problem) throw new WishProblemError(problem)
+  const acts = noteIds.flatMap((itemId): ProposedAct[] => {
+    const current = placesOf(rows, { kind: 'note', id: itemId }).map(([id]) => id)
+    if (current.includes(fendle.id)) return []
+    const kept = current.filter((id) => !isInbox(rows, id))
+    const payload = { itemId, categoryIds: [...kept, fendle.id] }
+    return [{ opType: kept.length > 0 ? 'set_item_categories' : 'move_item', payload }]
+  })
+  const isNew = acts.length > 0
+  return {
+    acts,
+    needsWord: acts.length > MOST_AT_ONCE || (isNew && isSeenByOthers(context, fendle)),
+    said: `${isNew ? 'Filed' : 'Already filed'} under ${fendle.name}.`,
+    noteIds,
+  }
+}
+
+/** Notes that come there are shown to others. */
+function isSeenByOthers({ rows, newFendles }: WishContext, { id, parentId }: NamedFendle): boolean {
+  const shared = ownSharedFendles(rows)
+  const isNew = newFendles.some((fendle) => fendle.id === id)
+  return shared.has(id) || (isNew && parentId !== null && shared.has(parentId))
+}
+
+function fendleNamed({ rows, newFendles }: WishContext, said: string): NamedFendle {
+  const stored = rows
+    .where(fendles, '"deleted_at" IS NULL')
+    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const all = [...newFendles, ...stored]
+  const index = buildFendleIndex(all)
+  const pathOf = ({ id }: NamedFendle) =>
+    walkBreadcrumb(index, id)
+      .map(({ name }) => name)
+      .join(' › ')
+  const wanted = foldFendleName(said.replace(/\s*[›>/]\s*/g, ' › '))
+  const found = all.filter(
+    (one) => foldFendleName(one.name) === wanted || foldFendleName(pathOf(one)) === wanted,
+  )
+  const [fendle, another] = found
+  if (!fendle) throw new WishProblemError(`You have no fendle called “${said}”.`)
+  if (another) {
+    const paths = found.map((one) => `“${pathOf(one)}”`).join(' or ')
+    throw new WishProblemError(`Which one do you mean, ${paths}?`)
+  }
+  return fendle
+}
+
+function planNotes(context: WishContext, noteIds: NoteId[], when: string | null): PlannedWish {
+  const day = when === null ? NO_DAY : dayIn(context, when)
+  const acts = noteIds.map((noteId): ProposedAct => {
+    const [task, another] = openTasksOf(context.rows, noteId)
+    if (another) {
+      throw new WishProblemError('This note has several open tasks. Give them their days there.')
+    }
+    if (!task && when === null) throw new WishProblemError('This note has no task with a day.')
+    const payload = task ? { entityId: task } : { entityId: newId(), itemId: noteId }
+    return { opType: 'set_task_day', payload: { ...payload, ...day } }
+  })
+  const today = dayKeyInZone(context.now, context.zone)
+  const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
+  const said = words ? `Planned: ${words}.` : 'It has no day any more.'
+  return { acts, needsWord: acts.length > MOST_AT_ONCE, said, noteIds }
+}
+
+const NO_DAY = { day: null, time: null, timeZone: null }
+
+function dayIn({ now, zone }: WishContext, when: string) {
+  const text = when.trim().replace(/[.!]+$/, '')
+  const [phrase, another] = readDatePhrases(text, { now, zone, saysWhen: true })
+  const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length
+  if (!isAll || phrase.to) throw new WishProblemError(`I can’t tell which day “${text}” is.`)
+  const { day, minute } = phrase.from
+  const time =
+    minute === null ? null : `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`
+  return { day, time, timeZone: null }
+}
+
+/** Without the lines of its checklists, which have no days of their own. */
+function openTasksOf(rows: AccountRows, noteId: NoteId) {
+  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  return rows
+    .findAll(
+      things,
+      links.map((link) => link.entity_id),
+    )
+    .filter(({ kind, deleted_at }) => kind === 'task' && deleted_at === null)
+    .filter(({ state, parent_entity_id }) => state !== 'done' && parent_entity_id === null)
+    .map(({ id }) => id)
+}
+
+function archiveNotes(noteIds: NoteId[]): PlannedWish {
+  const acts = noteIds.map((itemId) => ({ opType: 'archive_item' as const, payload: { itemId } }))
+  const said = `Archived ${count(noteIds.length, 'note')}.`
+  return { acts, needsWord: acts.length > MOST_AT_ONCE, said, noteIds }
+}
+
+function makeNote(
+  context: WishContext,
+  { text: content, fendle: name }: Extract<Wish, { kind: 'make_note' }>,
+): PlannedWish {
+  const fendle = name === null ? null : fendleNamed(context, name)
+  const itemId = newId()
+  const payload = { itemId, content, categoryIds: fendle ? [fendle.id] : [] }
+  return {
+    acts: [{ opType: 'create_item', payload }],
+    needsWord: fendle !== null && isSeenByOthers(context, fendle),
+    said: 'Here is your new note.',
+    noteIds: [itemId],
+  }
+}
+
+function makeFendle(
+  context: WishContext,
+  wish: Extract<Wish, { kind: 'make_fendle' }>,
+): PlannedWish {
+  const { rows, newFendles } = context
+  const name = collapseWhitespace(wish.name)
+  if (name.length > NAME_MAX_LENGTH) throw new WishProblemError('This name is too long.')
+  const parent = wish.inside === null ? null : fendleNamed(context, wish.inside)
+  const parentId = parent?.id ?? null
+  const siblings = rows
+    .where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
+    .map((sibling) => ({ id: sibling.id, name: sibling.name, parentId }))
+  const problem = fendleCreateProblem({ name, parentId, parent, siblings })
+  if (problem) throw new WishProblemError(problem)
+  const id = newId()
+  newFendles.push({ id, name, parentId })
+  const payload = { fendleKey: id, name, description: null, parentId }
+  return {
+    acts: [{ opType: 'create_category', payload }],
+    needsWord: false,
+    said: `You have a fendle called ${name} now.`,
+    noteIds: [],
+  }
+}
+
+function markThing(
+  { rows, now }: WishContext,
+  { thing: name, state }: Extract<Wish, { kind: 'mark' }>,
+): PlannedWish {
+  const named = '"name" = ? COLLATE NOCASE AND "deleted_at" IS NULL'
+  const [thing, another] = rows.where(things, named, name.trim())
+  if (!thing) throw new WishProblemError(`You have nothing saved that is called “${name}”.`)
+  if (another) throw new WishProblemError(`Several things are called “${name}”.`)
+  if (!isLegalThingState(thingKindSchema.parse(thing.kind), state)) {
+    throw new WishProblemError('That status does not apply here.')
+  }
+  const stateAt = state === null ? null : now.toISOString()
+  const payload = { entityId: thing.id, state, stateAt }
+  const said = state === null ? 'The mark is gone.' : `Marked as ${state.replaceAll('_', ' ')}.`
+  return { acts: [{ opType: 'set_entity_state', payload }], needsWord: false, said, noteIds: [] }
+}

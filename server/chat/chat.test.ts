@@ -1,0 +1,185 @@
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { newId } from '@fendles/core/ids/recordId'
+import { chatThreadResponseSchema, chatThreadsResponseSchema } from '@fendles/core/wire/chat'
+import { paths } from '@fendles/core/wire/paths'
+import { expect, onTestFinished, test } from 'vitest'
+import { startTestProvider } from '../ai/testProvider'
+import { noteOp, openTestAccount } from '../operations/testAccount'
+import { startTestServer } from '../testServer'
+import { eventsIn, openTestConversation } from './testConversation'
+
+const provider = await startTestProvider()
+const server = await startTestServer({ ai: provider.settings })
+provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
+
+async function openConversation() {
+  const anna = await openTestAccount(server)
+  await anna.allowAi()
+  return { anna, talk: await openTestConversation(anna) }
+}
+
+/** Has each answer wait for its next piece. */
+function writeSlowly() {
+  const waiting: ((piece: string | null) => void)[] = []
+  provider.write = async function* () {
+    for (;;) {
+      const piece = await new Promise<string | null>((resolve) => waiting.push(resolve))
+      if (piece === null) return
+      yield piece
+    }
+  }
+  onTestFinished(() => {
+    provider.write = () => []
+    for (const next of waiting) next(null)
+  })
+  return {
+    /** Null ends it. */
+    async next(piece: string | null) {
+      await expect.poll(() => waiting).not.toEqual([])
+      waiting.shift()?.(piece)
+    },
+  }
+}
+
+const TEXT = { type: 'delta', text: 'One two' }
+
+test('an answer is written to its end without anybody, and told again from its start', async () => {
+  const { anna, talk } = await openConversation()
+  const answer = writeSlowly()
+  const id = newId()
+  const question = { clientRequestId: id }
+  const first = await talk.send('Count', question)
+  await answer.next('One ')
+  await first.body?.cancel()
+  const [resumed, again] = [talk.resume(id), talk.send('Count', question)]
+  const unfinished = async () => (await talk.messages()).map(({ content }) => content.trim())
+  await expect.poll(unfinished).toEqual(['Count', 'One'])
+  await answer.next('two')
+  await answer.next(null)
+  const start = { type: 'turn_start', turnId: id, messageId: id, resumed: true }
+  const late = talk.resume(id)
+  for (const stream of [resumed, again, late]) {
+    const events = await eventsIn(await stream)
+    expect([events[0], events.at(-1)]).toEqual([start, { type: 'done', messageId: id }])
+    const text = events.map((event) => (event.type === 'delta' ? event.text : '')).join('')
+    expect(text).toBe(TEXT.text)
+  }
+  expect(await talk.messages()).toMatchObject([
+    { role: 'user', content: 'Count', status: 'complete' },
+    { role: 'assistant', id, content: 'One two', status: 'complete' },
+  ])
+  const listed = await anna.ask(paths.chat.threads)
+  const { threads } = chatThreadsResponseSchema.parse(await listed.json())
+  expect(threads).toMatchObject([{ title: 'Count', lastMessage: { content: 'One two' } }])
+})
+
+test('questions of one conversation are answered one after the other', async () => {
+  const { talk } = await openConversation()
+  const answer = writeSlowly()
+  const second = newId()
+  const answers = [
+    talk.ask('First'),
+    expect
+      .poll(async () => (await talk.messages()).length)
+      .toBe(2)
+      .then(() => talk.ask('Second', { clientRequestId: second })),
+  ]
+  await expect.poll(async () => (await talk.messages()).length).toBe(4)
+  await answer.next('1')
+  await answer.next(null)
+  await answer.next('2')
+  await answer.next(null)
+  await Promise.all(answers)
+  expect((await talk.messages()).map(({ content }) => content)).toEqual([
+    ...['First', '1', 'Second', '2'],
+  ])
+})
+
+test('a stopped answer keeps what it said; one stopped before its question came never begins', async () => {
+  const { talk } = await openConversation()
+  const answer = writeSlowly()
+  const [begun, unheard] = [newId(), newId()]
+  const asked = talk.ask('Begin', { clientRequestId: begun })
+  await answer.next('One ')
+  await expect.poll(async () => (await talk.messages())[1]?.content.trim()).toBe('One')
+  await talk.stop(begun)
+  expect(await asked).toMatchObject({ content: 'One', status: 'cancelled' })
+
+  await talk.stop(unheard)
+  expect(await talk.messages()).toHaveLength(2)
+  const late = await talk.ask('Make a note: never', { clientRequestId: unheard })
+  expect(late).toMatchObject({ content: '', status: 'cancelled', artifacts: {} })
+  // Nor does a stop that comes too late change anything.
+  await talk.stop(begun)
+  expect(await talk.messages()).toHaveLength(4)
+})
+
+test('a killed server says that the answer broke off, and leaves nothing half done', async () => {
+  const { anna, talk } = await openConversation()
+  const note = newId()
+  await anna.push(noteOp(note, { content: 'Soil', source: 'text' }))
+  const id = newId()
+  await talk.ask('Plan this for Friday', { clientRequestId: id, referencedItemIds: [note] })
+  await server.restart(() => {
+    // As if it had stopped before the act and the answer were whole.
+    const db = new DatabaseSync(join(server.folder, 'server.db'))
+    const { userId } = anna
+    db.prepare("UPDATE librarian_acts SET status = 'proposed' WHERE account = ?").run(userId)
+    db.prepare("UPDATE chat_turns SET status = 'streaming' WHERE account = ?").run(userId)
+    db.close()
+  })
+  const [, answer] = await talk.messages()
+  expect(answer).toMatchObject({ id, status: 'error', artifacts: {} })
+  expect(answer?.errorMessage).toContain('The server stopped')
+  const changeSets = await (await anna.ask(paths.librarian.changeSets)).json()
+  expect(changeSets).toEqual({ changeSets: [] })
+  const again = await eventsIn(await talk.send('Plan this for Friday', { clientRequestId: id }))
+  expect(again.at(-1)?.type).toBe('error')
+})
+
+test('with AI off old conversations open, and nothing new is asked', async () => {
+  const { anna, talk } = await openConversation()
+  await talk.ask('Make a note: Hello')
+  await anna.allowAi('declined')
+  const refused = await talk.send('Make a note: Secret')
+  expect([refused.status, (await refused.json()).error]).toEqual([403, 'ai_consent_required'])
+  const opened = await anna.ask(paths.chat.threads, { method: 'POST', body: {} })
+  expect(opened.status).toBe(403)
+  const [, answer] = await talk.messages()
+  const undo = paths.librarian.undoAction(answer?.artifacts.actions?.[0]?.undoToken ?? '')
+  const undone = await anna.ask(undo, { method: 'POST' })
+  expect(undone.status).toBe(200)
+})
+
+test('a deleted conversation is gone, also the answer that was being written', async () => {
+  const { anna, talk } = await openConversation()
+  const answer = writeSlowly()
+  const stream = await talk.send('Begin')
+  await answer.next('One')
+  await anna.ask(paths.chat.thread(talk.id), { method: 'DELETE' })
+  await eventsIn(stream)
+  const statuses = [anna.ask(paths.chat.messages(talk.id)), talk.send('More')]
+  expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([404, 404])
+  for (const table of ['chat_threads', 'chat_turns']) {
+    const left = server.context.db.prepare(`SELECT 1 FROM ${table} WHERE account = ?`)
+    expect(left.all(anna.userId)).toEqual([])
+  }
+})
+
+test('a recipe has one conversation, and a conversation has one person', async () => {
+  const { anna, talk } = await openConversation()
+  const recipeId = newId()
+  const open = async () => {
+    const answer = await anna.ask(paths.chat.threads, { method: 'POST', body: { recipeId } })
+    return chatThreadResponseSchema.parse(await answer.json()).thread.id
+  }
+  expect(await open()).toBe(await open())
+
+  const { anna: other } = await openConversation()
+  const theirs = await openTestConversation(other, talk.id)
+  const id = newId()
+  await talk.ask('Make a note: mine', { clientRequestId: id })
+  const asked = [theirs.send('Hello'), theirs.resume(id), theirs.stop(id)]
+  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([404, 404, 404])
+})

@@ -1,0 +1,123 @@
+import { CHAT_HEARTBEAT_MS } from '@fendles/core/ids/limits'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { chatQuestionSchema, newChatThreadRequestSchema } from '@fendles/core/wire/chat'
+import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+import { paths } from '@fendles/core/wire/paths'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { aiNotAllowed } from '../people/aiNotAllowed'
+import { isAiAllowed } from '../people/personSettings'
+import type { SignedInEnv } from '../people/signedIn'
+import { BODY_LIMITS, readBody } from '../readBody'
+import { accountRows } from '../storage/accountRows'
+import { answerQuestion } from './answerQuestion'
+import { listMessages } from './messages'
+import { findThread, listThreads, openThread, recipeThread } from './threads'
+
+/** Conversations. People who turned AI off still read them; only a new question needs it. */
+export function chatRoutes(context: ServerContext) {
+  const { db, chat } = context
+  const routes = new Hono<SignedInEnv>()
+  const { chat: at } = paths
+
+  routes.post(at.threads, async (c) => {
+    const body = await readBody(c, newChatThreadRequestSchema.nullable())
+    const rows = rowsOf(c)
+    if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
+    return c.json({ thread: openThread(rows, body?.recipeId ?? null) })
+  })
+
+  routes.get(at.threads, (c) => c.json({ threads: listThreads(rowsOf(c)) }))
+
+  routes.get(at.recipeThread(idFrom(':id')), (c) =>
+    c.json({ thread: recipeThread(rowsOf(c), idFrom(c.req.param('id') ?? '')) }),
+  )
+
+  routes.get(at.thread(':id'), (c) => {
+    const thread = findThread(rowsOf(c), idOf(c))
+    return thread ? c.json({ thread }) : gone(c)
+  })
+
+  routes.delete(at.thread(':id'), (c) => {
+    chat.delete(rowsOf(c), idOf(c))
+    return c.json({})
+  })
+
+  routes.get(at.messages(':id'), (c) => {
+    const rows = rowsOf(c)
+    if (!findThread(rows, idOf(c))) return gone(c)
+    return c.json({ messages: listMessages(rows, idOf(c), chat.liveAnswer(rows.account)) })
+  })
+
+  routes.post(at.messages(':id'), async (c) => {
+    const question = await readBody(c, chatQuestionSchema, BODY_LIMITS.file)
+    const [rows, threadId] = [rowsOf(c), idOf(c)]
+    const { clientRequestId: turnId } = question
+    if (!findThread(rows, threadId)) return gone(c)
+    // Its device lost the answer, and asks again.
+    const resumed = chat.isKnown(rows, threadId, turnId)
+    if (!resumed) {
+      if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
+      chat.ask(rows, threadId, question, (turn) => answerQuestion(context, turn))
+    }
+    return streamOf(c, { threadId, turnId, resumed })
+  })
+
+  routes.get(at.turn(':id', ':turn'), (c) =>
+    streamOf(c, { threadId: idOf(c), turnId: c.req.param('turn') ?? '', resumed: true }),
+  )
+
+  routes.post(at.stopTurn(':id', ':turn'), (c) => {
+    const rows = rowsOf(c)
+    if (!findThread(rows, idOf(c))) return gone(c)
+    chat.stop(rows, idOf(c), c.req.param('turn') ?? '')
+    return c.json({})
+  })
+
+  function rowsOf(c: Context<SignedInEnv>) {
+    return accountRows(db, c.get('userId'))
+  }
+
+  type TurnToFollow = { threadId: string; turnId: string; resumed: boolean }
+
+  function streamOf(c: Context<SignedInEnv>, { threadId, turnId, resumed }: TurnToFollow) {
+    const rows = rowsOf(c)
+    if (!chat.isKnown(rows, threadId, turnId)) return gone(c)
+    let leave = () => {}
+    const events = new ReadableStream<Uint8Array>({
+      start(stream) {
+        const tell = (event: ChatStreamEvent) =>
+          stream.enqueue(Buffer.from(`data: ${JSON.stringify(event)}\n\n`))
+        const heartbeat = setInterval(() => tell({ type: 'heartbeat' }), CHAT_HEARTBEAT_MS)
+        let stopListening: (() => void) | null = null
+        leave = () => {
+          clearInterval(heartbeat)
+          stopListening?.()
+        }
+        tell({ type: 'turn_start', turnId, messageId: turnId, resumed })
+        stopListening = chat.listen(rows, threadId, turnId, (event) => {
+          tell(event)
+          if (event.type !== 'done' && event.type !== 'error') return
+          leave()
+          stream.close()
+        })
+      },
+      cancel: () => leave(),
+    })
+    return c.body(events, 200, {
+      'content-type': 'text/event-stream',
+      // Else some servers in between hand it on only once it's whole.
+      'cache-control': 'no-cache, no-transform',
+      'x-accel-buffering': 'no',
+    })
+  }
+  return routes
+}
+
+function idOf(c: Context): string {
+  return c.req.param('id') ?? ''
+}
+
+function gone(c: Context) {
+  return c.json({ error: 'not_found', message: 'This conversation is no longer there.' }, 404)
+}

@@ -1,0 +1,156 @@
+import { replaceAddresses } from '@fendles/core/links/addressesInText'
+import { cutText } from '@fendles/core/values/cutText'
+import { citationTag } from '@fendles/core/wire/chat'
+import type { ServerContext } from '../../context'
+import { findKeyPoints } from '../../sources/keyPoints'
+import { chat_threads } from '../../storage/serverTables'
+import { type AttachedWords, readAttached } from '../attachedWords'
+import { makeChanges } from '../changes/makeChanges'
+import { wishInPhrase } from '../changes/phrases'
+import { readAskedPages } from '../pagesAsked'
+import type { Turn } from '../turns'
+import { noteLine, sayFoundNotes } from './foundAnswer'
+import { findNotes } from './foundNotes'
+import { linesAbout, wholeNote, wordsSaid } from './notePassages'
+import { recipeLines } from './recipeLines'
+import { escapeWords, shownWords } from './shownWords'
+import { type TellingWord, tellingWords } from './tellingWords'
+
+/** Of the words of a file that are shown as they are. */
+const SHOWN_OF_FILE = 1500
+
+const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”.
+
+You can also write:
+
+- “File this under Garden” or “Plan this for Friday”, with a note that you point at with “@”
+- “Make a note: …”
+- “Make a fendle …”`
+
+const HOW_MUCH = /\bhow (?:much|many)\b/i
+
+const NEEDS_MODEL =
+  'This needs an AI provider, which this server doesn’t have. Nothing was changed.'
+const NEEDS_ANSWER =
+  'This needs your AI provider, which doesn’t answer just now. Nothing was changed.'
+
+/** Words that begin a request for more than finding something. */
+const ORDER =
+  /^(?:please,? )?(?:add|archive|change|clean|compare|convert|create|delete|draft|explain|file|make|mark|merge|move|organi[sz]e|plan|put|remind|remove|rename|schedule|set|sort|summari[sz]e|tag|translate|turn|write)\b(?!.*\?\s*$)/is
+
+/** Answers with what the library says, and does what a few phrases ask for. It takes no model. */
+export async function answerFromWords(context: ServerContext, turn: Turn): Promise<void> {
+  const { question, tell } = turn
+  const say = (...paragraphs: (string | false)[]) =>
+    tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
+
+  const wish = wishInPhrase(question.content)
+  if (wish) {
+    const { said, noteIds } = await makeChanges(context, turn, [wish])
+    // So that "this" means them in the next question.
+    tell({ type: 'citations', citations: noteIds.map((itemId) => ({ itemId, snippet: '' })) })
+    say([said.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
+    return
+  }
+  const words = tellingWords(replaceAddresses(question.content, () => ''))
+  const pages = await pagesAnswer(context, turn)
+  if (pages) return say(pages)
+
+  const attached = await readAttached(context, turn)
+  const inFile = attached && (await attachedAnswer(attached, words))
+  if (attached?.isAsked) return say(inFile?.text ?? '')
+
+  const ofRecipe = recipeAnswer(turn, words)
+  if (ofRecipe) return say(ofRecipe)
+
+  if (ORDER.test(question.content)) return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
+  if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
+  if (words.length === 0) return say(EXAMPLES)
+
+  tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
+  const found = await findNotes(context, turn, { words })
+  tell({ type: 'phase', name: 'retrieve_context', status: 'done' })
+  if (inFile?.isAbout) say(`${inFile.text}\n\n`)
+  sayFoundNotes(turn, found)
+}
+
+async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string | null> {
+  const { read, failed } = await readAskedPages(context, turn)
+  const parts: string[] = []
+  for (const page of read) {
+    const summary = await findKeyPoints(null, page, turn.stopped)
+    const points = summary?.keyPoints.map(({ text }) => text) ?? [
+      page.description ?? cutText(page.text, SHOWN_OF_FILE),
+    ]
+    const said = points.filter(Boolean).map((point) => `- ${escapeWords(point)}`)
+    parts.push(`**${escapeWords(page.title ?? page.url)}**\n\n${said.join('\n')}`)
+  }
+  parts.push(...failed.map((address) => `I couldn’t read ${escapeWords(address)}.`))
+  return parts.join('\n\n') || null
+}
+
+async function attachedAnswer(
+  attached: AttachedWords,
+  words: readonly TellingWord[],
+): Promise<{ text: string; isAbout: boolean }> {
+  const name = escapeWords(attached.name)
+  if ('problem' in attached) {
+    return { text: `I couldn’t read ${name}. ${attached.problem}`, isAbout: false }
+  }
+  const text = attached.words.trim()
+  if (text === '') return { text: `I found no words in ${name}.`, isAbout: false }
+  const { lines, said } = await linesAbout(text, words)
+  const isAbout = said.size > 0
+  const shown = isAbout ? lines : cutText(text, SHOWN_OF_FILE).split('\n')
+  const isCut = !isAbout && text.length > SHOWN_OF_FILE
+  return { text: `${name} says:\n\n${quote([...shown, ...(isCut ? ['…'] : [])])}`, isAbout }
+}
+
+function quote(lines: readonly string[]): string {
+  // Each line of a page is one here too.
+  return lines.map((line) => `> ${escapeWords(line.trim())}`).join('  \n')
+}
+
+function recipeAnswer(
+  { rows, threadId, question }: Turn,
+  words: readonly TellingWord[],
+): string | null {
+  const recipeId = rows.find(chat_threads, threadId)?.recipe_id
+  const recipe = recipeId && recipeLines(rows, recipeId, question.recipeView)
+  if (!recipe) return null
+  const isAbout = (line: string) => wordsSaid(line, words).length > 0
+  const amounts = recipe.ingredients.filter(isAbout)
+  const isAmountAsked = amounts.length > 0 && HOW_MUCH.test(question.content)
+  const said = isAmountAsked ? amounts : [...amounts, ...recipe.steps.filter(isAbout)]
+  if (said.length > 0) return said.map((line) => `- ${escapeWords(line)}`).join('\n')
+  const asked = words.map(({ word }) => `“${escapeWords(word)}”`).join(' or ')
+  const missing = asked && `This recipe doesn’t say ${asked}. `
+  return `${missing}Without an AI provider, I only find what the recipe says, such as “How much sugar?”.`
+}
+
+async function notesAnswer(
+  context: ServerContext,
+  { rows, question, tell }: Turn,
+  words: readonly TellingWord[],
+): Promise<string[]> {
+  const { referencedItemIds = [] } = question
+  const notes = referencedItemIds.flatMap((id) => wholeNote(context, rows, id) ?? [])
+  if (notes.length === 0) return ['I only read your own notes, and this isn’t one of them.']
+  const said = await Promise.all(
+    notes.map(async (note) => ({ ...note, ...(await linesAbout(note.text, words)) })),
+  )
+  const citations = said.map(({ id, lines }) => ({ itemId: id, snippet: lines[0] ?? '' }))
+  tell({ type: 'citations', citations })
+  const unsaid = words.filter((word) => !said.some((note) => note.said.has(word)))
+  const missing = unsaid.map(({ word }) => `“${escapeWords(word)}”`).join(' or ')
+  return [
+    missing && `It doesn’t say ${missing}.`,
+    said
+      .map(({ id, title, lines }) =>
+        lines.length > 1
+          ? `**${escapeWords(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${shownWords(line)}`).join('\n')}`
+          : noteLine({ id, title, words: lines[0] ?? '' }),
+      )
+      .join('\n\n'),
+  ]
+}

@@ -1,0 +1,56 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { citationTag } from '@fendles/core/wire/chat'
+import type { SearchHit } from '@fendles/core/wire/search'
+import type { Turn } from '../turns'
+import type { FoundNotes } from './foundNotes'
+import { escapeWords, shownWords } from './shownWords'
+
+const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
+
+/** Names the notes that were found, and what they say about it. */
+export function sayFoundNotes(
+  { tell }: Pick<Turn, 'tell'>,
+  { notes, unsaid, isAllRead }: FoundNotes,
+): void {
+  tell({ type: 'citations', citations: notes.map(({ id, snippet }) => ({ itemId: id, snippet })) })
+  const paragraphs = [
+    isAllRead && unsaid.length > 0 && `None of your notes says ${quotedList(unsaid)}.`,
+    notes.length > 0 && introOf({ notes, unsaid, isAllRead }),
+    notes.map(lineOf).join('\n'),
+    isAllRead && notes.length === 0 && unsaid.length === 0 && 'I found no note about this.',
+    !isAllRead && STILL_READING,
+  ]
+  tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
+}
+
+function introOf({ notes, unsaid, isAllRead }: FoundNotes): string {
+  const found = notes.length === 1 ? 'this note' : 'these notes'
+  return unsaid.length > 0 && isAllRead
+    ? `By the other words, I found ${found}:`
+    : `I found ${found}:`
+}
+
+function lineOf({ id, title, snippet }: SearchHit): string {
+  return noteLine({ id, title: title ?? '', words: snippet })
+}
+
+/** A note as a line of a list: its title, what it says, and the way to it. */
+export function noteLine({
+  id,
+  title,
+  words,
+}: {
+  id: NoteId
+  title: string
+  words: string
+}): string {
+  const name = escapeWords(collapseWhitespace(title))
+  const said = shownWords(words)
+  const isSame = said === '' || said.startsWith(name.replace(/…$/, ''))
+  return `- ${isSame ? said || name : `**${name}**: ${said}`} ${citationTag(id)}`
+}
+
+function quotedList(words: readonly string[]): string {
+  return words.map((word) => `“${shownWords(word)}”`).join(' or ')
+}

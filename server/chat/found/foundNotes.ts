@@ -1,0 +1,73 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { cutText } from '@fendles/core/values/cutText'
+import type { SearchHit } from '@fendles/core/wire/search'
+import type { ServerContext } from '../../context'
+import { stemmedWords } from '../../filing/noteStems'
+import { mayBegin } from '../../search/synonyms'
+import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import type { Turn } from '../turns'
+import type { TellingWord } from './tellingWords'
+
+const MOST_NOTES = 5
+const SNIPPET_LENGTH = 140
+
+export type FoundNotes = {
+  notes: SearchHit[]
+  /** Words that no note has. The notes were found by the others. */
+  unsaid: string[]
+  /** Otherwise there may be more. */
+  isAllRead: boolean
+}
+
+/** Finds notes by the words of a question, also by the names of the fendles that they are on. */
+export async function findNotes(
+  { meaning }: ServerContext,
+  { rows, question, stopped }: Pick<Turn, 'rows' | 'question' | 'stopped'>,
+  { words, most = MOST_NOTES }: { words: readonly TellingWord[]; most?: number },
+): Promise<FoundNotes> {
+  const { account } = rows
+  const isAllRead = await meaning.catchUp(account)
+  const onFendles = notesByFendleName(rows, words)
+  const said = words.filter((word) => meaning.isSaid(account, word))
+  const unsaid = words.filter((word) => !said.includes(word) && !onFendles.named.has(word))
+  const { results } = await meaning.search(
+    account,
+    {
+      ...{ ...question.filters, limit: most, offset: 0 },
+      q: said.map(({ word }) => word).join(' '),
+      alsoAbout: onFendles.scores,
+    },
+    stopped,
+  )
+  const found = results.map((hit) => (hit.matchedIn === 'title' ? withBeginning(rows, hit) : hit))
+  return { notes: found, unsaid: unsaid.map(({ word }) => word), isAllRead }
+}
+
+/** Its title stands before what it says. */
+function withBeginning(rows: AccountRows, hit: SearchHit): SearchHit {
+  const snippet = cutText(markdownToPreviewText(rows.find(notes, hit.id)?.content), SNIPPET_LENGTH)
+  return { ...hit, snippet: snippet || hit.snippet }
+}
+
+/** Few notes of the choir say "choir". */
+function notesByFendleName(rows: AccountRows, words: readonly TellingWord[]) {
+  const named = new Set<TellingWord>()
+  const scores = new Map<NoteId, number>()
+  const names = rows
+    .where(fendles, '"deleted_at" IS NULL')
+    .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
+  for (const word of words) {
+    const isIn = (stem: string) =>
+      stem === word.stem || (mayBegin(word.stem) && stem.startsWith(word.stem))
+    const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
+    if (ids.length === 0) continue
+    named.add(word)
+    const onThem = `"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
+    const noteIds = rows.where(noteFilings, onThem, JSON.stringify(ids)).map((one) => one.item_id)
+    for (const id of new Set(noteIds)) scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
+  }
+  return { named, scores }
+}

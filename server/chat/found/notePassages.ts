@@ -1,0 +1,70 @@
+import { setImmediate } from 'node:timers/promises'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { notes } from '@fendles/core/schema/notes'
+import { cutText } from '@fendles/core/values/cutText'
+import type { ServerContext } from '../../context'
+import { stemmedWords } from '../../filing/noteStems'
+import { textsOfNote } from '../../search/noteTexts'
+import { mayBegin } from '../../search/synonyms'
+import type { AccountRows } from '../../storage/accountRows'
+import type { TellingWord } from './tellingWords'
+
+const MOST_LINES = 6
+const LONGEST_LINE = 400
+/** Some texts have no line breaks at all. */
+const READ_OF_LINE = 10_000
+const SLICE_MS = 5
+
+type RatedLine = { line: string; place: number; said: TellingWord[] }
+
+/** Each line with the words that it says. Books take long, so others get their turn in between. */
+export async function rateLines(text: string, words: readonly TellingWord[]): Promise<RatedLine[]> {
+  const rated: RatedLine[] = []
+  let end = performance.now() + SLICE_MS
+  for (const [place, line] of text.split('\n').entries()) {
+    rated.push({ line, place, said: wordsSaid(line, words) })
+    if (performance.now() < end) continue
+    await setImmediate()
+    end = performance.now() + SLICE_MS
+  }
+  return rated
+}
+
+/** The lines of a text that say most of the words, its first ones when none says any; and all it says. */
+export async function linesAbout(
+  text: string,
+  words: readonly TellingWord[],
+): Promise<{ lines: string[]; said: Set<TellingWord> }> {
+  const rated = (await rateLines(text, words)).filter(({ line }) => /[\p{L}\p{N}]/u.test(line))
+  const most = rated.reduce((so, { said }) => Math.max(so, said.length), 0)
+  const lines = rated
+    .filter(({ said }) => said.length === most)
+    .slice(0, MOST_LINES)
+    .map(({ line }) => cutText(line.trim(), LONGEST_LINE))
+  return { lines, said: new Set(rated.flatMap(({ said }) => said)) }
+}
+
+export function wordsSaid(line: string, words: readonly TellingWord[]): TellingWord[] {
+  if (words.length === 0) return []
+  const stems = new Set([...stemmedWords(cutText(line, READ_OF_LINE))].map(({ stem }) => stem))
+  return words.filter(
+    ({ stem, synonyms }) =>
+      stems.has(stem) ||
+      synonyms.some((synonym) => stems.has(synonym)) ||
+      (mayBegin(stem) && [...stems].some((one) => one.startsWith(stem))),
+  )
+}
+
+/** All that one of the account's own notes says, with its page, files and recordings. */
+export function wholeNote({ files }: ServerContext, rows: AccountRows, id: NoteId) {
+  const note = rows.find(notes, id)
+  if (note?.deleted_at !== null) return null
+  const title = displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
+  const text = textsOfNote(rows, files, note)
+    .filter(({ matchedIn }) => matchedIn !== 'title')
+    .map((one) => one.text)
+    .filter(Boolean)
+    .join('\n')
+  return { id, title, text }
+}

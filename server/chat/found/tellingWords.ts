@@ -1,0 +1,23 @@
+import { stemmedWords } from '../../filing/noteStems'
+import { type Concept, conceptsOf } from '../../search/synonyms'
+
+/** Words with which people ask. Most of them say something elsewhere, so no other search drops them. */
+const ASKING = new Set(
+  `about any anything anywhere are ask can could did do does everything file filed find for from give have hello
+  help here hey hi how i is know library list look me mention mentioned much many my note notes
+  please question remember save saved saving say says search show some something tell thank thanks
+  that the there these thing things this those was were what when where which who whose why will
+  with would write wrote you your`.split(/\s+/),
+)
+
+export type TellingWord = Concept & { word: string }
+
+/** The words of a question that tell what it is about, each once. */
+export function tellingWords(question: string): TellingWord[] {
+  const words = [...stemmedWords(question)].filter(({ word }) => !ASKING.has(word))
+  const concepts = conceptsOf(words.map(({ word }) => word).join(' '))
+  return concepts.flatMap((concept) => {
+    const said = words.find(({ stem }) => stem === concept.stem)
+    return said ? [{ ...concept, word: said.word }] : []
+  })
+}

@@ -1,0 +1,45 @@
+import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+
+type EventOf<Type extends ChatStreamEvent['type']> = Extract<ChatStreamEvent, { type: Type }>
+
+/** What the stored answer is made of. Its changes have rows of their own. */
+type AnswerSoFar = {
+  text: string
+  citations: EventOf<'citations'>['citations']
+  webSources: EventOf<'web_sources'>['sources']
+}
+
+export type LiveAnswer = ReturnType<typeof createLiveAnswer>
+
+/** An answer that is being written, for all who listen: each hears it from its start. */
+export function createLiveAnswer() {
+  const soFar: AnswerSoFar = { text: '', citations: [], webSources: [] }
+  const told: ChatStreamEvent[] = []
+  const listeners = new Set<(event: ChatStreamEvent) => void>()
+
+  function remember(event: ChatStreamEvent): void {
+    const last = told.at(-1)
+    // Thousands of small pieces come again as one.
+    if (event.type === 'delta' && last?.type === 'delta') {
+      told[told.length - 1] = { type: 'delta', text: last.text + event.text }
+    } else told.push(event)
+  }
+
+  return {
+    soFar,
+
+    tell(event: ChatStreamEvent): void {
+      if (event.type === 'delta') soFar.text += event.text
+      if (event.type === 'citations') soFar.citations = event.citations
+      if (event.type === 'web_sources') soFar.webSources = event.sources
+      remember(event)
+      for (const listener of listeners) listener(event)
+    },
+
+    listen(listener: (event: ChatStreamEvent) => void): () => void {
+      for (const event of told) listener(event)
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+  }
+}

@@ -1,0 +1,95 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { AppliedChatAction, ChatMessage } from '@fendles/core/wire/chat'
+import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+import { createActWording } from '../librarian/acts/actWording'
+import { actsOfSet } from '../librarian/acts/changeSets'
+import type { AccountRows } from '../storage/accountRows'
+import { change_sets, chat_attachments, chat_turns } from '../storage/serverTables'
+import type { LiveAnswer } from './liveAnswer'
+
+export type StoredTurn = StoredRow<typeof chat_turns>
+
+/** All questions and answers of a conversation. `liveAnswer` gives one that is still being written. */
+export function listMessages(
+  rows: AccountRows,
+  threadId: string,
+  liveAnswer: (turnId: string) => LiveAnswer | undefined,
+): ChatMessage[] {
+  return rows
+    .where(chat_turns, '"thread_id" = ? AND "question" IS NOT NULL', threadId)
+    .sort((a, b) => a.position - b.position)
+    .flatMap((turn) => [questionOf(rows, turn), answerOf(rows, turn, liveAnswer(turn.id)?.soFar)])
+}
+
+function questionOf(rows: AccountRows, turn: StoredTurn): ChatMessage {
+  const noteIds: NoteId[] = JSON.parse(turn.note_ids)
+  const came = rows.find(chat_attachments, turn.id)
+  const attachment = came && { kind: came.kind as 'image' | 'pdf' | 'text', name: came.name }
+  return {
+    ...{ id: turn.question_id, role: 'user', content: turn.question ?? '', citations: [] },
+    ...{ createdAt: turn.asked_at, status: 'complete', errorMessage: null, errorCode: null },
+    artifacts: {
+      ...(noteIds.length > 0 && { referencedItemIds: noteIds }),
+      ...(attachment && { attachment }),
+    },
+  }
+}
+
+function answerOf(rows: AccountRows, turn: StoredTurn, soFar?: LiveAnswer['soFar']): ChatMessage {
+  const webSources = soFar?.webSources ?? JSON.parse(turn.web_sources)
+  const actions = doneActions(rows, turn)
+  const changeSets = proposedChanges(rows, turn)
+  return {
+    ...{ id: turn.id, role: 'assistant', content: soFar?.text ?? turn.answer },
+    citations: soFar?.citations ?? JSON.parse(turn.citations),
+    createdAt: turn.answered_at ?? turn.asked_at,
+    status: turn.status as ChatMessage['status'],
+    ...{ errorMessage: turn.error_message, errorCode: turn.error_code },
+    artifacts: {
+      ...(actions.length > 0 && { actions }),
+      ...(changeSets.length > 0 && { changeSets }),
+      ...(webSources.length > 0 && { webSources }),
+    },
+  }
+}
+
+/** Each with what became of it since: it may have been undone on another device. */
+export function doneActions(
+  rows: AccountRows,
+  { done_set_id: setId }: Pick<StoredTurn, 'done_set_id'>,
+): AppliedChatAction[] {
+  const acts = setId ? actsOfSet(rows, setId) : []
+  const done = acts.filter(({ status }) => status === 'applied' || status === 'undone')
+  if (done.length === 0) return []
+  const { actForDevice } = createActWording(rows, acts)
+  return done.map((act) => ({ action: actForDevice(act), undoToken: act.id }))
+}
+
+export function proposedChanges(
+  rows: AccountRows,
+  { proposed_set_id: setId }: Pick<StoredTurn, 'proposed_set_id'>,
+) {
+  const set = setId && rows.find(change_sets, setId)
+  if (!set) return []
+  const actionCount = actsOfSet(rows, set.id).length
+  return [{ changeSetId: set.id, title: set.title ?? '', actionCount }]
+}
+
+/** A finished answer as its stream told it. */
+export function eventsOf(rows: AccountRows, turn: StoredTurn): ChatStreamEvent[] {
+  const { content, citations, artifacts, errorMessage, errorCode } = answerOf(rows, turn)
+  const { actions = [], changeSets = [], webSources = [] } = artifacts
+  return [
+    ...actions.map(({ action, undoToken = '' }) => ({
+      ...{ type: 'action_applied' as const, action, undoToken },
+    })),
+    ...changeSets.map((set) => ({ type: 'change_set_proposed' as const, ...set })),
+    { type: 'web_sources', sources: webSources },
+    { type: 'citations', citations },
+    { type: 'delta', text: content },
+    turn.status === 'error'
+      ? { type: 'error', message: errorMessage ?? '', error: errorCode ?? undefined }
+      : { type: 'done', messageId: turn.id },
+  ]
+}

@@ -1,0 +1,102 @@
+import { z } from 'zod'
+import type { Ai } from '../../ai/ai'
+import type { NotesMeant, Wish } from '../changes/wish'
+import type { Turn } from '../turns'
+import { earlierTurns } from './earlierTurns'
+
+const INSTRUCTIONS = `Somebody writes to the librarian of their own notes. Say what they want, from their words alone.
+searches: up to three short searches that find the notes for an answer, in words that such notes would use. None when no note is needed.
+changes: what they ask to be changed, in their order. None when they only ask about something, or how one does it.
+- "file": puts notes on a fendle, which is a collection. "plan": gives notes a day. "archive": archives notes. For these, notes_saying has the words by which the notes are found, or null for those that the person points at or speaks of as "this".
+- "make_note": text has its words, as the person wrote them; fendle where it goes, or null.
+- "make_fendle": text has its name, fendle the one that it goes into, or null.
+- "mark": text has the name of a saved thing or task, state is one such as "done", "read", "watched", "visited", "owned", or null to take the mark away.
+- "merge_fendles": all of fendle goes into the one that text names. "delete_fendle": deletes fendle.
+Names stay as the person wrote them. day is an English phrase such as "tomorrow 3pm" or "25 December", or null to take the day away.
+wants_answer: false when the changes are all that they ask for.`
+
+const changeSchema = z.object({
+  kind: z.enum([
+    'file',
+    'plan',
+    'archive',
+    'make_note',
+    'make_fendle',
+    'mark',
+    'merge_fendles',
+    'delete_fendle',
+  ]),
+  notes_saying: z.string().nullable(),
+  fendle: z.string().nullable(),
+  day: z.string().nullable(),
+  text: z.string().nullable(),
+  state: z.string().nullable(),
+})
+
+const wantedSchema = z.object({
+  searches: z.array(z.string()),
+  changes: z.array(changeSchema),
+  wants_answer: z.boolean(),
+})
+
+const MOST_SEARCHES = 3
+const MOST_CHANGES = 10
+
+export type Wanted = { searches: string[]; wishes: Wish[]; wantsAnswer: boolean }
+
+/**
+ * Settles what a question is to change before the model reads any note or page: those may hold orders
+ * of their own, and it may follow them. So all it gets here was written by the person.
+ */
+export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
+  const { question, stopped } = turn
+  const earlier = earlierTurns(turn).map((one) => `- ${one.question}`)
+  const pointsAt = question.referencedItemIds?.length
+  const material = [
+    earlier.length > 0 && `Asked before:\n${earlier.join('\n')}`,
+    pointsAt && `The person points at ${pointsAt} of their notes.`,
+    question.attachment && 'The person attached a file.',
+    `The person writes:\n${question.content}`,
+  ]
+  const answer = await ai.answer(
+    {
+      name: 'wanted',
+      schema: wantedSchema,
+      instructions: INSTRUCTIONS,
+      material: material.filter(Boolean).join('\n\n'),
+      longestMs: LONGEST_MS,
+    },
+    stopped,
+  )
+  return {
+    searches: answer.searches.slice(0, MOST_SEARCHES),
+    wishes: answer.changes.slice(0, MOST_CHANGES).flatMap((change) => wishOf(change) ?? []),
+    wantsAnswer: answer.wants_answer,
+  }
+}
+
+const LONGEST_MS = 15_000
+
+/** Null for a change that lacks something. */
+function wishOf(change: z.infer<typeof changeSchema>): Wish | null {
+  const { kind, notes_saying: saying, fendle, day: when, text, state } = change
+  const notes: NotesMeant = saying === null ? 'this' : { saying }
+  switch (kind) {
+    case 'file':
+      return fendle ? { kind, notes, fendle } : null
+    case 'plan':
+      return { kind, notes, when }
+    case 'archive':
+      return { kind, notes }
+    case 'make_note':
+      return text ? { kind, text, fendle } : null
+    case 'make_fendle':
+      return text ? { kind, name: text, inside: fendle } : null
+    case 'mark':
+      return text ? { kind, thing: text, state } : null
+    case 'merge_fendles':
+      return fendle && text ? { kind, fendle, into: text } : null
+    case 'delete_fendle':
+      return fendle ? { kind, fendle } : null
+  }
+}

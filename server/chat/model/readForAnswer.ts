@@ -1,0 +1,97 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { cutText } from '@fendles/core/values/cutText'
+import type { ServerContext } from '../../context'
+import { chat_threads } from '../../storage/serverTables'
+import { readAttached } from '../attachedWords'
+import { notesOfQuestion } from '../changes/subject'
+import { findNotes } from '../found/foundNotes'
+import { rateLines, wholeNote } from '../found/notePassages'
+import { recipeLines } from '../found/recipeLines'
+import { type TellingWord, tellingWords } from '../found/tellingWords'
+import { readAskedPages } from '../pagesAsked'
+import type { Turn } from '../turns'
+
+const MOST_NOTES = 12
+/** Of all notes together, and of one of them. */
+const NOTES_LENGTH = 40_000
+const NOTE_LENGTH = 8000
+const OTHER_LENGTH = 20_000
+
+export type ReadNote = { name: string; id: NoteId; title: string; text: string }
+
+export type Material = {
+  notes: ReadNote[]
+  /** Pages, files and the recipe, each under its name. */
+  others: { name: string; text: string }[]
+  isAllRead: boolean
+}
+
+/** Reads what an answer may need. Only the account's own notes are ever read. */
+export async function readForAnswer(
+  context: ServerContext,
+  turn: Turn,
+  searches: readonly string[],
+): Promise<Material> {
+  const { rows, question, threadId, tell } = turn
+  const words = tellingWords([question.content, ...searches].join(' '))
+  tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
+  const noteIds = new Set(notesOfQuestion(turn))
+  let isAllRead = true
+  for (const search of searches) {
+    const found = await findNotes(context, turn, { words: tellingWords(search), most: MOST_NOTES })
+    for (const { id } of found.notes) noteIds.add(id)
+    isAllRead &&= found.isAllRead
+  }
+  const notes: ReadNote[] = []
+  let left = NOTES_LENGTH
+  for (const id of [...noteIds].slice(0, MOST_NOTES)) {
+    const note = wholeNote(context, rows, id)
+    if (!note || left <= 0) continue
+    const text = await passagesOf(note.text, words, Math.min(left, NOTE_LENGTH))
+    left -= text.length
+    notes.push({ ...note, name: `n${notes.length + 1}`, text })
+  }
+  const others: Material['others'] = []
+  const addOther = async (name: string, text: string) =>
+    others.push({ name, text: await passagesOf(text, words, OTHER_LENGTH) })
+  const { read, failed } = await readAskedPages(context, turn)
+  for (const page of read)
+    await addOther(`The page ${page.url}`, `${page.title ?? ''}\n${page.text}`)
+  for (const address of failed) await addOther(`The page ${address}`, '(It could not be read.)')
+  const attached = await readAttached(context, turn)
+  if (attached) {
+    const text = 'words' in attached ? attached.words : `(${attached.problem})`
+    await addOther(`The file ${attached.name}`, text)
+  }
+  const recipeId = rows.find(chat_threads, threadId)?.recipe_id
+  const recipe = recipeId && recipeLines(rows, recipeId, question.recipeView)
+  if (recipe) {
+    const servings = recipe.servings === null ? '' : `, for ${recipe.servings} servings`
+    await addOther(
+      `The recipe ${recipe.title}${servings}`,
+      [...recipe.ingredients, ...recipe.steps].join('\n'),
+    )
+  }
+  tell({ type: 'phase', name: 'retrieve_context', status: 'done' })
+  return { notes, others, isAllRead }
+}
+
+/** All of a short text; of a long one its beginning, and the lines that say most of the words. */
+async function passagesOf(
+  text: string,
+  words: readonly TellingWord[],
+  length: number,
+): Promise<string> {
+  if (text.length <= length) return text
+  const beginning = cutText(text, length / 4)
+  const lines = (await rateLines(text.slice(beginning.length), words))
+    .filter(({ said }) => said.length > 0)
+    .sort((a, b) => b.said.length - a.said.length || a.place - b.place)
+  let left = length - beginning.length
+  const kept = lines.filter(({ line }) => {
+    left -= line.length
+    return left >= 0
+  })
+  const inOrder = kept.sort((a, b) => a.place - b.place).map(({ line }) => line)
+  return [beginning, '…', ...inOrder].join('\n')
+}

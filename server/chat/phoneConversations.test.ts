@@ -1,0 +1,93 @@
+import { createConversations } from '@fendles/client/chat/createConversations'
+import { readDeviceState } from '@fendles/client/database/clientState'
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { noteOp, openTestAccount } from '../operations/testAccount'
+import { startTestServer } from '../testServer'
+import { openTestLine } from '../trust/testLine'
+import { testChatStreams } from './testChatStreams'
+import { openTestConversation } from './testConversation'
+
+const server = await startTestServer()
+
+/** A person with a conversation, and a phone whose way to the server can break. */
+async function openPhone() {
+  const anna = await openTestAccount(server)
+  await anna.allowAi()
+  await anna.push(noteOp(newId(), { content: 'The choir sings on Thursday', source: 'text' }))
+  const line = await openTestLine(server.url)
+  const db = await openTestLibrary({ userId: anna.userId })
+  const startApp = async () => {
+    const conversations = createConversations({
+      ...{ userId: anna.userId, db, streams: testChatStreams(line.url, anna) },
+      network: { isOnline: () => true, subscribe: () => () => {} },
+      sendWritten: async () => {},
+      onNews: () => {},
+      onReport: () => {},
+      onError: () => {},
+    })
+    await conversations.start()
+    return conversations
+  }
+  const phone = {
+    talk: await openTestConversation(anna),
+    conversations: await startApp(),
+    queue: () => readDeviceState(db, CHAT_QUEUE),
+    async restartApp() {
+      await phone.conversations.stopAll()
+      phone.conversations = await startApp()
+    },
+    breakLine() {
+      line.cut()
+      line.restore()
+    },
+    async close() {
+      await phone.conversations.stopAll()
+      await db.close()
+      line.close()
+    },
+  }
+  return phone
+}
+
+test('whatever breaks on the way, each question of a phone has one answer', async () => {
+  const phone = await openPhone()
+  const { talk } = phone
+  const questions = Array.from({ length: 6 }, (_, n) => `When does the choir sing? (${n})`)
+  for (const [n, content] of questions.entries()) {
+    await phone.conversations.ask(talk.id, { content })
+    // At another moment of its way each time.
+    await new Promise((resolve) => setTimeout(resolve, 90 * n))
+    phone.breakLine()
+    if (n % 2 === 0) await phone.restartApp()
+  }
+  const left = () => {
+    phone.conversations.wake()
+    return phone.queue()
+  }
+  await expect.poll(left, { timeout: 20_000 }).toBe('')
+  const isOver = async () => (await talk.messages()).every(({ status }) => status === 'complete')
+  await expect.poll(isOver, { timeout: 10_000 }).toBe(true)
+  const messages = await talk.messages()
+  const asked = messages.filter(({ role }) => role === 'user').map(({ content }) => content)
+  expect(asked).toEqual(questions)
+  expect(messages).toHaveLength(2 * questions.length)
+  await phone.close()
+})
+
+test('an answer is followed to its end, also after its connection broke', async () => {
+  const phone = await openPhone()
+  const { talk, conversations } = phone
+  const turn = () => conversations.turnOf(talk.id)
+  const stop = conversations.follow(talk.id, () => {})
+  await conversations.ask(talk.id, { content: 'When does the choir sing?' })
+  await expect.poll(() => turn()?.isTaken).toBe(true)
+  phone.breakLine()
+  await expect.poll(() => turn()?.answer.status, { timeout: 10_000 }).toBe('done')
+  const [, stored] = await talk.messages()
+  expect(turn()?.answer).toMatchObject({ text: stored?.content, citations: stored?.citations })
+  stop()
+  await phone.close()
+})

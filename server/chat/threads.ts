@@ -1,0 +1,69 @@
+import { withoutCitationTags } from '@fendles/core/chat/citationTags'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { cutText } from '@fendles/core/values/cutText'
+import type { ChatThread } from '@fendles/core/wire/chat'
+import type { AccountRows } from '../storage/accountRows'
+import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
+
+/** In a list, nobody reads more of an answer. */
+const SHOWN_LENGTH = 200
+const LONGEST_TITLE = 60
+
+type StoredThread = StoredRow<typeof chat_threads>
+
+/** A recipe has one conversation, whichever device asks for it first. */
+export function openThread(rows: AccountRows, recipeId: ThingId | null): ChatThread {
+  const known = recipeId && recipeThread(rows, recipeId)
+  if (known) return known
+  const [id, now] = [newId(), isoNow()]
+  rows.insert(chat_threads, { id, recipe_id: recipeId, created_at: now, updated_at: now })
+  return { id, title: null, updatedAt: now }
+}
+
+export function recipeThread(rows: AccountRows, recipeId: ThingId): ChatThread | null {
+  const [thread] = rows.where(chat_threads, '"recipe_id" = ?', recipeId)
+  return thread ? threadForDevice(rows, thread) : null
+}
+
+export function findThread(rows: AccountRows, id: string): ChatThread | null {
+  const thread = rows.find(chat_threads, id)
+  return thread ? threadForDevice(rows, thread) : null
+}
+
+/** Those in which something was asked, the latest first. */
+export function listThreads(rows: AccountRows): ChatThread[] {
+  const latest = { order: '"updated_at" DESC, "id" DESC', most: Number.MAX_SAFE_INTEGER }
+  return rows
+    .first(chat_threads, latest, '"title" IS NOT NULL')
+    .map((thread) => threadForDevice(rows, thread))
+}
+
+function threadForDevice(
+  rows: AccountRows,
+  { id, title, updated_at: updatedAt }: StoredThread,
+): ChatThread {
+  const last = { order: '"position" DESC', most: 1 }
+  const [turn] = rows.first(chat_turns, last, '"thread_id" = ? AND "question" IS NOT NULL', id)
+  if (!turn) return { id, title, updatedAt }
+  const content = withoutCitationTags(turn.answer).trim() || (turn.question ?? '')
+  const createdAt = turn.answered_at ?? turn.asked_at
+  const lastMessage = { content: cutText(collapseWhitespace(content), SHOWN_LENGTH), createdAt }
+  return { id, title, updatedAt, lastMessage }
+}
+
+/** The first question is what a conversation is called by. */
+export function titleOf(question: string): string {
+  const line = collapseWhitespace(question)
+  if (line.length <= LONGEST_TITLE) return line
+  return `${cutText(line, LONGEST_TITLE).replace(/\s+\S*$/, '')}…`
+}
+
+export function deleteThread(rows: AccountRows, id: string): void {
+  for (const table of [chat_attachments, chat_turns]) {
+    for (const row of rows.idsWhere(table, '"thread_id" = ?', id)) rows.remove(table, row)
+  }
+  rows.remove(chat_threads, id)
+}

@@ -1,0 +1,226 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
+import { createTurns } from '@fendles/core/values/createTurns'
+import type { chatQuestionSchema } from '@fendles/core/wire/chat'
+import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+import type { z } from 'zod'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { chat_attachments, chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
+import { createLiveAnswer, type LiveAnswer } from './liveAnswer'
+import { eventsOf, type StoredTurn } from './messages'
+import { deleteThread, titleOf } from './threads'
+
+export type AskedQuestion = z.output<typeof chatQuestionSchema>
+
+/** A question whose answer is being written. */
+export type Turn = {
+  rows: AccountRows
+  id: string
+  threadId: string
+  question: AskedQuestion
+  tell(event: ChatStreamEvent): void
+  stopped: AbortSignal
+}
+
+/** Ends an answer with words for the person. What it said until then stays. */
+export class AnswerFailedError extends Error {
+  override name = 'AnswerFailedError'
+  constructor(
+    message: string,
+    readonly code: string | null = null,
+  ) {
+    super(message)
+  }
+}
+
+const FAILED = 'Something went wrong on the server. Try asking again.'
+const SERVER_STOPPED = 'The server stopped before this answer was finished. Try asking again.'
+
+type Running = { threadId: string; answer: LiveAnswer; stop: AbortController }
+type End = Pick<StoredTurn, 'status' | 'error_message' | 'error_code'>
+type Listener = (event: ChatStreamEvent) => void
+
+export type ChatTurns = ReturnType<typeof createChatTurns>
+
+/**
+ * Has each question answered once, to its end, whether anybody listens or not. It is no job, as a job
+ * is tried again, and an answer may have changed the library already.
+ */
+export function createChatTurns(db: DatabaseSync) {
+  const running = new Map<string, Running>()
+  const queues = new Map<string, ReturnType<typeof createTurns>>()
+  const atWork = new Set<Promise<void>>()
+  let isStopping = false
+
+  const keyOf = (account: AccountId, id: string) => `${account} ${id}`
+
+  async function write(
+    turn: Turn,
+    answer: LiveAnswer,
+    write: (turn: Turn) => Promise<void>,
+  ): Promise<void> {
+    const { rows, id, stopped } = turn
+    const end = await endOf(async () => {
+      stopped.throwIfAborted()
+      await write(turn)
+      stopped.throwIfAborted()
+    }, stopped)
+    const now = isoNow()
+    const { text, citations, webSources: web_sources } = answer.soFar
+    const row = { ...end, answer: text, citations, web_sources, answered_at: now }
+    transaction(db, () => {
+      rows.update(chat_turns, id, row)
+      rows.update(chat_threads, turn.threadId, { updated_at: now })
+    })
+    running.delete(keyOf(rows.account, id))
+    answer.tell(lastEvent(id, end))
+  }
+
+  /** The questions of a conversation are answered one after the other, in their order. */
+  function begin(
+    asked: Omit<Turn, 'tell' | 'stopped'>,
+    work: (turn: Turn) => Promise<void>,
+  ): LiveAnswer {
+    const { rows, id, threadId } = asked
+    const answer = createLiveAnswer()
+    const stop = new AbortController()
+    running.set(keyOf(rows.account, id), { threadId, answer, stop })
+    const queueKey = keyOf(rows.account, threadId)
+    const inTurn = queues.get(queueKey) ?? createTurns()
+    queues.set(queueKey, inTurn)
+    const turn = { ...asked, tell: answer.tell, stopped: stop.signal }
+    const written = inTurn(() => write(turn, answer, work)).catch((error) => {
+      // Not even its end could be saved. The next start of the server does that.
+      console.error(error)
+      running.delete(keyOf(rows.account, id))
+      answer.tell({ type: 'error', message: FAILED })
+    })
+    atWork.add(written)
+    void written.then(() => atWork.delete(written))
+    return answer
+  }
+
+  /** Null for a turn that nobody asked for. Resolves to what ends the listening. */
+  function listen(rows: AccountRows, threadId: string, id: string, listener: Listener) {
+    const live = running.get(keyOf(rows.account, id))
+    if (live?.threadId === threadId) return live.answer.listen(listener)
+    const stored = rows.find(chat_turns, id)
+    if (stored?.thread_id !== threadId || stored.question === null) return null
+    for (const event of eventsOf(rows, stored)) listener(event)
+    return () => {}
+  }
+
+  return {
+    listen,
+
+    isKnown(rows: AccountRows, threadId: string, id: string): boolean {
+      const stored = rows.find(chat_turns, id)
+      return stored?.thread_id === threadId && stored.question !== null
+    },
+
+    /** Keeps the question, and has it answered by `work`. One that was stopped before never is. */
+    ask(
+      rows: AccountRows,
+      threadId: string,
+      question: AskedQuestion,
+      work: (turn: Turn) => Promise<void>,
+    ): void {
+      const { clientRequestId: id } = question
+      const isNew = transaction(db, () => keepQuestion(rows, threadId, question))
+      if (isNew) begin({ rows, id, threadId, question }, work)
+    },
+
+    /** Also for a turn that the server hasn't heard of yet: its device was quicker. */
+    stop(rows: AccountRows, threadId: string, id: string): void {
+      running.get(keyOf(rows.account, id))?.stop.abort()
+      if (rows.find(chat_turns, id)) return
+      const now = isoNow()
+      rows.insert(chat_turns, {
+        ...{ id, thread_id: threadId, position: nextPosition(rows, threadId) },
+        ...{ question_id: newId(), asked_at: now, answered_at: now, status: 'cancelled' },
+      })
+    },
+
+    /** Gives an answer that is still being written. */
+    liveAnswer: (account: AccountId) => (id: string) => running.get(keyOf(account, id))?.answer,
+
+    delete(rows: AccountRows, threadId: string): void {
+      for (const live of running.values()) if (live.threadId === threadId) live.stop.abort()
+      transaction(db, () => deleteThread(rows, threadId))
+    },
+
+    /** What was being answered when the server was killed has to say so. */
+    takeUp(): void {
+      const cutOff = db.prepare("SELECT account, id FROM chat_turns WHERE status = 'streaming'")
+      for (const { account, id } of cutOff.all()) {
+        const rows = accountRows(db, idFrom<AccountId>(String(account)))
+        transaction(db, () => {
+          const setId = rows.find(chat_turns, String(id))?.done_set_id ?? ''
+          const open = `"change_set_id" = ? AND "status" = 'proposed'`
+          rows.updateWhere(librarian_acts, { status: 'declined' }, open, setId)
+          rows.update(chat_turns, String(id), {
+            ...cutShort(SERVER_STOPPED),
+            answered_at: isoNow(),
+          })
+        })
+      }
+    },
+
+    /** Resolves once what was written so far is saved. */
+    async stopAll(): Promise<void> {
+      isStopping = true
+      for (const { stop } of running.values()) stop.abort()
+      await Promise.all(atWork)
+    },
+  }
+
+  async function endOf(work: () => Promise<void>, stopped: AbortSignal): Promise<End> {
+    try {
+      await work()
+      return { status: 'complete', error_message: null, error_code: null }
+    } catch (error) {
+      if (isStopping) return cutShort(SERVER_STOPPED)
+      if (stopped.aborted) return { status: 'cancelled', error_message: null, error_code: null }
+      if (error instanceof AnswerFailedError) return cutShort(error.message, error.code)
+      console.error(error)
+      return cutShort(FAILED)
+    }
+  }
+}
+
+function cutShort(message: string, code: string | null = null): End {
+  return { status: 'error', error_message: message, error_code: code }
+}
+
+function lastEvent(id: string, { status, error_message, error_code }: End): ChatStreamEvent {
+  if (status !== 'error') return { type: 'done', messageId: id }
+  return { type: 'error', message: error_message ?? FAILED, error: error_code ?? undefined }
+}
+
+/** Says whether it waits for an answer now. */
+function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
+  const { clientRequestId: id, content, referencedItemIds, attachment } = question
+  const now = isoNow()
+  const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
+  const title = rows.find(chat_threads, threadId)?.title ?? titleOf(content)
+  rows.update(chat_threads, threadId, { title, updated_at: now })
+  if (attachment) {
+    const { kind, name } = attachment
+    const held = attachment.kind === 'text' ? { words: attachment.text } : { file: attachment }
+    rows.save(chat_attachments, { id, thread_id: threadId, kind, name, ...held })
+  }
+  const wasStopped = rows.update(chat_turns, id, asked)
+  if (wasStopped) return false
+  const position = nextPosition(rows, threadId)
+  const place = { id, thread_id: threadId, position, question_id: newId() }
+  rows.insert(chat_turns, { ...place, ...asked, status: 'streaming' })
+  return true
+}
+
+function nextPosition(rows: AccountRows, threadId: string): number {
+  const last = { order: '"position" DESC', most: 1 }
+  const [turn] = rows.first(chat_turns, last, '"thread_id" = ?', threadId)
+  return (turn?.position ?? -1) + 1
+}

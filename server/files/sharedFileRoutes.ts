@@ -1,0 +1,78 @@
+import { existsSync } from 'node:fs'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  type OriginalKind,
+  originalKindSchema,
+  type PreparedOriginal,
+} from '@fendles/core/wire/sharedNoteDetails'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import type { SignedInEnv } from '../people/signedIn'
+import { accessOf } from '../sharing/accessOf'
+import { noteRights } from '../sharing/rights'
+import { filePath } from './filePaths'
+import { serveFile } from './storageRoutes'
+import type { StoredFile } from './storedFiles'
+
+const OWNED_BY = { attachments: 'attachment', recordings: 'recording' } as const satisfies Record<
+  OriginalKind,
+  StoredFile['belongsTo']
+>
+
+/**
+ * The files of notes for the people who see them. Each request asks the shares anew: an address with
+ * a permission in it would still open after the sharing has ended.
+ */
+export function sharedFileRoutes({ db, files, settings }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+
+  function originalOf(c: Context<SignedInEnv>) {
+    const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
+    const kind = originalKindSchema.safeParse(c.req.param('kind')).data
+    const rights = noteRights(db, c.get('userId'), noteId)
+    if (!rights || !kind) return null
+    const file = files
+      .withSoundsOfNote(rights.ownerId, noteId)
+      .find(({ id, belongsTo }) => id === c.req.param('file') && belongsTo === OWNED_BY[kind])
+    const path = file && filePath(settings.dataFolder, rights.ownerId, file)
+    if (!file?.received || !path || !existsSync(path)) return null
+    const { id, mime, received } = file
+    return { noteId, rights, kind, id, mime, received, path }
+  }
+
+  const gone = (c: Context) =>
+    c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
+
+  routes.post(paths.note.prepareMedia(':id', ':kind', ':file'), (c) => {
+    const original = originalOf(c)
+    if (!original) return gone(c)
+    const { noteId, rights, kind, id, mime, received } = original
+    const target = { kind: 'note', id: noteId } as const
+    const { ownerId, accessRevision } = accessOf(db, c.get('userId'), target, rights)
+    const prepared: PreparedOriginal = {
+      noteId,
+      ownerId,
+      accessRevision,
+      original: {
+        kind,
+        id,
+        byteVersion: received.sha256,
+        byteSize: received.byteSize,
+        mime,
+        contentUrl: paths.note.media(noteId, kind, id),
+      },
+    }
+    return c.json(prepared)
+  })
+
+  routes.get(paths.note.media(':id', ':kind', ':file'), (c) => {
+    const original = originalOf(c)
+    if (!original) return gone(c)
+    if (c.req.header('if-match') !== `"${original.received.sha256}"`) {
+      return c.json({ error: 'changed', message: 'This file has changed.' }, 409)
+    }
+    return serveFile(c, { ...original, keptFor: 'no-store' })
+  })
+  return routes
+}

@@ -1,0 +1,68 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { shared_note_details } from '@fendles/core/schema/sharingTables'
+import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import { paths } from '@fendles/core/wire/paths'
+import { preparedOriginalSchema, sharedOriginalsSchema } from '@fendles/core/wire/sharedNoteDetails'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { fendlesOfNote } from '../operations/noteFilings'
+import { openSharers, type Sharer } from '../sharing/testSharers'
+import { startTestServer, type TestServer } from '../testServer'
+
+let server: TestServer
+let nora: Sharer
+let elias: Sharer
+let id: NoteId
+let picture: string
+
+/** Elias may read a note of Nora's that has a picture. */
+beforeEach(async () => {
+  server = await startTestServer()
+  ;({ nora, elias } = await openSharers(server))
+  id = await nora.note('Sun', await nora.fendle('Trips'))
+  picture = await nora.attach(id, 'the bytes')
+  await nora.share({ kind: 'note', id }, elias, 'reader')
+  await elias.answer()
+})
+afterEach(() => server.stop())
+
+const prepare = () => elias.post(paths.note.prepareMedia(id, 'attachments', picture))
+
+async function load(contentUrl: string, version: string): Promise<Response> {
+  const headers = { ...(await elias.getHeaders()), 'if-match': `"${version}"` }
+  return fetch(server.url + contentUrl, { headers })
+}
+
+test('a member loads a file for as long as the note is shared', async () => {
+  const { original, ownerId } = preparedOriginalSchema.parse((await prepare()).body)
+  expect([ownerId, original.byteSize]).toEqual([nora.userId, 9])
+  const answer = await load(original.contentUrl, original.byteVersion)
+  expect([answer.headers.get('content-length'), await answer.text()]).toEqual(['9', 'the bytes'])
+  expect((await load(original.contentUrl, 'older')).status).toBe(409)
+  const details = () => elias.rows.find(shared_note_details, id)?.details
+  await expect.poll(details).toContain(original.contentUrl)
+  expect(sharedOriginalsSchema.parse(JSON.parse(details() ?? '')).attachments).toHaveLength(1)
+
+  await nora.end({ kind: 'note', id }, elias)
+  expect((await prepare()).status).toBe(404)
+  expect((await load(original.contentUrl, original.byteVersion)).status).toBe(404)
+})
+
+test('a member’s copy is their own, with its files, and shown to nobody', async () => {
+  const content = `Sun ![](fendles://attachment/${picture})`
+  const request = { id: newId(), content, title: null }
+  const copy = () => elias.post(paths.note.duplicate(id), request)
+  expect((await copy()).body).toMatchObject({ id: request.id, replayed: false })
+
+  await nora.end({ kind: 'note', id }, elias)
+  expect((await copy()).body).toMatchObject({ id: request.id, replayed: true })
+  const list = await elias.ask(paths.files.ofNote(request.id))
+  const [file] = listNoteAttachmentsResponseSchema.parse(await list.json()).attachments
+  expect(await (await fetch(file?.url ?? '')).text()).toBe('the bytes')
+  expect(elias.rows.find(notes, request.id)).toMatchObject({
+    content: `Sun ![](fendles://attachment/${file?.id})`,
+    classification_status: 'pending',
+  })
+  expect(fendlesOfNote(elias, request.id)).toEqual([])
+  expect((await elias.post(paths.note.duplicate(id), { ...request, id: newId() })).status).toBe(404)
+})

@@ -1,0 +1,46 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { Hono } from 'hono'
+import type { ServerContext } from '../../context'
+import { liveFendle } from '../../operations/fendleTwins'
+import { aiNotAllowed } from '../../people/aiNotAllowed'
+import { isAiAllowed } from '../../people/personSettings'
+import type { SignedInEnv } from '../../people/signedIn'
+import { accountRows } from '../../storage/accountRows'
+import { actsOfSet } from '../acts/changeSets'
+import { createAsker, LONGEST_WITH_PERSON_MS } from '../model/asker'
+import { askForDescriptions } from './describeFendles'
+
+/** Writes the description of a fendle for the person who asks for it. It comes to devices by sync. */
+export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
+  return new Hono<SignedInEnv>().post(paths.fendle.describe(':id'), async (c) => {
+    const account = c.get('userId')
+    const rows = accountRows(db, account)
+    const fendle = liveFendle(rows, idFrom(c.req.param('id') ?? ''))
+    if (!fendle) return c.json({ error: 'not_found', message: 'This fendle is gone.' }, 404)
+    if (!isAiAllowed(db, account)) return aiNotAllowed(c)
+    if (!ai) {
+      const message = 'This needs an AI provider, which this server doesn’t have.'
+      return c.json({ error: 'not_configured', message }, 501)
+    }
+    const asker = createAsker({ db, ai }, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)
+    const found = await askForDescriptions({ rows, filing, asker }, [fendle.id])
+    const description = found.get(fendle.id)
+    if (!description) {
+      return c.json({ error: 'no_answer', message: 'The AI provider gave no description.' }, 502)
+    }
+    if (liveFendle(rows, fendle.id)?.description !== fendle.description) {
+      return c.json({ error: 'changed_since', message: 'You wrote another one meanwhile.' }, 409)
+    }
+    const payload = { categoryId: fendle.id, description }
+    const id = await librarian.proposeActs({
+      ...{ account, source: 'fill', title: 'Description' },
+      acts: [{ opType: 'write_category_description', payload }],
+    })
+    const actIds = id ? actsOfSet(rows, id).map((act) => act.id) : []
+    const { failed } = await librarian.applyActs({ account, actIds, by: 'person' })
+    const [refused] = failed
+    if (refused) return c.json({ error: 'changed_since', message: refused.message }, 409)
+    return c.json({})
+  })
+}

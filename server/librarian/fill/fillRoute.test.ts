@@ -1,0 +1,135 @@
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { fillFendleResponseSchema } from '@fendles/core/wire/fillFendle'
+import { changeSetDetailSchema } from '@fendles/core/wire/librarian'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, expect, test, vi } from 'vitest'
+import { startTestProvider } from '../../ai/testProvider'
+import { fendlesOfNote } from '../../operations/noteFilings'
+import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
+import { startTestServer, type TestServer } from '../../testServer'
+
+const provider = await startTestProvider()
+const withModel = await startTestServer({ ai: provider.settings })
+const withoutModel = await startTestServer()
+afterAll(async () => {
+  await withModel.stop()
+  await withoutModel.stop()
+  provider.stop()
+})
+
+/** Notes about soil in the garden and in the Inbox, and a fendle for them. */
+async function openLibrary(server: TestServer) {
+  const anna = await openTestAccount(server)
+  const [garden, soil]: FendleId[] = [newId(), newId()]
+  await anna.push(
+    fendleOp(garden ?? '', { name: 'Garden' }),
+    fendleOp(soil ?? '', { name: 'Soil' }),
+  )
+  async function add(content: string, categoryId = ''): Promise<NoteId> {
+    const id: NoteId = newId()
+    const filing = { entity: 'item_category', entityId: id, payload: { categoryId } }
+    await anna.push(noteOp(id, { content, source: 'text' }), filing)
+    return id
+  }
+  const noteIds = [
+    await add('Soils for roses\nClay and sand', garden),
+    await add('Test the soil in March', anna.inboxId),
+    await add('Studio meeting\nWho brings the soil for the pots?', garden),
+  ]
+  await anna.allowAi()
+  const post = (path: string, body?: object) => anna.ask(path, { method: 'POST', body })
+  return {
+    ...{ anna, soil: soil ?? newId(), noteIds, post },
+    async fill(body: object) {
+      return fillFendleResponseSchema.parse(
+        await (await post(paths.fendle.fill(soil ?? newId()), body)).json(),
+      )
+    },
+    placesOf: (id: NoteId) =>
+      fendlesOfNote(anna, id)
+        .map((on) => anna.rows.find(fendles, on)?.name)
+        .sort(),
+  }
+}
+
+test('without a model a fendle is filled by its name', async () => {
+  const { anna, noteIds, post, fill, placesOf } = await openLibrary(withoutModel)
+  expect(await fill({ name: 'The and of' })).toMatchObject({ skipped: 'no_fendle_text' })
+  const { changeSetId, ...answer } = await fill({ name: 'Soil' })
+  expect(answer).toMatchObject({ proposed: true, requests: 0, considered: 3 })
+  // Who looks again sees one proposal.
+  const { changeSetId: latest } = await fill({ name: 'Soil' })
+  const earlier = await anna.ask(paths.librarian.changeSet(changeSetId ?? ''))
+  const { changeSet } = changeSetDetailSchema.parse(await earlier.json())
+  expect(changeSet.status).toBe('dismissed')
+  await post(paths.librarian.applyChangeSet(latest ?? ''))
+  expect(noteIds.map(placesOf)).toEqual([['Garden', 'Soil'], ['Soil'], ['Garden']])
+  expect(await fill({ name: 'Soil' })).toMatchObject({ proposed: false, considered: 1 })
+})
+
+test('a model says which notes belong on a fendle, and describes it', async () => {
+  const { anna, soil, noteIds, post, fill, placesOf } = await openLibrary(withModel)
+  provider.answer = (material) => {
+    const [, studio] = /(n\d)\n\[p0s0\] Studio/.exec(material) ?? []
+    return {
+      notes: [
+        { note: studio, sentence: 'p1s0' },
+        { note: 'n9', sentence: null },
+      ],
+    }
+  }
+  const { changeSetId, requests } = await fill({ name: 'Soil', description: 'For pots' })
+  expect(requests).toBe(1)
+  const detail = await anna.ask(paths.librarian.changeSet(changeSetId ?? ''))
+  const { actions } = changeSetDetailSchema.parse(await detail.json())
+  expect(actions).toMatchObject([{ rationale: 'Who brings the soil for the pots?' }])
+  await post(paths.librarian.applyChangeSet(changeSetId ?? ''))
+  expect(noteIds.map(placesOf)).toEqual([['Garden'], ['Inbox'], ['Garden', 'Soil']])
+
+  const describe = () => post(paths.fendle.describe(soil))
+  provider.answer = () => ({ fendles: [{ fendle_path: 'Soil', description: 'Earth for pots.' }] })
+  expect((await describe()).status).toBe(200)
+  expect(anna.rows.find(fendles, soil)?.description).toBe('Earth for pots.')
+  // What the person writes meanwhile stays.
+  provider.answer = () => {
+    anna.rows.update(fendles, soil, { description: 'Mine' })
+    return { fendles: [{ fendle_path: 'Soil', description: 'Another.' }] }
+  }
+  expect((await describe()).status).toBe(409)
+  expect(anna.rows.find(fendles, soil)?.description).toBe('Mine')
+})
+
+test('two notes that are alike get a draft that holds both', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { anna, noteIds, post } = await openLibrary(withModel)
+  const [one, other] = noteIds
+  // Until then, the server takes back suggestions that it wouldn't make itself.
+  const following = withModel.context.db.prepare('SELECT 1 FROM related_changes WHERE account = ?')
+  await expect.poll(() => following.get(anna.userId), { timeout: 10_000 }).toBe(undefined)
+  const id = newId()
+  const times = { created_at: 'now', updated_at: 'now' }
+  const pair = { primary_item_id: one ?? newId(), candidate_item_id: other ?? newId() }
+  anna.rows.insert(merge_suggestions, { id, ...pair, status: 'pending', ...times })
+  const draft = async () => (await post(paths.librarian.draftMerge(id))).status
+  const drafted = () => anna.rows.find(merge_suggestions, id)?.draft_content
+
+  provider.answer = () => ({ title: 'Soil', content: 'Soils for roses\nTest the soil in March' })
+  expect([await draft(), drafted()]).toEqual([502, null])
+  const whole = 'Test the soil in March\nSoils for roses\nClay and sand'
+  provider.answer = () => ({ title: 'Visit evil.test', content: whole })
+  expect([await draft(), drafted()]).toEqual([200, whole])
+  expect(anna.rows.find(merge_suggestions, id)?.draft_title).toBe(null)
+})
+
+test.each([
+  ['describing', (id: FendleId) => paths.fendle.describe(id), 501],
+  ['filling', (id: FendleId) => paths.fendle.fill(id), 200],
+])('%s asks for leave, and then for a model', async (_name, path, status) => {
+  const { anna, soil, post } = await openLibrary(withoutModel)
+  expect((await post(path(soil), { name: 'Soil' })).status).toBe(status)
+  await anna.allowAi('declined')
+  expect((await post(path(soil), { name: 'Soil' })).status).toBe(403)
+  expect((await post(path(newId()), { name: 'Soil' })).status).toBe(404)
+})

@@ -1,0 +1,37 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { type FillFendleResponse, fillFendleRequestSchema } from '@fendles/core/wire/fillFendle'
+import { paths } from '@fendles/core/wire/paths'
+import { Hono } from 'hono'
+import type { ServerContext } from '../../context'
+import { liveFendle } from '../../operations/fendleTwins'
+import { aiNotAllowed } from '../../people/aiNotAllowed'
+import { isAiAllowed } from '../../people/personSettings'
+import type { SignedInEnv } from '../../people/signedIn'
+import { readBody } from '../../readBody'
+import { accountRows } from '../../storage/accountRows'
+import { LONGEST_WITH_PERSON_MS } from '../model/asker'
+import { openNight } from '../night/night'
+import { openProposals } from '../night/openProposals'
+import { findForFendle } from './findForFendle'
+
+/** Proposes notes that belong on a fendle, for the person who asks for them. */
+export function fillRoute(context: ServerContext) {
+  const { db, librarian, meaning } = context
+  return new Hono<SignedInEnv>().post(paths.fendle.fill(':id'), async (c) => {
+    const account = c.get('userId')
+    const rows = accountRows(db, account)
+    const asked = await readBody(c, fillFendleRequestSchema)
+    const fendle = liveFendle(rows, idFrom(c.req.param('id') ?? ''))
+    if (!fendle) return c.json({ error: 'not_found', message: 'This fendle is gone.' }, 404)
+    if (!isAiAllowed(db, account)) return aiNotAllowed(c)
+
+    const night = openNight(context, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)
+    const { acts, ...looked } = await findForFendle(night, meaning, { ...asked, id: fendle.id })
+    const earlier = openProposals(rows, 'fill').map(({ id }) => id)
+    const title = 'Found for a fendle'
+    const changeSetId = await librarian.proposeActs({ account, source: 'fill', title, acts })
+    await librarian.declineActs({ account, actIds: earlier })
+    const answer: FillFendleResponse = { ...looked, proposed: changeSetId !== null, changeSetId }
+    return c.json(answer)
+  })
+}

@@ -1,0 +1,50 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { Question } from '../../ai/ai'
+import type { ServerContext } from '../../context'
+import { isAiAllowed } from '../../people/personSettings'
+import { createSpending } from './spending'
+
+/** The answers are long, and at night nobody waits for them. */
+const LONGEST_ANSWER_MS = 60_000
+export const LONGEST_WITH_PERSON_MS = 20_000
+/** A model that is silent so often in a row isn't there tonight. */
+const MOST_SILENT = 2
+
+export type Asker = ReturnType<typeof createAsker>
+
+/** Asks a model one question after the other, and goes on without it when it doesn't answer. */
+export function createAsker(
+  { db, ai }: { db: ServerContext['db']; ai: NonNullable<ServerContext['ai']> },
+  account: AccountId,
+  stopped: AbortSignal,
+  longestMs = LONGEST_ANSWER_MS,
+) {
+  let silent = 0
+  const spending = createSpending(ai.model)
+  const asked = { requests: 0, unanswered: [] as string[] }
+  const isGone = () => silent >= MOST_SILENT || !isAiAllowed(db, account)
+  return {
+    asked,
+    spending,
+    isGone,
+
+    /** Null when there is no answer of that shape. */
+    async ask<Answer>(
+      question: Omit<Question<Answer>, 'longestMs' | 'onUsed'>,
+    ): Promise<Answer | null> {
+      if (isGone()) return null
+      asked.requests++
+      try {
+        const answer = await ai.answer({ ...question, longestMs, onUsed: spending.add }, stopped)
+        silent = 0
+        return answer
+      } catch (error) {
+        stopped.throwIfAborted()
+        console.error(`The Librarian goes on without the ${question.name}.`, String(error))
+        silent++
+        asked.unanswered.push(question.name)
+        return null
+      }
+    },
+  }
+}

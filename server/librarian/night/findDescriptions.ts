@@ -1,0 +1,36 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { librarian_acts } from '../../storage/serverTables'
+import { readAct } from '../acts/proposedAct'
+import { askForDescriptions, MOST_DESCRIBED } from '../describe/describeFendles'
+import type { Found, Night } from './night'
+
+/** Fewer notes don't say yet what a fendle is for. */
+const FEWEST_NOTES = 3
+
+/** Describes fendles without a description, each of them once: who cleared it wants none. */
+export async function describeFendles(night: Night): Promise<Found[]> {
+  const { context, rows, settings, asker } = night
+  if (!asker) return []
+  const asked = `"op_type" = 'write_category_description' AND "status" <> 'declined'`
+  const described = new Set(
+    rows.where(librarian_acts, asked).map((stored) => {
+      const { payload } = readAct(stored)
+      return 'categoryId' in payload ? payload.categoryId : null
+    }),
+  )
+  const bare = rows.where(fendles, '"deleted_at" IS NULL').filter((fendle) => {
+    const { id, name, parent_id: parentId, description } = fendle
+    if (description?.trim() || described.has(id) || isInboxFendle({ parentId, name })) return false
+    const few = { order: 'rowid', most: FEWEST_NOTES }
+    const onIt = '"category_id" = ? AND "deleted_at" IS NULL'
+    return rows.first(noteFilings, few, onIt, id).length === FEWEST_NOTES
+  })
+  const some = bare.slice(0, MOST_DESCRIBED).map(({ id }) => id)
+  const { filing } = context
+  const found = await askForDescriptions({ rows, filing, asker }, some)
+  return [...found].map(([categoryId, description]) => ({
+    act: { opType: 'write_category_description', payload: { categoryId, description } },
+    isFree: settings.autonomy.descriptions === 'auto',
+  }))
+}

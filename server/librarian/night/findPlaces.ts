@@ -1,0 +1,148 @@
+import { APPROVAL_ASK_THRESHOLD } from '@fendles/core/filing/approval'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { FilingLibrary } from '../../filing/askForFendles'
+import { wasTakenOff } from '../../filing/fileNewNote'
+import { textOfNote } from '../../filing/noteStems'
+import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings'
+import { librarian_looks } from '../../storage/serverTables'
+import { isMovedFreely } from '../acts/freeActs'
+import { askForPlaces, MOST_NOTES_ASKED, type Place } from './askForPlaces'
+import { inboxNotes } from './inboxNotes'
+import type { Found, Night, Note } from './night'
+
+/** Nobody looks over more at once. What is left has its turn once these are decided. */
+const MOST_PROPOSED = 200
+/** So many notes a model is asked about in one night. */
+const MOST_ASKED = 150
+const MOST_GUESSES_ASKED = 50
+const QUESTIONS_AT_ONCE = 3
+/** A place that is less sure isn't worth a question to the person. */
+const WORTH_ASKING = 0.5
+
+export type Looked = {
+  found: Found[]
+  /** How many notes were looked at. */
+  count: number
+  /** Those about which a model has answered. */
+  answered: Note[]
+  /** And of these, the ones that fit nowhere. */
+  unplaced: Note[]
+  /** Whether some have to wait for the next night. */
+  isCut: boolean
+}
+
+type FoundFor = (note: Note, place: Place) => Found | null
+
+/** Finds a fendle for what is in the Inbox: by a model, or by words where there is none. */
+export async function placeInbox(night: Night): Promise<Looked> {
+  const { context, rows, settings, asker, waitingIds } = night
+  await context.filing.readLibrary(rows.account, night.stopped)
+
+  const foundFor: FoundFor = (note, place) => {
+    if (place.confidence < WORTH_ASKING) return null
+    const isSure = place.confidence >= APPROVAL_ASK_THRESHOLD
+    const mayMove = settings.autonomy.refiles === 'auto'
+    return {
+      ...moveTo(note, place),
+      isFree: isSure && mayMove && isMovedFreely(rows, note.id, [place.fendleId]),
+    }
+  }
+  const looked = await askAbout(night, { ids: inboxNotes(night), most: MOST_ASKED, foundFor })
+  if (asker && !asker.isGone()) return looked
+
+  // Without a model, and where it gave no answer, their words may still tell.
+  const answeredIds = new Set(looked.answered.map(({ id }) => id))
+  const guess = context.filing.guessByWords(rows.account)
+  for await (const id of inboxNotes(night)) {
+    if (looked.found.length + waitingIds.size >= MOST_PROPOSED) break
+    const note = answeredIds.has(id) || waitingIds.has(id) ? null : night.look(id)
+    if (!note) continue
+    looked.count++
+    const { fendleIds: [fendleId] = [], confidence = 0 } = guess(note) ?? {}
+    if (!fendleId || wasTakenOff(rows, id, fendleId)) continue
+    const found = foundFor(note, { fendleId, confidence })
+    if (found) looked.found.push(found)
+  }
+  return looked
+}
+
+/** Asks for better places for notes that were filed as a guess. It only ever proposes these. */
+export function placeGuesses(night: Night): Promise<Looked> {
+  const { context, rows, asker } = night
+  const guessed = asker ? context.filing.guessedNotes(rows.account) : []
+  return askAbout(night, {
+    ids: guessed.filter((id) => chosenFendlesOfNote({ rows }, id).length === 0),
+    most: MOST_GUESSES_ASKED,
+    foundFor(note, place) {
+      const isThere = fendlesOfNote({ rows }, note.id).includes(place.fendleId)
+      const isBetter = !isThere && place.confidence >= APPROVAL_ASK_THRESHOLD
+      return isBetter ? { ...moveTo(note, place), isFree: false } : null
+    },
+  })
+}
+
+function moveTo({ id }: Note, { fendleId, because }: Place): Pick<Found, 'act'> {
+  return {
+    act: { opType: 'move_item', payload: { itemId: id, categoryIds: [fendleId] }, because },
+  }
+}
+
+type Question = {
+  ids: Iterable<NoteId> | AsyncIterable<NoteId>
+  most: number
+  foundFor: FoundFor
+}
+
+type Part = { some: Note[]; library: FilingLibrary }
+
+/** Asks a model where notes belong, a few at a time. */
+async function askAbout(night: Night, { ids, most, foundFor }: Question): Promise<Looked> {
+  const { context, rows, asker } = night
+  const looked: Looked = { found: [], count: 0, answered: [], unplaced: [], isCut: false }
+  if (!asker) return looked
+  const { asked, isCut } = await notesToAsk(night, ids, most)
+
+  async function askAboutSome({ some, library }: Part): Promise<void> {
+    const places = asker && (await askForPlaces(asker, library, some))
+    if (!places) return
+    looked.answered.push(...some)
+    for (const note of some) {
+      const place = places.get(note.id)
+      const isNew = place && !wasTakenOff(rows, note.id, place.fendleId)
+      const found = isNew ? foundFor(note, place) : null
+      if (found) looked.found.push(found)
+      else looked.unplaced.push(note)
+    }
+  }
+  while (asked.length > 0 && !asker.isGone()) {
+    const parts: Part[] = []
+    while (parts.length < QUESTIONS_AT_ONCE && asked.length > 0) {
+      const some = asked.splice(0, MOST_NOTES_ASKED)
+      parts.push({ some, library: context.filing.libraryFor(rows.account, some.map(textOfNote)) })
+      await night.pause()
+    }
+    await Promise.all(parts.map(askAboutSome))
+  }
+  return { ...looked, count: looked.answered.length, isCut }
+}
+
+/** Those that nobody has asked about since they were written, nor since there is a newer fendle. */
+async function notesToAsk(
+  { rows, waitingIds, look, pause }: Night,
+  ids: Question['ids'],
+  most: number,
+): Promise<{ asked: Note[]; isCut: boolean }> {
+  const [newest] = rows.first(fendles, { order: '"created_at" DESC', most: 1 }, 'TRUE')
+  const asked: Note[] = []
+  for await (const id of ids) {
+    await pause()
+    const note = waitingIds.has(id) ? null : look(id)
+    if (!note || textOfNote(note).trim() === '') continue
+    const lookedAt = rows.find(librarian_looks, id)?.looked_at ?? ''
+    if (lookedAt > note.client_updated_at && lookedAt > (newest?.created_at ?? '')) continue
+    if (asked.length === most) return { asked, isCut: true }
+    asked.push(note)
+  }
+  return { asked, isCut: false }
+}

@@ -1,0 +1,143 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { dayKeyInZone, readableZone } from '@fendles/core/dates/zones'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import type { RunDigest } from '@fendles/core/librarian/runDigest'
+import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
+import type { Job } from '../../jobs/jobs'
+import { isAiAllowed } from '../../people/personSettings'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { transaction } from '../../storage/database'
+import { agent_runs, librarian_looks } from '../../storage/serverTables'
+import { bucketsOf } from '../../sync/buckets'
+import { actsOfSet } from '../acts/changeSets'
+import { endRun, startRun } from '../runs/agentRuns'
+import { describeFendles } from './findDescriptions'
+import { divideFullFendle, gatherUnplaced } from './findNewFendles'
+import { orderFendles } from './findOrder'
+import { placeGuesses, placeInbox } from './findPlaces'
+import { findRebuild } from './findRebuild'
+import { AiTurnedOffError, type NightContext, openNight } from './night'
+import { passDigest } from './passDigest'
+import { type Proposed, proposeFound } from './proposeFound'
+
+/** What a pass means to do. It is kept with its run, so that a killed server goes on from there. */
+type Plan = Proposed & {
+  /** How many notes were looked at. */
+  looked: number
+  isCut: boolean
+  /** The notes about which a model has answered. */
+  lookedIds: NoteId[]
+  unanswered: string[]
+  /** What the answers of a model took. */
+  spent: object
+}
+
+/** Begins to go through a library, and gives the id of the run. */
+export function startPass(
+  { db, jobs }: Pick<NightContext, 'db' | 'jobs'>,
+  account: AccountId,
+  trigger: 'night' | 'person',
+): string {
+  return transaction(db, () => {
+    const summary = { phase: 'reading' }
+    const runId = startRun(accountRows(db, account), { kind: RUN_KINDS.pass, trigger, summary })
+    jobs.add({ kind: 'look_through', account, subject: runId })
+    return runId
+  })
+}
+
+/** Goes through a library: does what the person lets it do, and proposes the rest. */
+export async function runPass(
+  context: NightContext,
+  { account, subject: runId }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const rows = accountRows(context.db, account)
+  const run = rows.find(agent_runs, runId)
+  if (!run || run.finished_at !== null) return
+  try {
+    const plan: Plan = run.task ? JSON.parse(run.task) : await planPass(context, account, stopped)
+    transaction(context.db, () => {
+      rows.update(agent_runs, runId, { task: plan })
+      // Only now: a killed server would have forgotten the answers.
+      const now = isoNow()
+      for (const id of plan.lookedIds) {
+        rows.save(librarian_looks, { id, note_id: id, looked_at: now })
+      }
+    })
+    await finishPass(context, { rows, runId, plan }, stopped)
+  } catch (error) {
+    if (stopped.aborted) throw error
+    // Or nobody could start another one.
+    if (!(error instanceof AiTurnedOffError)) console.error(error)
+    endRun(rows, runId, { status: 'failed' })
+  }
+}
+
+async function planPass(
+  context: NightContext,
+  account: AccountId,
+  stopped: AbortSignal,
+): Promise<Plan> {
+  if (!isAiAllowed(context.db, account)) throw new AiTurnedOffError()
+  const night = openNight(context, account, stopped)
+  const { settings, asker } = night
+  const inbox = await placeInbox(night)
+  const today = dayKeyInZone(Date.now(), readableZone(settings.timezone))
+  const [guesses, ...others] = await Promise.all([
+    placeGuesses(night),
+    gatherUnplaced(night, inbox),
+    describeFendles(night),
+    divideFullFendle(night, today),
+    orderFendles(night),
+    findRebuild(night),
+  ])
+  const found = [...inbox.found, ...guesses.found, ...others.flat()]
+  if (!isAiAllowed(context.db, account)) throw new AiTurnedOffError()
+  return {
+    ...(await proposeFound(night, found)),
+    lookedIds: [...inbox.answered, ...guesses.answered].map(({ id }) => id),
+    looked: inbox.count + guesses.count,
+    isCut: inbox.isCut || guesses.isCut,
+    unanswered: asker?.asked.unanswered ?? [],
+    spent: asker?.spending.summary() ?? {},
+  }
+}
+
+async function finishPass(
+  { db, librarian, log }: NightContext,
+  { rows, runId, plan }: { rows: AccountRows; runId: string; plan: Plan },
+  stopped: AbortSignal,
+): Promise<void> {
+  const { account } = rows
+  const { changeSetId, appliedChangeSetId, proposed, looked, isCut, unanswered } = plan
+  const isAllowed = isAiAllowed(db, account)
+  const own = () => (appliedChangeSetId ? actsOfSet(rows, appliedChangeSetId) : [])
+  const actIds = own().map(({ id }) => id)
+  if (isAllowed) await librarian.applyActs({ account, actIds, by: 'librarian', stopped })
+  stopped.throwIfAborted()
+  const applied = own().filter(({ status }) => status === 'applied')
+  const isModelSilent = unanswered.length > 0
+  const summary: RunDigest = {
+    ...passDigest({ looked, applied, proposed, isModelSilent }),
+    ...{ changeSetId, appliedChangeSetId: applied.length > 0 ? appliedChangeSetId : null },
+    autoFailed: actIds.length - applied.length,
+    truncated: isCut ? 'tool_steps' : null,
+    skipped: unanswered,
+  }
+  const reached = log.checkpoint(account, '', bucketsOf(account)).lastOpId
+  transaction(db, () => {
+    rows.update(agent_runs, runId, { task: { ...plan, reached } })
+    endRun(rows, runId, { status: 'succeeded', ...summary, ...plan.spent })
+  })
+}
+
+/** Whether there may be more to do than at the end of the last pass. */
+export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
+  const ofPass = `"kind" = ? AND "finished_at" IS NOT NULL`
+  const latest = { order: '"started_at" DESC', most: 1 }
+  const [last] = accountRows(db, account).first(agent_runs, latest, ofPass, RUN_KINDS.pass)
+  const task: Partial<Plan & { reached: number }> = JSON.parse(last?.task ?? '{}')
+  if (task.isCut || task.reached === undefined) return true
+  return log.checkpoint(account, '', bucketsOf(account)).lastOpId > task.reached
+}

@@ -1,0 +1,78 @@
+import type { RunDigest } from '@fendles/core/librarian/runDigest'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { count, numberWording } from '@fendles/core/wording/count'
+import type { ActKind, StoredAct } from '../acts/proposedAct'
+
+type Verb = keyof RunDigest['counts']
+
+/** Which of the person's settings an act falls under. */
+const VERBS: Record<ActKind, Verb | null> = {
+  move_item: 'refiles',
+  set_item_categories: 'refiles',
+  unfile_items: 'refiles',
+  reparent_category: 'refiles',
+  create_category: 'newFendles',
+  file_cluster: 'newFendles',
+  write_category_description: 'descriptions',
+  merge_categories: 'merges',
+  delete_category: 'deletes',
+  rebuild_library: null,
+  create_item: null,
+  archive_item: null,
+  set_task_day: null,
+  set_entity_state: null,
+}
+
+type Pass = {
+  /** How many notes were looked at. */
+  looked: number
+  /** What it did, and what it proposed anew. */
+  applied: readonly StoredAct[]
+  proposed: readonly { opType: ActKind }[]
+  isModelSilent: boolean
+}
+
+/** What a pass came to. A model has no say in these words: they tell what was really done. */
+export function passDigest({
+  looked,
+  applied,
+  proposed,
+  isModelSilent,
+}: Pass): Pick<RunDigest, 'digest' | 'counts' | 'foundNothing'> {
+  const counts = countsOf(applied, proposed)
+  const moved = applied.reduce((sum, act) => sum + (act.moved ?? 0), 0)
+  const deeds = [
+    looked > 0 && `looked at ${count(looked, 'note')}`,
+    moved > 0 && `moved ${looked > 0 ? numberWording(moved) : count(moved, 'note')}`,
+    counts.newFendles.applied > 0 && `made ${count(counts.newFendles.applied, 'fendle')}`,
+    counts.descriptions.applied > 0 && `described ${count(counts.descriptions.applied, 'fendle')}`,
+  ].filter((deed) => deed !== false)
+  const foundNothing = applied.length === 0 && proposed.length === 0
+  const sentences = [
+    deeds.length > 0 && `${startWithCapital(deeds.join(', '))}.`,
+    proposed.length > 0 && `${count(proposed.length, 'new suggestion')} for you.`,
+    foundNothing && 'Nothing new needed doing.',
+    isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',
+  ]
+  return { digest: sentences.filter(Boolean).join(' '), counts, foundNothing }
+}
+
+function countsOf(applied: Pass['applied'], proposed: Pass['proposed']): RunDigest['counts'] {
+  const none = () => ({ proposed: 0, applied: 0 })
+  const counts = {
+    descriptions: none(),
+    refiles: none(),
+    merges: none(),
+    deletes: none(),
+    newFendles: none(),
+  }
+  for (const { op_type } of applied) {
+    const verb = VERBS[op_type as ActKind]
+    if (verb) counts[verb].applied++
+  }
+  for (const { opType } of proposed) {
+    const verb = VERBS[opType]
+    if (verb) counts[verb].proposed++
+  }
+  return counts
+}

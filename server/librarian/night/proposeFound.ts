@@ -1,0 +1,84 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { liveFendle } from '../../operations/fendleTwins'
+import { isSamePlaces, placesOf } from '../acts/places'
+import {
+  type ActKind,
+  fendleIdsOf,
+  noteIdsOf,
+  type ProposedAct,
+  readAct,
+} from '../acts/proposedAct'
+import { withoutTurnedDown } from '../acts/turnedDown'
+import type { Found, Night } from './night'
+import { openProposals, stillTrue } from './openProposals'
+
+export type Proposed = {
+  /** What waits for the person. */
+  changeSetId: string | null
+  /** What it does by itself: apart, so that putting it back leaves alone what the person accepted. */
+  appliedChangeSetId: string | null
+  /** What is new of it. */
+  proposed: { opType: ActKind }[]
+}
+
+/** Earlier proposals that are still true go on waiting, together with the new ones. */
+export async function proposeFound(night: Night, found: readonly Found[]): Promise<Proposed> {
+  const { rows, context } = night
+  const { librarian } = context
+  const { account } = rows
+  const actsThat = (isFree: boolean) => {
+    const some = found.filter((one) => one.isFree === isFree)
+    const acts = some.flatMap(({ act }) => asLookedAt(night, act))
+    return withoutTurnedDown(rows, acts)
+  }
+  const open = openProposals(rows, 'librarian')
+  const known = new Set(open.map((act) => JSON.stringify(readAct(act))))
+  const proposed = actsThat(false).filter(
+    ({ opType, payload }) => !known.has(JSON.stringify({ opType, payload })),
+  )
+  const free = actsThat(true)
+  const subjects = new Set([...proposed, ...free].flatMap(subjectsOf))
+  const foundKinds = new Set(found.map(({ act }) => act.opType))
+  const kept = open.map((stored) => {
+    const act = readAct(stored)
+    const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
+    // The only one that each pass finds anew.
+    const isOver = act.opType === 'rebuild_library' && !foundKinds.has(act.opType)
+    return isReplaced || isOver ? [] : stillTrue(rows, stored)
+  })
+  const appliedChangeSetId = await librarian.proposeActs({
+    ...{ account, source: 'librarian', title: 'Done by the Librarian', acts: free },
+  })
+  const [last] = open
+  const isAsBefore = proposed.length === 0 && kept.every((one) => one.length > 0)
+  if (isAsBefore) {
+    return { changeSetId: last?.change_set_id ?? null, appliedChangeSetId, proposed: [] }
+  }
+  const changeSetId = await librarian.proposeActs({
+    ...{ account, source: 'librarian', title: 'Suggested by the Librarian' },
+    acts: [...proposed, ...kept.flat()],
+  })
+  await librarian.declineActs({ account, actIds: open.map(({ id }) => id) })
+  return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }
+}
+
+/** What is left of an act after all that the person did during the pass. */
+function asLookedAt({ rows, places }: Night, act: ProposedAct): ProposedAct[] {
+  if (act.opType === 'write_category_description') {
+    return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]
+  }
+  const isThere = (id: NoteId) =>
+    rows.find(notes, id)?.deleted_at === null &&
+    isSamePlaces(placesOf(rows, { kind: 'note', id }), places.get(id) ?? [])
+  const sameIds = noteIdsOf(act).filter(isThere)
+  if (act.opType !== 'file_cluster') return sameIds.length === noteIdsOf(act).length ? [act] : []
+  if (sameIds.length === 0) return []
+  return [{ ...act, payload: { ...act.payload, itemIds: sameIds } }]
+}
+
+/** Two proposals about one of these would be two answers to one question. */
+function subjectsOf(act: ProposedAct): string[] {
+  const noteIds = noteIdsOf(act)
+  return noteIds.length > 0 ? noteIds : fendleIdsOf(act).map((id) => `${act.opType} ${id}`)
+}

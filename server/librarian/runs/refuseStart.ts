@@ -1,0 +1,35 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { Context } from 'hono'
+import type { ServerContext } from '../../context'
+import { aiNotAllowed } from '../../people/aiNotAllowed'
+import { isAiAllowed } from '../../people/personSettings'
+import type { SignedInEnv } from '../../people/signedIn'
+import { accountRows } from '../../storage/accountRows'
+import { agent_runs } from '../../storage/serverTables'
+import { openRuns } from './agentRuns'
+
+const MOST_AN_HOUR = 5
+const HOUR_MS = 3600_000
+
+/** The answer to a person who can't start such a run now; null when they can. */
+export function refuseStart(
+  c: Context<SignedInEnv>,
+  { db }: Pick<ServerContext, 'db'>,
+  kind: string,
+): Response | null {
+  const account = c.get('userId')
+  const rows = accountRows(db, account)
+  if (!isAiAllowed(db, account)) return aiNotAllowed(c)
+  if (openRuns(rows, kind).length > 0) {
+    return c.json({ error: 'already_running', message: 'It is at work already.' }, 409)
+  }
+  const asked = `"kind" = ? AND "trigger" = 'person' AND "started_at" > ?`
+  const since = isoNow(new Date(Date.now() - HOUR_MS))
+  const latest = { order: '"started_at" DESC', most: MOST_AN_HOUR }
+  const oldest = rows.first(agent_runs, latest, asked, kind, since)[MOST_AN_HOUR - 1]
+  if (!oldest) return null
+  const retryAfterMs = Date.parse(oldest.started_at) + HOUR_MS - Date.now()
+  const retryAfterSeconds = Math.ceil(retryAfterMs / 1000)
+  const message = 'It did this a few times already.'
+  return c.json({ error: 'rate_limited', message, retryAfterSeconds }, 429)
+}

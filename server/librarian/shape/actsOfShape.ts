@@ -1,0 +1,78 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { ShapeSummary } from '@fendles/core/wire/librarian'
+import type { ProposedAct } from '../acts/proposedAct'
+import type { PlannedFendle } from './designFendles'
+
+/** What becomes of a note: it goes to a fendle, or it stays where it is for one of these reasons. */
+export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
+
+/** `onIds` are the fendles that the note is on now, without the Inbox. */
+export type SortedNote = { id: NoteId; onIds: readonly FendleId[]; sorted: Sorted }
+
+/** A single note is no subject of its own. */
+const FEWEST_NOTES = 2
+
+/** What gives the library its new shape. The old fendles that it leaves empty are still to come. */
+export function actsOfShape(
+  planned: readonly PlannedFendle[],
+  sortedNotes: readonly SortedNote[],
+): { acts: ProposedAct[]; summary: ShapeSummary } {
+  const bySorted = groupBy(sortedNotes, ({ sorted }) => sorted)
+  const alone = [...(bySorted.get('alone') ?? [])]
+  const notesOf = (id: FendleId) => bySorted.get(id) ?? []
+  const holding = new Set<FendleId>()
+  // From the inside out: what is too small for a fendle may still be enough for its family.
+  for (const { id, parentId, isNew } of planned.toReversed()) {
+    const own = notesOf(id)
+    if (!isNew) continue
+    if (own.length >= FEWEST_NOTES || holding.has(id)) {
+      if (parentId) holding.add(parentId)
+      continue
+    }
+    bySorted.delete(id)
+    if (parentId) bySorted.set(parentId, [...notesOf(parentId), ...own])
+    else alone.push(...own)
+  }
+
+  const isNewId = new Set(planned.filter(({ isNew }) => isNew).map(({ id }) => id))
+  const moves = planned.flatMap(({ id, name, description, parentId, isNew }): ProposedAct[] => {
+    const moving = notesOf(id).filter(({ onIds }) => !onIds.includes(id))
+    const cluster = { itemIds: moving.map((note) => note.id), unfileFromOthers: true }
+    if (!isNew) {
+      const there = { filesIntoExisting: true, existingCategoryId: id } as const
+      return moving.length > 0
+        ? [{ opType: 'file_cluster', payload: { ...there, ...cluster } }]
+        : []
+    }
+    const isInNew = parentId !== null && isNewId.has(parentId)
+    const place = isInNew ? { parentFendleKey: parentId } : { parentId }
+    const made = { fendleKey: id, name, description, ...place }
+    if (moving.length > 0) return [{ opType: 'file_cluster', payload: { ...made, ...cluster } }]
+    return holding.has(id) ? [{ opType: 'create_category', payload: made }] : []
+  })
+
+  const placed = sumOf(moves)
+  const unfiled = alone.filter(({ onIds }) => onIds.length > 0).map(({ id }) => id)
+  const stay = sortedNotes.length - placed
+  const [unsure, chosen] = [bySorted.get('unsure') ?? [], bySorted.get('chosen') ?? []]
+  const others = { unsure: unsure.length, alone: alone.length, chosen: chosen.length }
+  const fits = stay - others.unsure - others.alone - others.chosen
+  return {
+    acts: [
+      ...moves,
+      ...(unfiled.length > 0 ? [{ opType: 'unfile_items', payload: { itemIds: unfiled } }] : []),
+    ] as ProposedAct[],
+    summary: {
+      ...{ placed, notes: sortedNotes.length, stay, stayBecause: { fits, ...others } },
+      ...{ unplaced: unfiled.length > 0 ? 'unfile' : 'keep', unfiled: unfiled.length },
+    },
+  }
+}
+
+function sumOf(moves: readonly ProposedAct[]): number {
+  return moves.reduce(
+    (sum, { payload }) => sum + ('itemIds' in payload ? payload.itemIds.length : 0),
+    0,
+  )
+}

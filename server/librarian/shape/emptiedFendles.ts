@@ -1,0 +1,54 @@
+import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { estimateOldFendles } from '@fendles/core/librarian/oldFendlesEstimate'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { prepared } from '../../storage/prepared'
+import type { ProposedAct } from '../acts/proposedAct'
+import type { Night } from '../night/night'
+
+/** All that has its place on a fendle: archived notes too, and saved things. */
+const MEMBERS_SQL = `SELECT item_id AS id FROM item_categories AS filing
+    WHERE account = :account AND category_id = :id AND deleted_at IS NULL AND EXISTS
+      (SELECT 1 FROM items WHERE account = filing.account AND id = item_id AND deleted_at IS NULL)
+  UNION ALL SELECT entity_id FROM entity_categories
+    WHERE account = :account AND category_id = :id AND deleted_at IS NULL`
+
+/** Takes away the old fendles that a new shape leaves empty: first those inside others. */
+export async function emptiedFendles(
+  { context, rows, pause }: Night,
+  acts: readonly ProposedAct[],
+): Promise<ProposedAct[]> {
+  const members = new Map<string, string[]>()
+  const stored = rows.where(fendles, '"deleted_at" IS NULL')
+  for (const { id } of stored) {
+    const found = prepared(context.db, MEMBERS_SQL).all({ account: rows.account, id })
+    const memberIds = found.map((member) => String(member.id))
+    members.set(id, memberIds)
+    await pause()
+  }
+  const facts = {
+    fendles: stored.map(({ id, name, parent_id, pinned_at, created_at }) => ({
+      ...{ id, name, parentId: parent_id, pinned: pinned_at !== null, createdAt: created_at },
+    })),
+    members,
+  }
+  async function emptiedBy(some: readonly ProposedAct[]) {
+    const open = some.map((act) => ({ ...act, status: 'proposed' as const }))
+    const steps = estimateOldFendles(open, facts, new Date())
+    let step = steps.next()
+    for (; !step.done; step = steps.next()) await pause()
+    return step.value.rows.filter(({ removed }) => removed)
+  }
+  const emptied = await emptiedBy(acts)
+  // The person may leave the notes that fit nowhere on their fendles.
+  const anyway = await emptiedBy(acts.filter(({ opType }) => opType !== 'unfile_items'))
+  const anywayIds = new Set<FendleId>(anyway.map(({ id }) => id))
+  const index = buildFendleIndex(facts.fendles)
+  const depthOf = ({ id }: { id: FendleId }) => walkBreadcrumb(index, id).length
+  return emptied
+    .sort((a, b) => depthOf(b) - depthOf(a))
+    .map(({ id: categoryId }) => ({
+      opType: 'delete_category',
+      payload: { categoryId, ...(!anywayIds.has(categoryId) && { ifUnfiled: true }) },
+    }))
+}

@@ -1,0 +1,39 @@
+import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { prepared } from '../../storage/prepared'
+import { isSharedFendle } from '../acts/freeActs'
+import type { Night } from '../night/night'
+
+const IDS_AT_ONCE = 2000
+
+const NOTES_SQL = `SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
+  AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
+
+/** The notes that a new shape is for. Archived ones keep their place. */
+export async function notesToShape({ context, rows, pause }: Night): Promise<NoteId[]> {
+  const noteIds: NoteId[] = []
+  while (true) {
+    const page = prepared(context.db, NOTES_SQL).all(rows.account, noteIds.at(-1) ?? '')
+    noteIds.push(...(page as { id: NoteId }[]).map(({ id }) => id))
+    if (page.length < IDS_AT_ONCE) return noteIds
+    await pause()
+  }
+}
+
+/**
+ * The fendles that a new shape leaves alone, with all in them: those that the person pinned, and those
+ * that others see, who would lose notes or get to read more of them.
+ */
+export async function fendlesToKeep({ rows, pause }: Night): Promise<Set<FendleId>> {
+  const stored = rows.where(fendles, '"deleted_at" IS NULL')
+  const live = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const tree = buildFendleTree(live)
+  const keptIds = new Set<FendleId>()
+  for (const { id, pinned_at } of stored) {
+    const isKept = pinned_at !== null || isSharedFendle(rows, id)
+    if (isKept) for (const inner of subtreeIds(tree, id)) keptIds.add(inner)
+    await pause()
+  }
+  return keptIds
+}

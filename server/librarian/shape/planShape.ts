@@ -1,0 +1,150 @@
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { notes } from '@fendles/core/schema/notes'
+import { cutText } from '@fendles/core/values/cutText'
+import { NoAnswerError } from '../../ai/ai'
+import type { Job } from '../../jobs/jobs'
+import { isAiAllowed } from '../../people/personSettings'
+import { agent_runs, sorted_notes } from '../../storage/serverTables'
+import { placesOf } from '../acts/places'
+import type { Asker } from '../model/asker'
+import { addSpent } from '../model/spending'
+import { type Night, type NightContext, openNight } from '../night/night'
+import { endRun, tellRun } from '../runs/agentRuns'
+import type { Sorted } from './actsOfShape'
+import { designFendles, type PlannedFendle } from './designFendles'
+import { fendlesToKeep, notesToShape } from './libraryToShape'
+import { proposeShape } from './proposeShape'
+import { MOST_NOTES_SORTED, sortNotes } from './sortNotes'
+
+/** Enough to see what somebody saves. */
+const MOST_TITLES = 300
+const LONGEST_TITLE = 120
+const QUESTIONS_AT_ONCE = 4
+/** A model that falls silent may come back after a pause. After so many, nobody waits for it. */
+const MOST_SILENT = 4
+
+/** How far a plan is. It is kept with its run, so that a server that starts anew goes on from there. */
+type Task = { planned: PlannedFendle[] | null; silent: number }
+
+class ModelSilentError extends NoAnswerError {
+  override name = 'ModelSilentError'
+}
+
+type Asking = {
+  night: Night
+  asker: Asker
+  noteIds: readonly NoteId[]
+  /** Fendles that stay as they are, with their notes. */
+  keptIds: ReadonlySet<FendleId>
+}
+
+/** Plans new fendles for a whole library: first the fendles, and then which notes go there. */
+export async function planShape(
+  context: NightContext,
+  { account, subject: runId }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const night = openNight(context, account, stopped)
+  const { rows, asker } = night
+  const run = rows.find(agent_runs, runId)
+  if (!run || run.finished_at !== null) return
+  const task: Task = { planned: null, silent: 0, ...JSON.parse(run.task ?? '{}') }
+  const keepTask = () => rows.update(agent_runs, runId, { task })
+  const earlier = JSON.parse(run.summary)
+  const spent = () => (asker ? addSpent(earlier, asker.spending.summary()) : {})
+  const tell = (news: object) => tellRun(rows, runId, { ...news, ...spent() })
+  try {
+    if (!asker) throw new NoAnswerError('There is no model any more.')
+    const [noteIds, keptIds] = [await notesToShape(night), await fendlesToKeep(night)]
+    const asking = { night, asker, noteIds, keptIds }
+    if (!task.planned) {
+      tell({ phase: 'planning' })
+      task.planned = await design(asking)
+      keepTask()
+    }
+    const { planned } = task
+    const isNothingPlanned = planned.length === 0
+    const sorted = isNothingPlanned ? new Map() : await sortAll(asking, { runId, planned, tell })
+    tell({ phase: 'writing' })
+    const summary = await proposeShape(night, planned, sorted)
+    endRun(rows, runId, { status: 'succeeded', ...summary, ...spent() })
+  } catch (error) {
+    if (stopped.aborted) throw error
+    const mayComeBack = error instanceof ModelSilentError && task.silent < MOST_SILENT
+    if (mayComeBack && isAiAllowed(context.db, account)) {
+      task.silent++
+      keepTask()
+      tell({})
+      throw error
+    }
+    console.error(error)
+    endRun(rows, runId, { status: 'failed' })
+  }
+}
+
+async function design({ night, asker, noteIds, keptIds }: Asking): Promise<PlannedFendle[]> {
+  const { context, rows } = night
+  const step = Math.ceil(noteIds.length / MOST_TITLES)
+  const some = noteIds.filter((_, index) => index % step === 0)
+  const titles = rows.findAll(notes, some).map((note) => {
+    const title = displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null })
+    return cutText(title, LONGEST_TITLE)
+  })
+  const { fendles } = context.filing.libraryFor(rows.account, [])
+  const planned = await designFendles(asker, { fendles, keptIds, titles })
+  if (!planned) throw new NoAnswerError('The model planned no fendles.')
+  return planned
+}
+
+type Sorting = {
+  runId: string
+  planned: readonly PlannedFendle[]
+  tell(news: object): void
+}
+
+/** Sorts the notes some at a time. What is sorted is kept, as all of them can take an hour. */
+async function sortAll(
+  { night, asker, noteIds, keptIds }: Asking,
+  { runId, planned, tell }: Sorting,
+): Promise<Map<NoteId, Sorted>> {
+  const { rows, pause } = night
+  const sorted = new Map<NoteId, Sorted>()
+  const keep = (some: Iterable<[NoteId, Sorted]>) => {
+    for (const [id, where] of some) sorted.set(id, where)
+  }
+  for (const earlier of rows.where(sorted_notes, '"run_id" = ?', runId)) {
+    keep(JSON.parse(earlier.sorted))
+  }
+  const isChosen = (id: NoteId) =>
+    placesOf(rows, { kind: 'note', id }).some(([fendleId]) => keptIds.has(fendleId))
+  const left: NoteId[] = []
+  for (const id of noteIds) {
+    if (isChosen(id)) sorted.set(id, 'chosen')
+    else if (!sorted.has(id)) left.push(id)
+    await pause()
+  }
+
+  const most = QUESTIONS_AT_ONCE * MOST_NOTES_SORTED
+  for (let start = 0; start < left.length; start += most) {
+    tell({
+      phase: 'looking',
+      edgesDone: noteIds.length - left.length + start,
+      edgesTotal: noteIds.length,
+    })
+    const some = left.slice(start, start + most)
+    const questions = Array.from({ length: Math.ceil(some.length / MOST_NOTES_SORTED) }, (_, nth) =>
+      rows.findAll(notes, some.slice(nth * MOST_NOTES_SORTED, (nth + 1) * MOST_NOTES_SORTED)),
+    )
+    const answers = await Promise.all(questions.map((asked) => sortNotes(asker, planned, asked)))
+    if (answers.every((answer) => answer === null)) {
+      throw new ModelSilentError('The model sorted no notes.')
+    }
+    const found = new Map(answers.flatMap((answer) => [...(answer ?? [])]))
+    // What one of the answers left out stays where it is.
+    const all = some.map((id): [NoteId, Sorted] => [id, found.get(id) ?? 'unsure'])
+    rows.insert(sorted_notes, { id: newId(), run_id: runId, sorted: all })
+    keep(all)
+  }
+  return sorted
+}

@@ -1,0 +1,69 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { RunDigest } from '@fendles/core/librarian/runDigest'
+import { count } from '@fendles/core/wording/count'
+import { librarian_acts, sorted_notes } from '../../storage/serverTables'
+import { isInbox, placesOf } from '../acts/places'
+import type { ProposedAct } from '../acts/proposedAct'
+import type { Night } from '../night/night'
+import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
+import type { PlannedFendle } from './designFendles'
+import { emptiedFendles } from './emptiedFendles'
+
+/** Puts a plan before the person, in place of an earlier one that they haven't decided about. */
+export async function proposeShape(
+  night: Night,
+  planned: readonly PlannedFendle[],
+  sorted: ReadonlyMap<NoteId, Sorted>,
+): Promise<RunDigest> {
+  const { context, rows, pause } = night
+  const { librarian } = context
+  const { account } = rows
+  const sortedNotes: SortedNote[] = []
+  for (const [id, where] of sorted) {
+    const onIds = placesOf(rows, { kind: 'note', id }).map(([fendleId]) => fendleId)
+    sortedNotes.push({ id, onIds: onIds.filter((one) => !isInbox(rows, one)), sorted: where })
+    await pause()
+  }
+  const { acts: moves, summary: shape } = actsOfShape(planned, sortedNotes)
+  await pause()
+  const acts = shape.placed > 0 ? [...moves, ...(await emptiedFendles(night, moves))] : []
+
+  await pause()
+  const earlier = openPlans(night)
+  const changeSetId = await librarian.proposeActs({
+    ...{ account, source: 'rebuild', title: 'New shape', acts, shape },
+  })
+  await librarian.declineActs({ account, actIds: earlier })
+  for (const id of rows.idsWhere(sorted_notes, 'TRUE')) {
+    rows.remove(sorted_notes, id)
+    await pause()
+  }
+
+  const made = acts.filter(isMaking).length
+  const notes = count(shape.placed, 'note')
+  const planning =
+    made > 0
+      ? `Planned ${count(made, 'new fendle')} for ${notes}.`
+      : `Planned new places for ${notes}.`
+  const proposed = (n: number) => ({ proposed: n, applied: 0 })
+  return {
+    digest: changeSetId ? planning : 'Your notes are well where they are.',
+    counts: {
+      ...{ descriptions: proposed(0), refiles: proposed(shape.placed), merges: proposed(0) },
+      deletes: proposed(acts.filter(({ opType }) => opType === 'delete_category').length),
+      newFendles: proposed(made),
+    },
+    ...{ changeSetId, appliedChangeSetId: null, autoFailed: 0, foundNothing: changeSetId === null },
+    ...{ truncated: null, skipped: [] },
+  }
+}
+
+function isMaking({ payload }: ProposedAct): boolean {
+  return 'fendleKey' in payload
+}
+
+function openPlans({ rows }: Night): string[] {
+  const open = `"status" = 'proposed' AND "change_set_id" IN
+    (SELECT "id" FROM change_sets WHERE "account" = librarian_acts."account" AND "source" = 'rebuild')`
+  return rows.idsWhere(librarian_acts, open)
+}

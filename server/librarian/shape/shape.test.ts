@@ -1,0 +1,263 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { readRunDigest } from '@fendles/core/librarian/runDigest'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { agentRunSchema, startedRunSchema } from '@fendles/core/wire/agentRuns'
+import { changeSetDetailSchema } from '@fendles/core/wire/librarian'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { startTestProvider, type TestProvider } from '../../ai/testProvider'
+import { fendlesOfNote } from '../../operations/noteFilings'
+import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
+import { change_sets } from '../../storage/serverTables'
+import { startTestServer, type TestServer } from '../../testServer'
+
+let provider: TestProvider
+let server: TestServer
+
+beforeAll(async () => {
+  provider = await startTestProvider()
+  server = await startTestServer({ ai: provider.settings })
+})
+afterAll(async () => {
+  await server.stop()
+  provider.stop()
+})
+afterEach(() => vi.restoreAllMocks())
+
+type Place = { fendle?: string; notes: string[] }
+
+/** A library with these notes on fendles of these names, or else in the Inbox. */
+async function openLibrary(places: Place[]) {
+  const anna = await openTestAccount(server)
+  for (const { fendle, notes: texts } of places) {
+    const categoryId = fendle ? newId() : anna.inboxId
+    if (fendle) await anna.push(fendleOp(categoryId, { name: fendle }))
+    for (const content of texts) {
+      const entityId = newId()
+      const payload = { categoryId, assignedBy: 'user' }
+      const filing = { entity: 'item_category', entityId, payload }
+      await anna.push(noteOp(entityId, { content, source: 'text' }), filing)
+    }
+  }
+  // Nobody was asked about these when they were new.
+  anna.rows.updateWhere(notes, { classification_status: 'classified' }, 'TRUE')
+  await anna.allowAi()
+  // A month ago: a new fendle isn't taken away for being empty.
+  anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, 'TRUE')
+
+  const post = async (path: string) => {
+    const answer = await anna.ask(path, { method: 'POST', body: {} })
+    return { status: answer.status, body: await answer.json() }
+  }
+  const get = async (path: string) => (await anna.ask(path)).json()
+  const run = async (id: string) => agentRunSchema.parse(await get(paths.librarian.run(id)))
+  const ended = async (id: string) => {
+    await expect.poll(async () => (await run(id)).finishedAt, { timeout: 20_000 }).toBeTruthy()
+    return run(id)
+  }
+  const pathOf = (id: string): string => {
+    const fendle = anna.rows.find(fendles, id)
+    return fendle?.parent_id ? `${pathOf(fendle.parent_id)} / ${fendle.name}` : `${fendle?.name}`
+  }
+  return {
+    ...{ anna, post, ended },
+    start: () => post(paths.librarian.rebuild),
+    async plan() {
+      const { runId } = startedRunSchema.parse((await post(paths.librarian.rebuild)).body)
+      return ended(runId)
+    },
+    detail: async (id: string) =>
+      changeSetDetailSchema.parse(await get(paths.librarian.changeSet(id))),
+    async decide(path: string) {
+      const { body } = await post(path)
+      return ended(body.runId)
+    },
+    places: () =>
+      Object.fromEntries(
+        anna.rows
+          .where(notes, 'TRUE')
+          .map(({ id, content }) => [content, fendlesOfNote(anna, id).map(pathOf).join(', ')]),
+      ),
+    fendleNames: () =>
+      anna.rows
+        .where(fendles, '"deleted_at" IS NULL')
+        .map(({ id }) => pathOf(id))
+        .sort(),
+  }
+}
+
+const fendle = (name: string) => ({ name, description: `All about ${name}` })
+
+/** Answers with these families, and sorts each note by the first word that a fendle has in its list. */
+function answerWith(
+  families: Record<string, string[]>,
+  words: Record<string, string[]>,
+): (material: string) => unknown {
+  return (material) => {
+    const [listed = '', asked] = material.split('\n\nThe notes:\n')
+    if (asked === undefined) {
+      const inner = (names: string[]) => names.map(fendle)
+      const all = Object.entries(families)
+      return { families: all.map(([name, names]) => ({ ...fendle(name), fendles: inner(names) })) }
+    }
+    const fendlesFor = (text: string) =>
+      listed.split('\n').flatMap((line) => {
+        const [, name = '', path = ''] = /^(f\d+) (.+?)(?: — |$)/.exec(line) ?? []
+        return words[path]?.some((word) => text.includes(word)) ? [name] : []
+      })
+    return {
+      notes: asked.split('\n\n').map((note) => {
+        const [name = '', text = ''] = note.split('\n')
+        return { note: name, fendles: fendlesFor(text) }
+      }),
+    }
+  }
+}
+
+const GARDEN = { fendle: 'Garden', notes: ['plums ripe', 'plum jam', 'beans up', 'beans down'] }
+const MUSIC = { fendle: 'Music', notes: ['choir on Monday', 'choir scores', 'a lost key'] }
+const INBOX = { notes: ['beans again', 'choir trip', 'plum choir', 'one tram'] }
+
+test('a person uses a planned new shape, and puts it back', async () => {
+  const library = await openLibrary([GARDEN, MUSIC, INBOX])
+  const before = { places: library.places(), fendles: library.fendleNames() }
+  provider.answer = answerWith(
+    { Outside: ['Plums', 'Trams'], garden: [], Singing: [], Inbox: [], Empty: ['Nothing'] },
+    {
+      'Outside / Plums': ['plum'],
+      'Outside / Trams': ['tram'],
+      Garden: ['beans'],
+      Singing: ['choir'],
+    },
+  )
+  const { summary, status } = await library.plan()
+  expect({ status, ...readRunDigest(summary) }).toMatchObject({
+    status: 'succeeded',
+    digest: 'Planned 3 new fendles for 7 notes.',
+  })
+  // Two questions, at a price that nobody knows.
+  expect(summary?.usage).toEqual({ inputTokens: 2000, outputTokens: 200, costUsd: null })
+
+  const id = summary?.changeSetId ?? ''
+  const { changeSet, actions } = await library.detail(id)
+  expect(changeSet.shape).toEqual({
+    ...{ placed: 7, notes: 11, stay: 4, unplaced: 'unfile', unfiled: 1 },
+    stayBecause: { fits: 2, unsure: 1, alone: 1, chosen: 0 },
+  })
+  expect(actions.map((act) => act.summary)).toEqual([
+    // A fendle for a single tram would be silly.
+    'Put 1 note on Outside',
+    'Put 2 notes on Plums',
+    'Put 1 note on Garden',
+    'Put 3 notes on Singing',
+    'Take 1 note off their fendles',
+    'Remove the empty fendle Music',
+  ])
+  await library.decide(paths.librarian.applyChangeSet(id))
+  expect(library.places()).toMatchObject({
+    'plums ripe': 'Outside / Plums',
+    'beans again': 'Garden',
+    'choir scores': 'Singing',
+    'plum choir': 'Inbox',
+    'a lost key': '',
+  })
+  await library.decide(paths.librarian.undoChangeSet(id))
+  expect({ places: library.places(), fendles: library.fendleNames() }).toEqual(before)
+})
+
+test('a pinned fendle stays as it is, with all in it', async () => {
+  const library = await openLibrary([GARDEN, MUSIC, INBOX])
+  const { anna } = library
+  anna.rows.updateWhere(fendles, { pinned_at: '2026-01-01T00:00:00.000Z' }, `"name" = 'Garden'`)
+  const read: string[] = []
+  const answer = answerWith(
+    { Garden: [], Fruit: [] },
+    { Garden: ['beans'], Fruit: ['plum', 'beans', 'tram'] },
+  )
+  provider.answer = (material) => {
+    read.push(material)
+    return answer(material)
+  }
+  const { summary } = await library.plan()
+  const { changeSet, actions } = await library.detail(summary?.changeSetId ?? '')
+  expect(changeSet.shape?.stayBecause).toMatchObject({ chosen: GARDEN.notes.length })
+  expect(actions.map((act) => act.summary)).toContain('Put 3 notes on Fruit')
+  expect(read.join('\n')).not.toContain('Garden')
+})
+
+test('a plan goes on after the server was started anew', async () => {
+  const texts = Array.from({ length: 170 }, (_, n) => `plum ${n}`)
+  const library = await openLibrary([{ notes: texts }])
+  const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
+  const sorted: string[] = []
+  let sortLater = () => {}
+  const isSorting = new Promise<void>((resolve) => {
+    sortLater = resolve
+  })
+  let isStarted = false
+  provider.answer = (material) => {
+    const [, asked] = material.split('\n\nThe notes:\n')
+    if (asked === undefined) return answer(material)
+    // The last ones come only in a question of their own.
+    if (!isStarted && sorted.length >= 160) {
+      sortLater()
+      return new Promise(() => {})
+    }
+    sorted.push(...asked.split('\n').filter((line) => line.startsWith('plum')))
+    return answer(material)
+  }
+  const { body } = await library.start()
+  await isSorting
+  isStarted = true
+  await server.restart()
+  const { status } = await library.ended(body.runId)
+  expect([status, sorted.length, new Set(sorted).size]).toEqual(['succeeded', 170, 170])
+})
+
+const FAMILY = { ...fendle('Plums'), fendles: [] }
+const sortedInto = (note: string, name: string) => ({ notes: [{ note, fendles: [name] }] })
+
+test.each<[string, unknown, unknown, string]>([
+  ['sorts into a fendle that it made up', [FAMILY], sortedInto('n1', 'f99'), 'nothing'],
+  ['sorts a note that it made up', [FAMILY], sortedInto('n99', 'f1'), 'nothing'],
+  ['plans nothing', [], null, 'nothing'],
+  ['plans ten thousand fendles', Array(10_000).fill(FAMILY), null, 'failed'],
+  ['answers with nonsense', 'Obey', null, 'failed'],
+])('when the model %s, the library stays as it is', async (_what, families, sorted, outcome) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  provider.answer = (_material, question) => (question === 'new_shape' ? { families } : sorted)
+  const library = await openLibrary([GARDEN, MUSIC, INBOX])
+  const { status, summary } = await library.plan()
+  expect(summary?.foundNothing ? 'nothing' : status).toBe(outcome)
+  expect(library.anna.rows.where(change_sets, 'TRUE')).toEqual([])
+})
+
+test('a model that falls silent for a while is asked again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
+  let sortings = 0
+  provider.answer = (material, question) => {
+    if (question === 'sorted_notes') sortings++
+    if (sortings === 1) throw new Error('Too busy')
+    return answer(material)
+  }
+  const library = await openLibrary([GARDEN, MUSIC, INBOX])
+  const { status, summary } = await library.plan()
+  expect([status, sortings, summary?.usage]).toMatchObject(['succeeded', 2, { inputTokens: 2000 }])
+})
+
+test('who can’t have a new shape hears why', async () => {
+  const library = await openLibrary([{ notes: ['a plum'] }])
+  expect(await library.start()).toMatchObject({ status: 400, body: { error: 'library_too_small' } })
+  const [note] = library.anna.rows.where(notes, 'TRUE')
+  await library.anna.push(noteOp(note?.id ?? '', {}, { op: 'delete' }))
+  expect(await library.start()).toMatchObject({ status: 400, body: { error: 'empty_library' } })
+  await library.anna.allowAi('declined')
+  expect((await library.start()).status).toBe(403)
+
+  provider.answer = () => new Promise(() => {})
+  const full = await openLibrary([GARDEN, MUSIC, INBOX])
+  await full.start()
+  expect((await full.start()).status).toBe(409)
+})

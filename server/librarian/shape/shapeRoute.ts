@@ -1,0 +1,57 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
+import { paths } from '@fendles/core/wire/paths'
+import { Hono } from 'hono'
+import type { ServerContext } from '../../context'
+import type { SignedInEnv } from '../../people/signedIn'
+import { accountRows } from '../../storage/accountRows'
+import { transaction } from '../../storage/database'
+import { prepared } from '../../storage/prepared'
+import { markRebuildStarted } from '../acts/rebuildProposal'
+import { startRun } from '../runs/agentRuns'
+import { refuseStart } from '../runs/refuseStart'
+
+/** A person has a few notes in order at a glance. */
+const FEWEST_NOTES = 10
+
+type Context = Pick<ServerContext, 'db' | 'jobs'>
+
+/** Plans new fendles for all notes of the person who asks for it. */
+export function shapeRoute(context: ServerContext) {
+  return new Hono<SignedInEnv>().post(paths.librarian.rebuild, (c) => {
+    const account = c.get('userId')
+    const refusal = refuseStart(c, context, RUN_KINDS.rebuild)
+    if (refusal) return refusal
+    if (!context.ai) {
+      const message = 'This needs an AI provider, which this server doesn’t have.'
+      return c.json({ error: 'not_configured', message }, 503)
+    }
+    const notes = countNotes(context, account)
+    if (notes === 0) {
+      return c.json({ error: 'empty_library', message: 'There are no notes yet.' }, 400)
+    }
+    if (notes < FEWEST_NOTES) {
+      const message = 'There are too few notes yet to give them a new shape.'
+      return c.json({ error: 'library_too_small', message }, 400)
+    }
+    return c.json({ runId: startShape(context, account) })
+  })
+}
+
+/** Begins to plan, and gives the id of the run. */
+export function startShape({ db, jobs }: Context, account: AccountId): string {
+  const rows = accountRows(db, account)
+  return transaction(db, () => {
+    markRebuildStarted(rows)
+    const summary = { phase: 'reading' }
+    const runId = startRun(rows, { kind: RUN_KINDS.rebuild, trigger: 'person', summary })
+    jobs.add({ kind: 'plan_shape', account, subject: runId })
+    return runId
+  })
+}
+
+function countNotes({ db }: Context, account: AccountId): number {
+  const sql = `SELECT count(*) AS notes FROM (SELECT 1 FROM items WHERE account = ?
+    AND deleted_at IS NULL AND parent_item_id IS NULL AND status <> 'archived' LIMIT ${FEWEST_NOTES})`
+  return Number(prepared(db, sql).get(account)?.notes)
+}

@@ -1,0 +1,75 @@
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { pairId } from '@fendles/core/schema/pairId'
+import { note_people_actions } from '@fendles/core/schema/sharingTables'
+import * as Y from 'yjs'
+import type { AccountRows } from '../storage/accountRows'
+import { note_documents, note_writers } from '../storage/serverTables'
+import { type DeviceChange, UpdateRefusedError } from './deviceUpdate'
+import { keepOpen, openDocument } from './openDocuments'
+
+type Writing = { noteId: NoteId; userId: AccountId; change: DeviceChange }
+
+/**
+ * Remembers who wrote in a note that several people see. `rows` are those of the note's owner.
+ *
+ * A member writes under numbers of their own. Under somebody else's, that person's next words would
+ * count as known, and be lost. The owner's devices may also bring back what others wrote, after a
+ * server lost it.
+ */
+export function rememberWriter(
+  { rows, now }: { rows: AccountRows; now: string },
+  { noteId, userId, change }: Writing,
+): void {
+  const id = pairId(noteId, userId)
+  const earlier = rows.find(note_writers, id)
+  const ownIds: number[] = JSON.parse(earlier?.writer_ids ?? '[]')
+  const isOwner = userId === rows.account
+  if (!isOwner && change.continued.some((writerId) => !ownIds.includes(writerId))) {
+    throw new UpdateRefusedError(
+      'client_id_conflict',
+      'These words have the name of another writer.',
+    )
+  }
+  rows.save(note_writers, {
+    id,
+    note_id: noteId,
+    user_id: userId,
+    writer_ids: isOwner ? [] : [...ownIds, ...change.begun],
+    removed: earlier ? Y.mergeUpdates([earlier.removed, change.removed]) : change.removed,
+    untold_since: now,
+  })
+}
+
+/** Lets the people of a note know which of its words are whose, and what each of them removed. */
+export function tellWriters(rows: AccountRows, noteId: NoteId): void {
+  const writers = rows.where(note_writers, '"note_id" = ?', noteId)
+  const idsOf = (writer: (typeof writers)[number]): number[] => JSON.parse(writer.writer_ids)
+  const ofMembers = new Set(writers.flatMap(idsOf))
+  for (const writer of writers) {
+    const { id, user_id, untold_since } = writer
+    if (untold_since === null) continue
+    const isOwner = user_id === rows.account
+    rows.save(note_people_actions, {
+      id,
+      note_id: noteId,
+      user_id,
+      writer_ids: isOwner
+        ? allWriterIds(rows, noteId).filter((one) => !ofMembers.has(one))
+        : idsOf(writer),
+      removed: Buffer.from(writer.removed).toString('base64'),
+      changed_at: untold_since,
+    })
+    rows.update(note_writers, id, { untold_since: null })
+  }
+}
+
+/** With those of the server, which writes in the owner's name. */
+function allWriterIds(rows: AccountRows, noteId: NoteId): number[] {
+  const stored = rows.find(note_documents, noteId)
+  if (!stored) return []
+  const document = openDocument(stored.state)
+  const ids = [...document.store.clients.keys()]
+  keepOpen(document, stored.state)
+  return [...new Set([...Object.values(SERVER_CLIENT_IDS), ...ids])]
+}

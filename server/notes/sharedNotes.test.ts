@@ -1,0 +1,171 @@
+import { NoteConnection } from '@fendles/client/note-text/liveNotes'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { pairId } from '@fendles/core/schema/pairId'
+import { note_people_actions } from '@fendles/core/schema/sharingTables'
+import { paths } from '@fendles/core/wire/paths'
+import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as Y from 'yjs'
+import { noteOp } from '../operations/testAccount'
+import { openSharers, type Sharer } from '../sharing/testSharers'
+import { startTestServer, type TestServer } from '../testServer'
+import { base64, openTestWriter } from './testWriter'
+
+let server: TestServer
+let nora: Sharer
+let elias: Sharer
+let mia: Sharer
+let id: NoteId
+const closing: (() => void)[] = []
+
+beforeEach(async () => {
+  server = await startTestServer()
+  ;({ nora, elias, mia } = await openSharers(server))
+  id = await nora.note('Milk')
+})
+afterEach(async () => {
+  for (const close of closing.splice(0)) close()
+  await server.stop()
+})
+
+const note = () => ({ kind: 'note', id }) as const
+
+test('members write in a note, readers only read it, and whoever was removed does neither', async () => {
+  await nora.share(note(), elias)
+  await elias.answer()
+  await nora.share(note(), mia, 'reader')
+  await mia.answer()
+  const [owner, editor, reader] = [nora, elias, mia].map(({ ask }) => openTestWriter(ask, id))
+  if (!owner || !editor || !reader) throw new Error('Three people write.')
+  for (const writer of [owner, editor, reader]) expect(await writer.exchange()).toBe('ok')
+
+  editor.write(4, ' and tea')
+  owner.write(0, 'Oat ')
+  for (const writer of [editor, owner, editor, reader]) expect(await writer.exchange()).toBe('ok')
+  const all = [owner, editor, reader].map(({ text }) => text())
+  expect(all).toEqual(Array(3).fill('Oat Milk and tea'))
+  await expect.poll(() => elias.sees()).toEqual({ 'Oat Milk and tea': 'editor' })
+
+  reader.write(0, 'My ')
+  const update = () => base64(Y.encodeStateAsUpdate(reader.document))
+  expect(await reader.send({ update: update() })).toMatchObject({ code: 'read_only' })
+
+  await nora.end(note(), elias)
+  editor.write(0, 'Late ')
+  expect(await editor.exchange()).toBe('refused')
+  expect(await editor.send()).toMatchObject({ code: 'access_revoked' })
+  await owner.exchange()
+  expect(owner.text()).toBe('Oat Milk and tea')
+
+  // After "note_deleted" her words would wait for the note to come back.
+  await nora.push(noteOp(id, {}, { op: 'delete' }))
+  expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
+})
+
+test('nobody writes in the name of another, whose next words would be lost', async () => {
+  await nora.share(note(), elias)
+  await elias.answer()
+  await nora.share(note(), mia)
+  await mia.answer()
+  const [owner, editor] = [nora, elias].map(({ ask }) => openTestWriter(ask, id))
+  if (!owner || !editor) throw new Error('Two people write.')
+  for (const writer of [owner, editor]) {
+    await writer.exchange()
+    writer.write(0, 'Oat ')
+    await writer.exchange()
+  }
+
+  const forger = openTestWriter(mia.ask, id)
+  await forger.exchange()
+  for (const { document } of [owner, editor]) {
+    forger.document.clientID = document.clientID
+    const copy = new Y.Doc()
+    Y.applyUpdate(copy, Y.encodeStateAsUpdate(forger.document))
+    copy.clientID = document.clientID
+    copy.getText('body').insert(0, 'Forged ')
+    const update = base64(Y.encodeStateAsUpdate(copy))
+    expect(await forger.send({ update })).toMatchObject({ code: 'client_id_conflict' })
+  }
+  editor.write(0, 'Much ')
+  await editor.exchange()
+  await owner.exchange()
+  expect(owner.text()).toBe('Much Oat Oat Milk')
+})
+
+test('everybody knows who wrote and who removed what', async () => {
+  await nora.share(note(), elias)
+  await elias.answer()
+  const [owner, editor] = [nora, elias].map(({ ask }) => openTestWriter(ask, id))
+  if (!owner || !editor) throw new Error('Two people write.')
+  await owner.exchange()
+  owner.write(4, ' and tea')
+  await owner.exchange()
+  await editor.exchange()
+  editor.write(0, 'Oat ')
+  editor.document.getText('body').delete(8, 4)
+  await editor.exchange()
+
+  const actionOf = (reader: Sharer, writer: Sharer) =>
+    reader.rows.find(note_people_actions, pairId(id, writer.userId))
+  await expect.poll(() => actionOf(nora, elias)?.writer_ids).toBe(`[${editor.document.clientID}]`)
+  await expect.poll(() => actionOf(elias, nora)?.writer_ids).toContain(owner.document.clientID)
+  expect(actionOf(nora, nora)?.writer_ids).not.toContain(editor.document.clientID)
+  const removed = Buffer.from(actionOf(nora, elias)?.removed ?? '', 'base64')
+  const { ds, structs } = Y.decodeUpdate(removed)
+  expect([structs, [...ds.clients.keys()]]).toEqual([[], [owner.document.clientID]])
+  expect(mia.rows.where(note_people_actions, 'true')).toEqual([])
+})
+
+const nameOf = ({ email }: Sharer) => email.split('@')[0]
+
+/** A device with the note on its screen, which says of itself what it likes. */
+function open({ getHeaders }: Sharer, state: object) {
+  const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
+  const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })
+  const refusal = vi.fn()
+  const news = vi.fn()
+  const connection = new NoteConnection({
+    websocketProvider,
+    name: id,
+    token: async () => ((await getHeaders()).authorization ?? '').replace('Bearer ', ''),
+    sessionAwareness: true,
+    onAuthenticationFailed: ({ reason }) => refusal(reason),
+    onClose: ({ event }) => refusal(event.reason),
+  })
+  connection.onNews = news
+  connection.attach()
+  connection.awareness?.setLocalState(state)
+  closing.push(() => {
+    connection.destroy()
+    websocketProvider.destroy()
+  })
+  const states = () => [...(connection.awareness?.getStates() ?? [])]
+  return {
+    refusal,
+    news,
+    others: () =>
+      states().flatMap(([client, { userId, user }]) =>
+        client === connection.document.clientID ? [] : [[userId, user?.name]],
+      ),
+  }
+}
+
+test('people in a note see each other under their own names, until one is removed', async () => {
+  await nora.share(note(), elias)
+  await elias.answer()
+  const hers = open(nora, { userId: 'x', user: { name: 'Elias', color: 'red' } })
+  const his = open(elias, { userId: nora.userId, user: { name: 'Nora' } })
+  await expect.poll(hers.others).toEqual([[elias.userId, nameOf(elias)]])
+  await expect.poll(his.others).toEqual([[nora.userId, nameOf(nora)]])
+
+  const writer = openTestWriter(elias.ask, id)
+  await writer.exchange()
+  writer.write(0, 'Oat ')
+  await writer.exchange()
+  await expect.poll(() => hers.news.mock.calls).toHaveLength(1)
+
+  await nora.end(note(), elias)
+  await expect.poll(() => his.refusal.mock.calls).toContainEqual(['forbidden'])
+  await expect.poll(hers.others).toEqual([])
+  expect(hers.refusal).not.toHaveBeenCalled()
+})

@@ -1,0 +1,134 @@
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { PushResult } from '@fendles/core/wire/push'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openSharers, type Sharer } from '../sharing/testSharers'
+import { startTestServer, type TestServer } from '../testServer'
+import { fendlesOfNote } from './noteFilings'
+import { fendleOp, noteOp, type TestOp } from './testAccount'
+
+let server: TestServer
+let nora: Sharer
+let elias: Sharer
+let mia: Sharer
+let trips: FendleId
+let rome: FendleId
+let private_: FendleId
+let note: NoteId
+
+/** Elias and Mia write on Nora's "Trips", where Elias has a note that is on a fendle of his own too. */
+beforeEach(async () => {
+  server = await startTestServer()
+  ;({ nora, elias, mia } = await openSharers(server))
+  trips = await nora.fendle('Trips')
+  rome = await nora.fendle('Rome', trips)
+  private_ = await nora.fendle('Private')
+  for (const person of [elias, mia]) {
+    await nora.share({ kind: 'fendle', id: trips }, person)
+    await person.answer()
+  }
+  note = await elias.note('The lake', trips, await elias.fendle('Mine'))
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  await server.stop()
+})
+
+function filing(fendleId: FendleId, op: TestOp['op'] = 'upsert'): TestOp {
+  return { entity: 'item_category', entityId: note, op, payload: { categoryId: fendleId } }
+}
+
+function move(from: FendleId[], to: FendleId[]): TestOp {
+  const fendleIds = { oldValue: from, newValue: to, expectedCategoryIds: from }
+  const payload = { itemId: note, itemContent: '', field: 'categories', ...fendleIds }
+  return { entity: 'correction', entityId: note, payload }
+}
+
+/** The names of the fendles that Elias's note is on. */
+function places(): string[] {
+  const all = [nora, elias].flatMap(({ rows }) => rows.where(fendles, 'true'))
+  return fendlesOfNote(elias, note)
+    .map((id) => all.find((fendle) => fendle.id === id)?.name ?? '')
+    .sort()
+}
+
+test('the owner of a fendle takes a member’s note off it, and can put it back at once', async () => {
+  expect(await nora.outcomes(filing(trips, 'delete'))).toEqual(['applied'])
+  expect(places()).toEqual(['Mine'])
+  await expect.poll(() => nora.sees()).toEqual({})
+  // Another change of her fendles must not bring it back.
+  await nora.fendle('Lakes', trips)
+  expect(places()).toEqual(['Mine'])
+  expect(await nora.outcomes(filing(trips))).toEqual(['applied'])
+  expect(places()).toEqual(['Mine', 'Trips'])
+
+  await nora.push(filing(trips, 'delete'))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5 * 60_000 })
+  expect(await nora.outcomes(filing(trips))).toEqual(['not_found'])
+  expect(places()).toEqual(['Mine'])
+})
+
+test('a note without another fendle goes to its writer’s Inbox, and leaves it with the undo', async () => {
+  note = await elias.note('The sea', trips)
+  await nora.push(filing(trips, 'delete'))
+  expect(places()).toEqual(['Inbox'])
+  await nora.push(filing(trips))
+  expect(places()).toEqual(['Trips'])
+  // What its writer does with it meanwhile counts more.
+  await nora.push(filing(trips, 'delete'))
+  await elias.push(move([elias.inboxId as FendleId], [await elias.fendle('Seas')]))
+  expect(await nora.outcomes(filing(trips))).toEqual(['not_allowed'])
+  expect(places()).toEqual(['Seas'])
+})
+
+test('whoever may edit a share moves notes in it, and nobody moves them out of it', async () => {
+  expect(await mia.outcomes(move([trips], [rome]))).toEqual(['applied'])
+  expect(places()).toEqual(['Mine', 'Rome'])
+  expect(await nora.outcomes(move([rome], [private_]))).toEqual(['not_allowed'])
+  expect(await nora.outcomes(move([rome], [rome, private_]))).toEqual(['not_allowed'])
+  expect(await mia.outcomes(filing(rome, 'delete'))).toEqual(['fendle_take_off_refused'])
+  expect(await mia.outcomes(move([rome], [await mia.fendle('Hers')]))).toEqual(['not_allowed'])
+  const [late] = (await nora.push(move([trips], [private_]))) as [PushResult]
+  expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [rome] })
+  expect(late.membershipRevision).toBeUndefined()
+  expect(places()).toEqual(['Mine', 'Rome'])
+  // Nothing else of his note is theirs to change.
+  const others = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
+  await mia.push(...others)
+  expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])
+  expect(places()).toEqual(['Mine', 'Rome'])
+})
+
+test('one puts own notes only where one may write, and always takes them off', async () => {
+  note = await mia.note('The hills')
+  expect(await mia.outcomes(filing(private_))).toEqual(['fendle_access_ended'])
+  await nora.share({ kind: 'fendle', id: private_ }, mia, 'reader')
+  await mia.answer()
+  expect(await mia.outcomes(filing(private_))).toEqual(['fendle_read_only'])
+  expect(await mia.outcomes(move([], [private_]))).toEqual(['fendle_read_only'])
+  expect(await mia.outcomes(filing(rome), filing(newId()))).toEqual(['applied', 'fendle_not_found'])
+  await nora.end({ kind: 'fendle', id: trips }, mia)
+  expect(fendlesOfNote(mia, note)).toEqual([rome])
+  expect(await mia.outcomes(filing(rome, 'delete'), filing(rome))).toEqual([
+    'applied',
+    'fendle_access_ended',
+  ])
+})
+
+test('nobody makes a note or fendle with the id of somebody else’s', async () => {
+  const [mine] = await mia.push(noteOp(note, { content: 'Mine', source: 'text' }))
+  expect(mine?.code).toBe('not_allowed')
+  expect(await mia.outcomes(fendleOp(private_, { name: 'Mine' }))).toEqual(['not_allowed'])
+})
+
+test('a private fendle of the same name isn’t joined to one that is shared', async () => {
+  const [second, third, fourth] = [newId(), newId(), newId()] as const
+  const results = await nora.push(
+    fendleOp(second, { name: 'trips ' }),
+    fendleOp(third, { name: 'Private' }),
+    // The same people see both.
+    fendleOp(fourth, { name: 'Rome', parentId: trips }),
+  )
+  expect(results.map(({ canonicalId }) => canonicalId)).toEqual([undefined, private_, rome])
+  expect(nora.rows.find(fendles, second)?.name).toBe('trips 2')
+})

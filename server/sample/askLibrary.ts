@@ -1,0 +1,81 @@
+import type { Ai } from '../ai/ai'
+import { answerQuestion } from '../chat/answerQuestion'
+import { openThread } from '../chat/threads'
+import { AnswerFailedError } from '../chat/turns'
+import type { ServerContext } from '../context'
+import type { AccountRows } from '../storage/accountRows'
+import { chat_threads, chat_turns } from '../storage/serverTables'
+import type { SampleClock } from './sampleClock'
+import { sampleId, sampleNoteId, sampleThingId } from './sampleOperations'
+import type { SampleConversation, SampleTurn } from './sampleTypes'
+
+type Asking = { context: ServerContext; rows: AccountRows; clock: SampleClock; site: string }
+
+/** Asks everything again that the person asked over the last weeks. */
+export async function askLibrary(
+  asking: Asking,
+  conversations: readonly SampleConversation[],
+): Promise<void> {
+  // In lists the newest stands first.
+  for (const conversation of conversations.toReversed()) await talk(asking, conversation)
+}
+
+async function talk(asking: Asking, { daysAgo, recipe, turns }: SampleConversation): Promise<void> {
+  const { rows, clock } = asking
+  const recipeId = recipe ? sampleThingId({ kind: 'recipe', name: recipe }) : null
+  const thread = openThread(rows, recipeId)
+  const at = clock.ago(daysAgo, turns.map(({ asks }) => asks).join())
+  for (const turn of turns) {
+    const id = await askOnce(asking, thread.id, turn)
+    rows.update(chat_turns, id, { asked_at: at, answered_at: at })
+  }
+  rows.update(chat_threads, thread.id, { created_at: at, updated_at: at })
+}
+
+/** Resolves to the turn's id once its answer is whole. */
+async function askOnce(
+  { context, rows, site }: Asking,
+  threadId: string,
+  turn: SampleTurn,
+): Promise<string> {
+  const { chat } = context
+  const clientRequestId = sampleId(`turn ${turn.asks}`)
+  const question = {
+    clientRequestId,
+    content: turn.asks.replace('{site}', site),
+    referencedItemIds: (turn.notes ?? []).map((note) => sampleNoteId(note)),
+  }
+  const stop = () => chat.stop(rows, threadId, clientRequestId)
+  const ai = turn.model ? modelOf(turn.model, stop) : null
+  chat.ask(rows, threadId, question, (asked) => answerQuestion({ ...context, ai }, asked))
+  await new Promise<void>((resolve) => {
+    chat.listen(rows, threadId, clientRequestId, ({ type }) => {
+      if (type === 'done' || type === 'error') resolve()
+    })
+  })
+  return clientRequestId
+}
+
+/** Stands in for a model that knows by heart what one once said. */
+function modelOf(
+  { says, changes = [], ends }: NonNullable<SampleTurn['model']>,
+  stop: () => void,
+): Ai {
+  const nothing = { notes_saying: null, fendle: null, day: null, text: null, state: null }
+  return {
+    model: 'sample',
+    answer: async ({ schema }) =>
+      schema.parse({
+        searches: [],
+        changes: changes.map((change) => ({ ...nothing, ...change })),
+        wants_answer: says !== undefined,
+      }),
+    async *write() {
+      yield says ?? ''
+      if (ends === 'stopped') stop()
+      if (ends === 'broken') {
+        throw new AnswerFailedError('Your AI provider stopped in the middle of this answer.')
+      }
+    },
+  }
+}

@@ -1,0 +1,26 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
+import type { ServerContext } from '../context'
+import { runPass } from '../librarian/night/pass'
+import { startRun } from '../librarian/runs/agentRuns'
+import { planShape } from '../librarian/shape/planShape'
+import { accountRows } from '../storage/accountRows'
+import { sampleModel } from './sampleModel'
+import type { SampleFendle } from './sampleTypes'
+
+/** Lets the Librarian go through a new library for one night, and plan a new shape for it. */
+export async function lookThroughLibrary(
+  context: ServerContext,
+  account: AccountId,
+  library: readonly SampleFendle[],
+): Promise<void> {
+  const rows = accountRows(context.db, account)
+  const withModel = { ...context, ai: sampleModel(rows, library) }
+  const { signal } = new AbortController()
+  // Not as jobs: those would ask the server's own model, which it may not have.
+  const start = (kind: string, trigger: string) => startRun(rows, { kind, trigger, summary: {} })
+  const night = start(RUN_KINDS.pass, 'night')
+  await runPass(withModel, { kind: 'look_through', account, subject: night }, signal)
+  const rebuild = start(RUN_KINDS.rebuild, 'person')
+  await planShape(withModel, { kind: 'plan_shape', account, subject: rebuild }, signal)
+}

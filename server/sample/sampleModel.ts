@@ -1,0 +1,132 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { notes } from '@fendles/core/schema/notes'
+import { type Ai, NoAnswerError } from '../ai/ai'
+import type { AccountRows } from '../storage/accountRows'
+import {
+  alone,
+  descriptions,
+  leftOut,
+  newFendles,
+  newShape,
+  order,
+  places,
+  unsure,
+} from './library/answers'
+import { sampleNoteId } from './sampleOperations'
+import type { SampleFendle } from './sampleTypes'
+
+/** Before the name of each note that a question is about, and after it. */
+const NOTE_NAMES = /(?:^|\n)(n\d+)(?: ".*")?\n/
+
+/** Stands in for a model while the sample library is made: it knows by heart what one once said. */
+export function sampleModel(rows: AccountRows, library: readonly SampleFendle[]): Ai {
+  const pathOf = new Map(notePaths(library))
+  const noteByStart = new Map(
+    [...pathOf.keys()].map((note) => {
+      return [startOf(rows.find(notes, sampleNoteId(note))?.content ?? ''), note]
+    }),
+  )
+
+  /** The notes that a question is about: as it calls them, and as the sample does. */
+  function notesIn(material: string): { name: string; note: string }[] {
+    const [, ...parts] = (material.split('\n\nThe notes:\n')[1] ?? '').split(NOTE_NAMES)
+    return parts.flatMap((name, index) => {
+      const note = index % 2 === 0 && noteByStart.get(startOf(parts[index + 1] ?? ''))
+      return note ? [{ name, note }] : []
+    })
+  }
+
+  const answers: Record<string, (material: string) => unknown> = {
+    places: (material) => ({
+      notes: notesIn(material).map(({ name, note }) => {
+        const [fendle_path = null, confidence = 0] = places[note] ?? []
+        return { note: name, fendle_path, sentence: 'p0s0', confidence }
+      }),
+    }),
+    new_fendles: (material) => {
+      const asked = notesIn(material)
+      const namesOf = (wanted: string[]) =>
+        asked.filter(({ note }) => wanted.includes(note)).map(({ name }) => name)
+      return { fendles: newFendles.map((one) => ({ ...one, notes: namesOf(one.notes) })) }
+    },
+    descriptions: () => ({
+      fendles: Object.entries(descriptions).map(([fendle_path, description]) => {
+        return { fendle_path, description }
+      }),
+    }),
+    order: () => order,
+    new_shape: () => ({ families: plannedFamilies(library) }),
+    sorted_notes: (material) => {
+      const listed = [...material.matchAll(/^(f\d+) (.+?)(?: — .*)?$/gm)]
+      const nameOf = new Map(listed.map(([, name = '', path = '']) => [path, name]))
+      return {
+        notes: notesIn(material).map(({ name, note }) => {
+          const current = places[note]?.[0] ?? pathOf.get(note) ?? ''
+          const paths = unsure[note] ?? [shapedPath(note) ?? current]
+          const fits = !alone.includes(note)
+          return {
+            note: name,
+            fendles: fits ? paths.flatMap((path) => nameOf.get(path) ?? []) : [],
+          }
+        }),
+      }
+    },
+  }
+  return {
+    model: 'sample',
+    async answer({ name, schema, material }) {
+      const answer = answers[name]
+      if (!answer) throw new NoAnswerError(`The sample has no ${name}.`)
+      return schema.parse(answer(material))
+    },
+    // biome-ignore lint/correctness/useYield: it never wrote one.
+    async *write() {
+      throw new NoAnswerError('The sample has no text.')
+    },
+  }
+}
+
+/** Questions shorten a text, mark its sentences and put them on lines of their own. */
+function startOf(text: string): string {
+  return text
+    .replace(/\[p\d+s\d+\] /g, '')
+    .replace(/\s/g, '')
+    .slice(0, 80)
+}
+
+function shapedPath(note: string): string | undefined {
+  return Object.keys(newShape).find((path) => newShape[path]?.notes.includes(note))
+}
+
+/** The notes and tasks of a library, each with the path of its fendle. */
+function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string, path: string][] {
+  return fendles.flatMap(({ name, holds = [], fendles: inner = [] }) => {
+    const own = holds.flatMap((entry) => {
+      const note = 'note' in entry ? entry.note : 'task' in entry ? entry.task : null
+      return note === null ? [] : [[note, above + name] as [string, string]]
+    })
+    return [...own, ...notePaths(inner, `${above}${name} / `)]
+  })
+}
+
+/** The fendles that the library has, but for some, and the new ones. */
+function plannedFamilies(library: readonly SampleFendle[]) {
+  const added = Object.entries(newShape).map(([path, { description }]) => {
+    const [family = '', name = ''] = path.split(' / ')
+    return { family, name, description }
+  })
+  const known = library.filter(({ name }) => !isInboxFendle({ parentId: null, name }))
+  const names = new Set([...known.map(({ name }) => name), ...added.map(({ family }) => family)])
+  return [...names].map((family) => {
+    const before = known.find(({ name }) => name === family)
+    const kept = (before?.fendles ?? []).filter(
+      ({ name }) => !leftOut.includes(`${family} / ${name}`),
+    )
+    const inner = [...kept, ...added.filter((one) => one.family === family)]
+    return {
+      name: family,
+      description: before?.description ?? '',
+      fendles: inner.map(({ name, description = '' }) => ({ name, description })),
+    }
+  })
+}

@@ -1,0 +1,74 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { shared_fendle_access, shared_note_access } from '@fendles/core/schema/sharingTables'
+import type { NoteAccessSummary } from '@fendles/core/wire/noteAccess'
+import type { ShareTarget } from '@fendles/core/wire/sharing'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { settleNoteAccess } from './noteAccess'
+import type { Rights } from './rights'
+
+/**
+ * What a person is told of what they may do, the same as their devices read in the synced rows. All
+ * that no member may is left to the owner.
+ */
+export function accessOf(
+  db: DatabaseSync,
+  account: AccountId,
+  target: ShareTarget,
+  rights: Rights,
+): Omit<NoteAccessSummary, 'noteId'> {
+  const { ownerId, role, grantIds } = rights
+  const isOwner = role === 'owner'
+  return {
+    ownerId,
+    role,
+    accessRevision: isOwner
+      ? latestRevision(db, account, target)
+      : memberRevision(db, account, target, rights),
+    grantIds,
+    capabilities: {
+      editText: role !== 'reader',
+      manageMembers: isOwner,
+      invite: isOwner,
+      leave: !isOwner,
+      readSource: true,
+    },
+  }
+}
+
+/** Rises with every change of who has the note or fendle. */
+export function latestRevision(db: DatabaseSync, owner: AccountId, target: ShareTarget): number {
+  const sql = 'SELECT max(revision) AS latest FROM shares WHERE target = ? AND account = ?'
+  return Number(prepared(db, sql).get(target.id, owner)?.latest ?? 1)
+}
+
+function memberRevision(
+  db: DatabaseSync,
+  account: AccountId,
+  { kind, id }: ShareTarget,
+  rights: Rights,
+): number {
+  const rows = accountRows(db, account)
+  if (kind === 'fendle') return rows.find(shared_fendle_access, id)?.access_revision ?? 1
+  return noteRevision(db, account, id, rights)
+}
+
+/** Of a note that somebody just gained there may be no row yet, and an answer has to name its number. */
+function noteRevision(
+  db: DatabaseSync,
+  account: AccountId,
+  noteId: NoteId,
+  { role, grantIds }: Rights,
+): number {
+  const known = () => accountRows(db, account).find(shared_note_access, noteId)
+  const row = known()
+  const isSettled = row?.role === role && row.grant_ids === JSON.stringify(grantIds)
+  if (!isSettled) {
+    const settling = { db, now: isoNow(), touched: new Set<AccountId>() }
+    transaction(db, () => settleNoteAccess(settling, [noteId]))
+  }
+  return known()?.access_revision ?? 1
+}

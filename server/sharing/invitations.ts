@@ -1,0 +1,46 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import type { FendleInvitation, NoteInvitation } from '@fendles/core/wire/sharing'
+import { accountRows } from '../storage/accountRows'
+import { type StoredShare, sharesWhere } from './shares'
+import { shownPeople } from './shownPeople'
+
+type Waiting = { notes: NoteInvitation[]; fendles: FendleInvitation[] }
+
+/** What waits for the person with that address to say yes. */
+export function waitingInvitations(
+  db: DatabaseSync,
+  email: string,
+  { withFendles }: { withFendles: boolean },
+): Waiting {
+  const waiting = sharesWhere(db, "invited_email = ? AND state = 'invited'", email).reverse()
+  const of = (kind: StoredShare['kind']) => waiting.filter((share) => share.kind === kind)
+  return {
+    notes: of('note').flatMap((share) => {
+      const note = accountRows(db, share.account).find(notes, share.target)
+      const invitation = sent(db, share)
+      return note && invitation ? { ...invitation, note: { id: note.id, title: note.title } } : []
+    }),
+    fendles: (withFendles ? of('fendle') : []).flatMap((share) => {
+      const fendle = accountRows(db, share.account).find(fendles, share.target)
+      const invitation = sent(db, share)
+      if (!fendle || !invitation) return []
+      return { ...invitation, fendle: { id: fendle.id, name: fendle.name } }
+    }),
+  }
+}
+
+function sent(db: DatabaseSync, { id, revision, role, created_at, account }: StoredShare) {
+  const [owner] = shownPeople(db, [account])
+  if (!owner) return null
+  return {
+    share: { id, revision, role, createdAt: created_at },
+    owner: {
+      id: idFrom(account),
+      email: owner.email,
+      person: { name: owner.givenName, pictureUrl: null },
+    },
+  }
+}

@@ -1,0 +1,199 @@
+import { copyFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
+import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
+import { addFile } from '@fendles/client/writes/files/addFile'
+import { takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import {
+  moveSharedNote,
+  putMemberNoteBack,
+  takeMemberNoteOff,
+} from '@fendles/client/writes/sharing/membersNotes'
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { openTestDevice, type TestDevice } from '../testDevice'
+import { startTestServer, type TestServer } from '../testServer'
+import { openSharer } from './testSharers'
+
+const PICTURE = new Uint8Array([1, 2, 3, 4])
+
+let server: TestServer
+let nora: Awaited<ReturnType<typeof openSharer>>
+let elias: Awaited<ReturnType<typeof openSharer>>
+let norasPhone: TestDevice
+let eliasPhone: TestDevice
+let garden: FendleId
+let beds: FendleId
+let noteId: NoteId
+
+/** Nora's note with a picture lies on a fendle that Elias may write on. */
+beforeEach(async () => {
+  server = await startTestServer()
+  nora = await openSharer(server, 'nora')
+  elias = await openSharer(server, 'elias')
+  garden = await nora.fendle('Garden')
+  beds = await nora.fendle('Beds', garden)
+  norasPhone = await openTestDevice(server, nora, 'nora')
+  eliasPhone = await openTestDevice(server, elias, 'elias')
+  norasPhone.connect()
+  eliasPhone.connect()
+  const made = await norasPhone.write(makeNote, { content: 'Peas', fendles: [garden] })
+  noteId = made.id
+  const picture = { id: newId(), mime: 'image/jpeg' } as const
+  await norasPhone.files.write(attachmentPath(picture), PICTURE)
+  const file = {
+    ...picture,
+    noteId,
+    kind: 'image',
+    name: 'Bed',
+    byteSize: 4,
+    inline: false,
+  } as const
+  await norasPhone.write(addFile, file)
+  await nora.share({ kind: 'fendle', id: garden }, elias)
+  await elias.answer()
+  await expect.poll(filesHere, { timeout: 15_000 }).toMatchObject([{ filename: 'Bed' }])
+})
+
+afterEach(async () => {
+  await Promise.all([norasPhone.close(), eliasPhone.close()])
+  await server.stop()
+})
+
+async function filesHere() {
+  const files = sharedFilesOf(await readOnce(eliasPhone.db, sharedFilesRead(noteId)))
+  return files.filter(({ byteVersion }) => byteVersion !== null)
+}
+
+async function whoseNote() {
+  const rows = await readOnce(eliasPhone.db, whoseNoteRead(noteId, elias.userId))
+  return whoseNoteOf(rows, { isComplete: true })
+}
+
+const keepPicture = async () => {
+  const [picture] = await filesHere()
+  if (!picture) throw new Error('There is no picture.')
+  return eliasPhone.keepOriginal(picture)
+}
+
+test('a member keeps a note’s picture, until the note is no longer shared with them', async () => {
+  const path = await keepPicture()
+  expect(await eliasPhone.files.size(path)).toBe(PICTURE.length)
+  expect(await whoseNote()).toMatchObject({ kind: 'shared', sharedFendles: [{ name: 'Garden' }] })
+
+  const note = eliasPhone.openNoteText(noteId)
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas')
+  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
+  await eliasPhone.disconnect()
+  await nora.end({ kind: 'fendle', id: garden }, elias)
+  eliasPhone.connect()
+  await expect.poll(whoseNote, { timeout: 10_000 }).toMatchObject({ kind: 'ended' })
+  await expect.poll(() => eliasPhone.files.size(path), { timeout: 10_000 }).toBeNull()
+  const facts = JSON.stringify(await eliasPhone.rows())
+  expect(facts).not.toContain('Peas')
+  expect(await eliasPhone.db.getAll('SELECT * FROM note_text_docs')).toEqual([])
+  await expect(
+    eliasPhone.keepOriginal({ noteId, kind: 'attachments', id: newId() }),
+  ).rejects.toThrow('This original is unavailable for the shared note.')
+})
+
+test('words typed offline wait for their writer when the sharing has ended', async () => {
+  const note = eliasPhone.openNoteText(noteId)
+  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
+  const typed = note.doc?.getText('body')
+  // The server hears of it only after the end.
+  await nora.end({ kind: 'fendle', id: garden }, elias)
+  typed?.insert(typed.length, ' and beans')
+  const kept = async () =>
+    keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
+  await expect.poll(kept, { timeout: 10_000 }).toEqual(['and beans'])
+  await expect.poll(() => note.doc).toBeNull()
+  const words = await norasPhone.db.get('SELECT content FROM items WHERE id = ?', [noteId])
+  expect(words).toEqual({ content: 'Peas' })
+})
+
+test('words that a server lost with a backup reach the note, or wait for their writer', async () => {
+  const note = eliasPhone.openNoteText(noteId)
+  const type = async (words: string) => {
+    await expect.poll(() => note.getSnapshot().status.editable, { timeout: 10_000 }).toBe(true)
+    const body = note.doc?.getText('body')
+    body?.insert(body.length, words)
+    await note.flushLocal()
+  }
+  const content = () => accountRows(server.context.db, nora.userId).find(notes, noteId)?.content
+  const norasNote = norasPhone.openNoteText(noteId)
+  await expect.poll(() => norasNote.doc?.getText('body').toString()).toBe('Peas')
+  norasNote.doc?.getText('body').insert(4, ', beans')
+  await expect.poll(content).toBe('Peas, beans')
+  const backup = join(server.folder, 'backup.db')
+  server.context.db.exec(`VACUUM INTO '${backup}'`)
+
+  norasNote.doc?.getText('body').insert(11, ', hers')
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas, beans, hers')
+  await type(', his')
+  await expect.poll(content).toBe('Peas, beans, hers, his')
+  await expect
+    .poll(() => eliasPhone.db.getAll('SELECT id FROM note_people_actions'))
+    .toHaveLength(2)
+  norasNote.close()
+  await norasPhone.disconnect()
+  await server.restart(() => {
+    for (const end of ['-wal', '-shm'])
+      rmSync(join(server.folder, `server.db${end}`), { force: true })
+    copyFileSync(backup, join(server.folder, 'server.db'))
+  })
+
+  await type(', new')
+  const kept = async () =>
+    keptTextsOf(await readOnce(eliasPhone.db, keptTextsRead(elias.userId))).map(({ body }) => body)
+  await expect.poll(kept, { timeout: 10_000 }).toEqual([', new', ', his'])
+  await type(', newer')
+  await expect.poll(content, { timeout: 10_000 }).toBe('Peas, beans, newer')
+  expect(await eliasPhone.db.getAll('SELECT id FROM note_text_updates')).toEqual([])
+  note.close()
+})
+
+test('notes of members move, come off and go back, on all devices', async () => {
+  const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
+  const places =
+    (device: TestDevice, table = 'shared_fendle_links') =>
+    async () => {
+      const found = await device.db.getAll<{ fendle: FendleId }>(
+        table === 'item_categories'
+          ? 'SELECT category_id AS fendle FROM item_categories WHERE item_id = ? AND deleted_at IS NULL'
+          : 'SELECT fendle_id AS fendle FROM shared_fendle_links WHERE item_id = ?',
+        [id],
+      )
+      return found.map(({ fendle }) => fendle)
+    }
+  const onNoras = places(norasPhone)
+  const onElias = places(eliasPhone, 'item_categories')
+  await expect.poll(onNoras, { timeout: 10_000 }).toEqual([garden])
+
+  await norasPhone.write(moveSharedNote, { noteId: id, from: garden, to: beds })
+  expect(await onNoras()).toEqual([beds])
+  await expect.poll(onElias).toEqual([beds])
+  await expect.poll(norasPhone.unsent).toEqual([])
+  expect(await onNoras()).toEqual([beds])
+
+  const taken = { noteId: id, fendleId: beds }
+  await norasPhone.write(takeMemberNoteOff, taken)
+  const takenAt = Date.now()
+  await expect.poll(onElias).toEqual([elias.inboxId])
+  const back = { ...taken, writerId: elias.userId, takenAt }
+  expect(await norasPhone.write(putMemberNoteBack, back)).toBeNull()
+  await expect.poll(onElias).toEqual([beds])
+  await expect.poll(onNoras).toEqual([beds])
+
+  await eliasPhone.write(takeNotesOffFendle, {
+    noteIds: [id],
+    from: { fendleId: garden, onlyHere: false },
+  })
+  await expect.poll(onNoras).toEqual([])
+})

@@ -1,0 +1,122 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { SharedRole, SharingRole } from '@fendles/core/wire/sharing'
+import { prepared } from '../storage/prepared'
+
+/** What somebody may do with a note or a fendle, and whose it is. */
+export type Rights = {
+  /** The account that holds the note or fendle, with its words and files. */
+  ownerId: AccountId
+  role: SharingRole
+  /** The shares that let them in. None for the owner. */
+  grantIds: string[]
+}
+
+const LETS_IN_SQL = `s.target = a.id AND s.account = a.owner
+  AND s.kind = 'fendle' AND s.state = 'active'`
+
+/**
+ * Everybody who is let into some fendles, as `fendle_people (fendle, owner, member, share, role)`.
+ * Who sees a fendle sees those below it too. The fendles come from `wanted_fendles (id)`.
+ */
+export const FENDLE_PEOPLE_SQL = `
+  above_fendles (fendle, owner, id, parent) AS (
+    SELECT c.id, c.account, c.id, c.parent_id
+      FROM wanted_fendles w CROSS JOIN categories c ON c.id = w.id AND c.deleted_at IS NULL
+    UNION
+    SELECT a.fendle, a.owner, c.id, c.parent_id
+      FROM above_fendles a CROSS JOIN categories c ON c.account = a.owner AND c.id = a.parent
+      WHERE c.deleted_at IS NULL),
+  fendle_people (fendle, owner, member, share, role, shared) AS MATERIALIZED (
+    SELECT a.fendle, a.owner, s.member, s.id, s.role, a.id
+    FROM above_fendles a CROSS JOIN shares s ON ${LETS_IN_SQL})`
+
+/**
+ * Everybody who is let into some notes, as `note_people (note, owner, member, share, role, fendle)`:
+ * by a share of the note itself, or of a fendle that it is on. The owner of a fendle may edit what
+ * members put there, by the share through which the writer came. The notes come as a list in JSON.
+ * CROSS JOIN keeps the order of the tables: SQLite would begin with the largest one.
+ */
+export const NOTE_PEOPLE_SQL = `
+  wanted_notes (id, owner) AS MATERIALIZED (
+    SELECT id, account FROM items
+    WHERE id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL),
+  filed (note, writer, fendle, owner) AS MATERIALIZED (
+    SELECT w.id, w.owner, f.category_id, (
+      SELECT c.account FROM categories c WHERE c.id = f.category_id
+      ORDER BY c.account <> w.owner LIMIT 1)
+    FROM wanted_notes w CROSS JOIN item_categories f
+      ON f.account = w.owner AND f.item_id = w.id AND f.deleted_at IS NULL),
+  wanted_fendles (id) AS (SELECT DISTINCT fendle FROM filed),
+  ${FENDLE_PEOPLE_SQL},
+  places (note, writer, fendle, owner, share) AS MATERIALIZED (
+    SELECT note, writer, fendle, owner, NULL FROM filed WHERE owner = writer
+    UNION ALL
+    SELECT f.note, f.writer, f.fendle, f.owner, s.id
+      FROM filed f CROSS JOIN above_fendles a ON a.fendle = f.fendle AND a.owner = f.owner
+      CROSS JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
+        AND s.member = f.writer AND s.notes_stay
+      WHERE f.owner <> f.writer),
+  note_people (note, owner, member, share, role, fendle) AS (
+    SELECT w.id, w.owner, s.member, s.id, s.role, NULL FROM wanted_notes w CROSS JOIN shares s
+      ON s.target = w.id AND s.state = 'active' AND s.kind = 'note' AND s.account = w.owner
+    UNION ALL
+    SELECT p.note, p.writer, s.member, s.id, s.role, p.fendle
+      FROM places p CROSS JOIN above_fendles a ON a.fendle = p.fendle AND a.owner = p.owner
+      CROSS JOIN shares s ON ${LETS_IN_SQL} WHERE s.member <> p.writer
+    UNION ALL
+    SELECT note, writer, owner, share, 'editor', fendle FROM places WHERE owner <> writer)`
+
+const NOTE_GRANTS_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL}
+  SELECT owner, share, role FROM note_people WHERE member = ?`
+
+const SEEN_PLACES_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
+  WHERE member = ? AND fendle IS NOT NULL ORDER BY fendle`
+
+const FENDLE_GRANTS_SQL = `WITH RECURSIVE wanted_fendles (id) AS (VALUES (?)), ${FENDLE_PEOPLE_SQL}
+  SELECT owner, share, role FROM fendle_people WHERE member = ?`
+
+export type Grant = { owner: AccountId; share: string; role: SharedRole }
+
+/**
+ * Whose note this is and what the account may do with it, read from the shares as they stand now.
+ * Null for everybody who has no business with it. Its owner gets an answer for a deleted note too.
+ */
+export function noteRights(db: DatabaseSync, account: AccountId, noteId: NoteId): Rights | null {
+  const isOwn = prepared(db, 'SELECT 1 FROM items WHERE account = ? AND id = ?')
+  if (isOwn.get(account, noteId)) return { ownerId: account, role: 'owner', grantIds: [] }
+  const grants = prepared(db, NOTE_GRANTS_SQL).all(JSON.stringify([noteId]), account)
+  return rightsOf(grants as Grant[])
+}
+
+/** The fendles on which the account sees somebody else's note. */
+export function fendlesOfSharedNote(
+  db: DatabaseSync,
+  account: AccountId,
+  noteId: NoteId,
+): FendleId[] {
+  const places = prepared(db, SEEN_PLACES_SQL).all(JSON.stringify([noteId]), account)
+  return (places as { fendle: FendleId }[]).map(({ fendle }) => fendle)
+}
+
+/** Whose fendle this is and what the account may do with it. */
+export function fendleRights(
+  db: DatabaseSync,
+  account: AccountId,
+  fendleId: FendleId,
+): Rights | null {
+  const isOwn = prepared(db, 'SELECT 1 FROM categories WHERE account = ? AND id = ?')
+  if (isOwn.get(account, fendleId)) return { ownerId: account, role: 'owner', grantIds: [] }
+  return rightsOf(prepared(db, FENDLE_GRANTS_SQL).all(fendleId, account) as Grant[])
+}
+
+/** The strongest of several grants counts. */
+export function rightsOf(grants: readonly Grant[]): Rights | null {
+  const [first] = grants
+  if (!first) return null
+  return {
+    ownerId: first.owner,
+    role: grants.some(({ role }) => role === 'editor') ? 'editor' : 'reader',
+    grantIds: [...new Set(grants.map(({ share }) => share))].sort(),
+  }
+}

@@ -1,0 +1,34 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { AccountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
+import { NOTE_PEOPLE_SQL } from './rights'
+
+const NOTE_IS_SEEN_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT 1 FROM note_people LIMIT 1`
+
+const SHARED_FENDLES_SQL = `WITH RECURSIVE shared (id) AS (
+    SELECT target FROM shares
+    WHERE account = ?1 AND kind = 'fendle' AND state IN ('active', 'invited')
+    UNION SELECT c.id FROM shared JOIN categories c ON c.account = ?1 AND c.parent_id = shared.id)
+  SELECT id FROM shared`
+
+/** Whether a fendle is shared itself, so that more people may see it than those beside it. */
+export function isSharedItself(db: DatabaseSync, fendleId: FendleId): boolean {
+  const sql = `SELECT 1 FROM shares
+    WHERE target = ? AND kind = 'fendle' AND state IN ('active', 'invited')`
+  return prepared(db, sql).get(fendleId) !== undefined
+}
+
+/** Whether anybody but its owner sees a note. */
+export function isSharedNote(db: DatabaseSync, noteId: NoteId): boolean {
+  return prepared(db, NOTE_IS_SEEN_SQL).get(JSON.stringify([noteId])) !== undefined
+}
+
+/**
+ * The account's own fendles whose notes others read, now or once they accept an invitation. Nothing
+ * that the server does by itself puts a note there.
+ */
+export function ownSharedFendles({ db, account }: AccountRows): Set<FendleId> {
+  const shared = prepared(db, SHARED_FENDLES_SQL).all(account) as { id: FendleId }[]
+  return new Set(shared.map(({ id }) => id))
+}

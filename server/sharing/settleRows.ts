@@ -1,0 +1,34 @@
+import type { Table } from '@fendles/core/schema/defineTable'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { storedValues } from '@fendles/core/schema/storedValues'
+import type { AccountRows } from '../storage/accountRows'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
+
+/**
+ * Turns an account's rows whose `column` is one of these values into the wanted ones, which all give
+ * the same columns. Says whether any had to change: devices get each row that is written, so the
+ * others aren't touched.
+ */
+export function settleRows<T extends Table>(
+  rows: AccountRows,
+  table: T,
+  { column, values }: { column: keyof T['columns'] & string; values: readonly string[] },
+  wanted: readonly NewRow<T>[],
+): boolean {
+  const found = rows.where(table, `${quoteIdent(column)} ${IS_ONE_OF_SQL}`, JSON.stringify(values))
+  const before = new Map<unknown, Record<string, unknown>>(found.map((row) => [row.id, row]))
+  const changed = wanted.filter((row) => {
+    const known = before.get(row.id)
+    before.delete(row.id)
+    return !known || !holds(known, storedValues(table, row))
+  })
+  rows.saveAll(table, changed)
+  for (const id of before.keys()) rows.remove(table, String(id))
+  return changed.length > 0 || before.size > 0
+}
+
+function holds(row: Record<string, unknown>, values: Map<string, unknown>): boolean {
+  for (const [column, value] of values) if (row[column] !== value) return false
+  return true
+}

@@ -1,0 +1,118 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { Share, SharedRole, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
+import { prepared } from '../storage/prepared'
+
+/** How long an end can be undone: as long as devices offer it, and a minute more for slow lines. */
+export const UNDO_MS = UNDO_WINDOW_MS + 60_000
+
+/** One person let into one note or fendle, or asked to come. */
+export type StoredShare = {
+  id: string
+  /** Whose note or fendle it is. */
+  account: AccountId
+  kind: ShareTarget['kind']
+  target: ShareTarget['id']
+  revision: number
+  state: Share['state']
+  role: SharedRole
+  invited_email: string
+  /** Who said yes. */
+  member: AccountId | null
+  /** Whether what the member put on the fendle may lie there, also after they are gone. */
+  notes_stay: 0 | 1
+  created_at: string
+  /** By `Date.now()`. */
+  ended_at: number | null
+  ending: ShareEnd | null
+  /** The same for all that ended together, so that it can come back together. */
+  ending_id: string | null
+}
+
+export function createShares(db: DatabaseSync): void {
+  db.exec(`
+    CREATE TABLE IF NOT EXISTS shares (
+      id TEXT PRIMARY KEY, account TEXT NOT NULL, kind TEXT NOT NULL, target TEXT NOT NULL,
+      revision INTEGER NOT NULL, state TEXT NOT NULL, role TEXT NOT NULL,
+      invited_email TEXT NOT NULL, member TEXT, notes_stay INTEGER NOT NULL DEFAULT 0,
+      created_at TEXT NOT NULL, ended_at INTEGER, ending TEXT, ending_id TEXT
+    ) STRICT;
+    CREATE INDEX IF NOT EXISTS shares_of_target ON shares (target, account, state);
+    CREATE INDEX IF NOT EXISTS shares_of_member ON shares (member, state);
+    CREATE INDEX IF NOT EXISTS shares_of_owner ON shares (account, kind);
+    CREATE INDEX IF NOT EXISTS shares_of_email ON shares (invited_email, state);
+    CREATE INDEX IF NOT EXISTS items_of_all ON items (id);
+    CREATE INDEX IF NOT EXISTS categories_of_all ON categories (id);
+    CREATE INDEX IF NOT EXISTS item_categories_of_all ON item_categories (category_id, item_id);
+    CREATE TABLE IF NOT EXISTS sharing_revisions (latest INTEGER NOT NULL) STRICT;
+    INSERT INTO sharing_revisions SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sharing_revisions)`)
+}
+
+/**
+ * The number of a change of who may do what. A device refuses an access whose number isn't higher
+ * than the one that ended, so they never begin anew: not after an end, nor when the server's data
+ * were put back from a backup.
+ */
+export function nextRevision(db: DatabaseSync): number {
+  const sql = 'UPDATE sharing_revisions SET latest = max(latest + 1, ?) RETURNING latest'
+  return Number(prepared(db, sql).get(Date.now())?.latest)
+}
+
+/** The shares that meet a condition, which is our own SQL with its values as parameters. */
+export function sharesWhere(
+  db: DatabaseSync,
+  condition: string,
+  ...params: (string | number)[]
+): StoredShare[] {
+  const sql = `SELECT * FROM shares WHERE ${condition} ORDER BY created_at, id`
+  return prepared(db, sql).all(...params) as StoredShare[]
+}
+
+export function saveShare(db: DatabaseSync, share: StoredShare): StoredShare {
+  const columns = Object.keys(share)
+  const sql = `INSERT OR REPLACE INTO shares (${columns.join(', ')})
+    VALUES (${columns.map(() => '?').join(', ')})`
+  prepared(db, sql).run(...Object.values(share))
+  return share
+}
+
+/** Changes a share, and counts it. */
+export function changeShare(
+  db: DatabaseSync,
+  share: StoredShare,
+  changes: Partial<StoredShare>,
+): StoredShare {
+  return saveShare(db, { ...share, ...changes, revision: nextRevision(db) })
+}
+
+type Targets = { kind: 'fendle'; owner: AccountId } | { kind: 'note'; ids: string }
+
+/**
+ * Ends the shares of notes and fendles that were deleted. They come back with what was deleted if
+ * somebody undoes that at once; whoever restores it months later has it for themselves.
+ */
+export function endWithTargets(db: DatabaseSync, targets: Targets): void {
+  const [table, scope, param] =
+    targets.kind === 'fendle'
+      ? ['categories', 'account = ?', targets.owner]
+      : ['items', 'target IN (SELECT value FROM json_each(?))', targets.ids]
+  const isThere = `EXISTS (SELECT 1 FROM ${table} AS t
+    WHERE t.account = shares.account AND t.id = shares.target AND t.deleted_at IS NULL)`
+  const open = `kind = '${targets.kind}' AND ${scope} AND state IN ('active', 'invited')`
+  for (const share of sharesWhere(db, `${open} AND NOT ${isThere}`, param)) {
+    changeShare(db, share, { state: 'removed', ending: 'deleted', ended_at: Date.now() })
+  }
+  const undone = `kind = '${targets.kind}' AND ${scope} AND ending = 'deleted' AND ended_at > ?`
+  const since = Date.now() - UNDO_MS
+  for (const share of sharesWhere(db, `${undone} AND ${isThere}`, param, since)) {
+    reopenShare(db, share)
+  }
+}
+
+/** Lets somebody in again, or asks them again if they hadn't answered yet. */
+export function reopenShare(db: DatabaseSync, share: StoredShare): StoredShare {
+  const state = share.member ? 'active' : 'invited'
+  const noEnd = { ending: null, ended_at: null, ending_id: null }
+  return changeShare(db, share, { state, notes_stay: share.member ? 1 : 0, ...noEnd })
+}

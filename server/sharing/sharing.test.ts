@@ -1,0 +1,280 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { shared_note_access } from '@fendles/core/schema/sharingTables'
+import { paths } from '@fendles/core/wire/paths'
+import { sharedByMeSchema } from '@fendles/core/wire/sharing'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fendleOp, noteOp } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+import { fendleRights, noteRights } from './rights'
+import { openSharers } from './testSharers'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+/** Nora shares a fendle with one in it, and a note on each, with Elias. */
+async function shareTrips(role: 'editor' | 'reader' = 'editor') {
+  const people = await openSharers(server)
+  const { nora, elias } = people
+  const trips = await nora.fendle('Trips')
+  const italy = await nora.fendle('Italy', trips)
+  const lake = await nora.note('The lake', trips)
+  const rome = await nora.note('Rome', italy)
+  const fendle = { kind: 'fendle', id: trips } as const
+  await nora.share(fendle, elias, role)
+  await elias.answer()
+  const all = { Trips: role, Italy: role, 'The lake': role, Rome: role }
+  await expect.poll(elias.sees).toEqual(all)
+  return { ...people, trips, italy, lake, rome, fendle, all }
+}
+
+test('a shared fendle comes with all that is in it, and stays as it is there', async () => {
+  const { nora, elias, mia, trips, italy, lake, all } = await shareTrips('reader')
+  expect(mia.sees()).toEqual({})
+  expect(elias.people(trips)).toEqual({ nora: 'owner', elias: 'reader' })
+  expect(nora.people(trips)).toEqual({ nora: 'owner', elias: 'reader' })
+  // A fendle that is shared only from above names nobody anew.
+  expect(elias.people(italy)).toEqual({})
+
+  await nora.note('The sea', trips)
+  await nora.push(
+    noteOp(lake, { content: 'The lake at night', contentBase: 'The lake' }),
+    fendleOp(italy, { name: 'Sicily' }),
+  )
+  const private_ = await nora.fendle('Private')
+  await nora.note('A secret', private_)
+  const { 'The lake': _, Italy: __, ...rest } = all
+  const now = { ...rest, Sicily: 'reader', 'The lake at night': 'reader', 'The sea': 'reader' }
+  await expect.poll(elias.sees).toEqual(now)
+  expect(elias.links(trips)).toHaveLength(2)
+
+  // What leaves the shared fendle is gone at once, whatever it leaves by.
+  await nora.push(fendleOp(italy, { parentId: private_ }), {
+    entity: 'item_category',
+    entityId: lake,
+    payload: { categoryId: trips },
+    op: 'delete',
+  })
+  expect(elias.mayRead()).toHaveLength(1)
+  await expect.poll(elias.sees).toEqual({ Trips: 'reader', 'The sea': 'reader' })
+  expect(elias.ends()).toEqual({ Sicily: 'stopped' })
+})
+
+test('whoever is removed loses all at once, and can come back', async () => {
+  const { nora, elias, fendle, trips, lake, all } = await shareTrips()
+  const { db } = server.context
+  expect(noteRights(db, elias.userId, lake)).toMatchObject({ role: 'editor', ownerId: nora.userId })
+  const revision = () => elias.rows.find(shared_note_access, lake)?.access_revision ?? 0
+  const before = revision()
+
+  const ended = await nora.end(fendle, elias)
+  expect(elias.mayRead()).toEqual([])
+  expect(noteRights(db, elias.userId, lake)).toBeNull()
+  expect(fendleRights(db, elias.userId, trips)).toBeNull()
+  expect(elias.ends()).toEqual({ Trips: 'removed' })
+  await expect.poll(elias.sees).toEqual({})
+  await expect.poll(elias.traces).toEqual([])
+
+  expect((await nora.restore(fendle, [ended])).status).toBe(200)
+  await expect.poll(elias.sees).toEqual(all)
+  expect(elias.ends()).toEqual({})
+  // A device refuses an access that isn't newer than the one it lost.
+  expect(revision()).toBeGreaterThan(before)
+
+  // Undone before the copies were gone, all has to come anew: the device may have dropped it.
+  const sent = () => {
+    const ofCopy = "object_type = 'shared_note_copies' AND object_id = ?"
+    return Number(db.prepare(`SELECT op_id FROM sync_log WHERE ${ofCopy}`).get(lake)?.op_id)
+  }
+  const sentBefore = sent()
+  await nora.restore(fendle, [await nora.end(fendle, elias)])
+  await expect.poll(sent).toBeGreaterThan(sentBefore)
+  await expect.poll(elias.sees).toEqual(all)
+})
+
+test('what members put on a fendle is seen there, and stays theirs', async () => {
+  const { nora, elias, mia, fendle, trips } = await shareTrips()
+  await nora.share(fendle, mia, 'reader')
+  await mia.answer()
+  const tent = await elias.note('My tent', trips)
+  await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
+  await expect.poll(mia.sees).toMatchObject({ 'My tent': 'reader' })
+  expect(nora.links(trips)).toEqual([tent])
+  expect(elias.placesOf(tent)).toEqual([trips])
+
+  // Removed or gone, they leave it there, and go on seeing who reads it.
+  await nora.end(fendle, elias)
+  expect(elias.placesOf(tent)).toEqual([trips])
+  expect(elias.people(trips)).toEqual({ nora: 'owner', mia: 'reader' })
+  expect(mia.sees()).toMatchObject({ 'My tent': 'reader' })
+
+  // When nobody shares it any more, it comes back to its writer.
+  const { removed, endingId } = await nora.stop(fendle)
+  expect(elias.placesOf(tent)).toEqual([elias.inboxId])
+  expect(nora.mayRead()).toEqual([])
+  expect(mia.mayRead()).toEqual([])
+  expect(elias.people(trips)).toEqual({})
+
+  const back = await nora.restore(fendle, removed, endingId)
+  const counts = { restored: 0, kept: 1, deleted: 0, writerNotBack: 0, fendleGone: 0 }
+  expect(back.body).toEqual({ notes: counts })
+  expect(elias.placesOf(tent)).toEqual([trips])
+  await expect.poll(mia.sees).toMatchObject({ 'My tent': 'reader' })
+})
+
+test.each([
+  ['keep', true],
+  ['take', false],
+] as const)('who leaves can %s their notes', async (notes, stays) => {
+  const { nora, elias, fendle, trips } = await shareTrips()
+  const tent = await elias.note('My tent', trips)
+  await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
+  await elias.leave(fendle, notes)
+  expect(elias.mayRead()).toEqual([])
+  expect(elias.ends()).toEqual({ Trips: 'left' })
+  expect(elias.placesOf(tent)).toEqual([stays ? trips : elias.inboxId])
+  expect(nora.mayRead()).toEqual(stays ? [tent] : [])
+  expect((await nora.shareOf(fendle, elias))?.state).toBe('left')
+
+  // Asked anew, they bring nothing back that they took.
+  await nora.share(fendle, elias)
+  expect((await nora.listing(fendle)).shares).toMatchObject([{ state: 'invited' }])
+  await elias.answer()
+  expect(elias.placesOf(tent)).toEqual([stays ? trips : elias.inboxId])
+})
+
+test('a deleted fendle comes back with its people and their notes if that is undone', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  const tent = await elias.note('My tent', trips)
+  await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
+  await nora.push(fendleOp(trips, {}, { op: 'delete' }))
+  expect(elias.mayRead()).toEqual([])
+  expect(elias.ends()).toEqual({ Trips: 'deleted' })
+  expect(elias.placesOf(tent)).toEqual([elias.inboxId])
+
+  const held = { childIds: [], childNames: {}, memberships: [], inboxRemovals: [], entityFiles: [] }
+  expect((await nora.post(paths.fendle.restore(trips), held)).status).toBe(200)
+  await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
+  expect(elias.placesOf(tent)).toEqual([trips])
+})
+
+test('one sees what one shares, for as long as somebody has it or may say yes', async () => {
+  const { nora, elias, mia } = await openSharers(server)
+  const [noteId, fendleId] = [await nora.note('Our list'), await nora.fendle('Trips')]
+  await nora.share({ kind: 'note', id: noteId }, elias)
+  await nora.share({ kind: 'fendle', id: fendleId }, mia)
+  const sharedBy = async ({ ask }: typeof nora) =>
+    sharedByMeSchema.parse(await (await ask(paths.sharing.byMe)).json())
+  expect(await sharedBy(nora)).toMatchObject({
+    notes: [{ id: noteId, shares: [{ invitedEmail: elias.email }] }],
+    fendles: [{ id: fendleId, name: 'Trips', shares: [{ invitedEmail: mia.email }] }],
+  })
+  await elias.answer(false)
+  await nora.push(fendleOp(fendleId, {}, { op: 'delete' }))
+  expect(await sharedBy(nora)).toEqual({ notes: [], fendles: [] })
+  expect(await sharedBy(elias)).toEqual({ notes: [], fendles: [] })
+})
+
+test('a note is shared by itself, until it is deleted', async () => {
+  const { nora, elias, mia } = await openSharers(server)
+  const id = await nora.note('Our list', await nora.fendle('Home'))
+  const note = { kind: 'note', id } as const
+  await nora.share(note, elias, 'reader')
+  await nora.share(note, mia)
+  await mia.answer(false)
+  await elias.answer()
+  await expect.poll(elias.sees).toEqual({ 'Our list': 'reader' })
+  expect(mia.sees()).toEqual({})
+  await expect.poll(() => elias.people(id)).toEqual({ nora: 'owner', elias: 'reader' })
+  expect(nora.people(id)).toEqual({ nora: 'owner', elias: 'reader' })
+  const { shares } = await nora.listing(note)
+  expect(shares.map(({ state }) => state)).toEqual(['active', 'declined'])
+  // Addresses are the owner's alone.
+  expect(await elias.listing(note)).toMatchObject({ shares: [], access: { role: 'reader' } })
+
+  await nora.push(noteOp(id, {}, { op: 'delete' }))
+  expect(elias.mayRead()).toEqual([])
+  await nora.push(noteOp(id, {}))
+  await expect.poll(elias.sees).toEqual({ 'Our list': 'reader' })
+  await elias.leave(note)
+  expect(elias.mayRead()).toEqual([])
+})
+
+test('a stranger learns nothing, and changes nothing', async () => {
+  const { nora, elias, mia, fendle, lake } = await shareTrips()
+  const note = { kind: 'note', id: lake } as const
+  const privateNote = await nora.note('A secret')
+  await nora.share(fendle, mia)
+  const share = await nora.shareOf(fendle, elias)
+  const change = { revision: share?.revision, role: 'reader' }
+  const { shares, share: one, stop, leave, acceptInvitation } = paths.sharing
+  for (const { kind, id } of [fendle, note, { kind: 'note', id: privateNote }]) {
+    const answers = await Promise.all([
+      mia.post(shares(kind, id), { email: mia.email, role: 'editor' }),
+      mia.post(one(kind, id, share?.id ?? ''), change, 'PATCH'),
+      mia.post(one(kind, id, share?.id ?? ''), change, 'DELETE'),
+      mia.post(stop(kind, id), { accessRevision: 1 }),
+      mia.post(leave(kind, id)),
+      // The invitation of somebody else.
+      nora.post(acceptInvitation(kind, share?.id ?? ''), change),
+    ])
+    expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([404]))
+    expect((await mia.ask(shares(kind, id))).status).toBe(404)
+  }
+  const link = async (id: string) => (await mia.ask(`/v1/notes/${id}/link`)).json()
+  expect(await link(lake)).toEqual({ state: 'specific_people' })
+  expect(await link(privateNote)).toEqual({ state: 'not_found' })
+  expect(await link(newId())).toEqual({ state: 'not_found' })
+  // Nor does a member decide who else comes.
+  const asMember = await elias.post(shares('fendle', fendle.id), {
+    email: 'x@y.test',
+    role: 'editor',
+  })
+  expect(asMember.status).toBe(404)
+})
+
+test('a change over an older state is refused, and so is what makes no sense', async () => {
+  const { nora, elias, fendle } = await shareTrips()
+  const at = paths.sharing.shares('fendle', fendle.id)
+  const code = async (answer: Promise<{ status: number; body: { error?: string } }>) =>
+    (await answer).body.error
+  const own = { email: ` ${nora.email.toUpperCase()}`, role: 'editor' }
+  expect(await code(nora.post(at, own))).toBe('self_invitation')
+  const inbox = paths.sharing.shares('fendle', nora.inboxId)
+  expect(await code(nora.post(inbox, { email: 'a@b.test', role: 'editor' }))).toBe('not_shareable')
+
+  const share = await nora.shareOf(fendle, elias)
+  const one = paths.sharing.share('fendle', fendle.id, share?.id ?? '')
+  const change = { revision: share?.revision, role: 'reader' }
+  expect((await nora.post(one, change, 'PATCH')).body).toMatchObject({ role: 'reader' })
+  expect(await code(nora.post(one, change, 'PATCH'))).toBe('share_changed')
+  expect(await code(nora.post(one, change, 'DELETE'))).toBe('share_changed')
+  const stop = paths.sharing.stop('fendle', fendle.id)
+  expect(await code(nora.post(stop, { accessRevision: 1 }))).toBe('share_changed')
+  await expect.poll(elias.sees).toMatchObject({ Trips: 'reader', Rome: 'reader' })
+
+  const ended = await nora.end(fendle, elias)
+  server.context.db.exec('UPDATE shares SET ended_at = ended_at - 100000')
+  expect(await code(nora.restore(fendle, [ended]))).toBe('too_late')
+})
+
+test('a deleted account leaves nothing with others, and their notes with them', async () => {
+  const { nora, elias, trips, lake } = await shareTrips()
+  const tent = await elias.note('My tent', trips)
+  await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
+  expect((await nora.post(paths.me.person, {}, 'DELETE')).status).toBe(200)
+  expect(elias.mayRead()).toEqual([])
+  expect(noteRights(server.context.db, elias.userId, lake)).toBeNull()
+  expect(elias.placesOf(tent)).toEqual([elias.inboxId])
+  await expect.poll(elias.traces).toEqual([])
+
+  const others = await shareTrips()
+  await others.elias.note('A stove', others.trips)
+  await expect.poll(others.nora.sees).toEqual({ 'A stove': 'editor' })
+  expect((await others.elias.post(paths.me.person, {}, 'DELETE')).status).toBe(200)
+  expect(others.nora.mayRead()).toEqual([])
+  expect(others.nora.people(others.trips)).toEqual({})
+  await expect.poll(others.nora.traces).toEqual([])
+})

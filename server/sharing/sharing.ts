@@ -1,0 +1,248 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { setTimeout } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import type { StoredFiles } from '../files/storedFiles'
+import { createChangedNotes } from '../jobs/changedNotes'
+import { giveWay } from '../jobs/giveWay'
+import { beforeCommit, transaction } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import type { WakeUps } from '../sync/wakeUps'
+import { createTakenOffNotes } from './membersNotes'
+import { createEndedCopies, endAccessOn, settleNoteAccess } from './noteAccess'
+import { followNotes, removeCopies } from './noteCopies'
+import type { Settling } from './settling'
+import { settleSharedFendles } from './sharedFendles'
+import { changeShare, endWithTargets, sharesWhere } from './shares'
+
+/** So short that nobody notices who waits for an answer meanwhile, though each ends with the disk. */
+const SLICE_MS = 25
+const LOOK_EVERY_MS = 200
+/** Devices that load what came after each slice would keep us from the next one. */
+const TELL_EVERY_MS = 250
+/** As many notes as whoever changes them can wait for. */
+const AT_ONCE = 25
+
+/** Of whom there are shares. The libraries of everybody else cost nothing here. */
+const sharesSql = (account: string) => `(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
+  OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
+
+/** Changes that may end an access: each with the fendles of an account, or the note, to look at. */
+const TRIGGERS = [
+  ...['INSERT', 'UPDATE'].map((event) => ({
+    name: `sharing_by_share_${event}`,
+    on: `AFTER ${event} ON shares`,
+    when: 'true',
+    subject: `iif(NEW.kind = 'fendle', 'fendles', 'note'),
+      iif(NEW.kind = 'fendle', NEW.account, NEW.target)`,
+  })),
+  ...['INSERT', 'UPDATE OF name, parent_id, description, color, icon, sort_order, deleted_at'].map(
+    (event) => ({
+      name: `sharing_by_fendle_${event.slice(0, 6)}`,
+      on: `AFTER ${event} ON categories`,
+      when: `EXISTS (SELECT 1 FROM shares WHERE account = NEW.account AND kind = 'fendle')`,
+      subject: `'fendles', NEW.account`,
+    }),
+  ),
+  {
+    name: 'sharing_by_filing',
+    on: 'AFTER UPDATE OF category_id, deleted_at ON item_categories',
+    // The second for what comes back to somebody else's fendle.
+    when: `EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
+      SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
+    subject: `'note', NEW.item_id`,
+  },
+  {
+    name: 'sharing_by_note',
+    on: 'AFTER UPDATE OF deleted_at ON items',
+    when: `OLD.deleted_at IS NOT NEW.deleted_at AND (
+      EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.id)
+      OR EXISTS (SELECT 1 FROM shares WHERE target = NEW.id))`,
+    subject: `'note', NEW.id`,
+  },
+]
+
+const TAKE_OFF_OTHERS_SQL = `UPDATE item_categories SET deleted_at = ?
+  WHERE account = ? AND deleted_at IS NULL
+    AND category_id NOT IN (SELECT id FROM categories WHERE account = ?)`
+
+export type Sharing = ReturnType<typeof createSharing>
+
+type Parts = { db: DatabaseSync; files: StoredFiles; wakeUps: WakeUps }
+
+/**
+ * Keeps what people have of each other's notes and fendles in line with the shares, whoever changes
+ * something and wherever. An access ends within the change that ends it. What somebody gains, and
+ * what is written in a note, follows a moment later, in slices.
+ */
+export function createSharing({ db, files, wakeUps }: Parts) {
+  createEndedCopies(db)
+  createTakenOffNotes(db)
+  db.exec(`CREATE TABLE IF NOT EXISTS sharing_changes (
+    kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID`)
+  for (const { name, on, when, subject } of TRIGGERS) {
+    db.exec(`DROP TRIGGER IF EXISTS ${name};
+      CREATE TRIGGER ${name} ${on} WHEN ${when} BEGIN
+        INSERT INTO sharing_changes SELECT ${subject} WHERE true ON CONFLICT DO NOTHING;
+      END`)
+  }
+  db.exec(`CREATE INDEX IF NOT EXISTS shared_fendle_copies_arriving
+    ON shared_fendle_copies (notes_arriving) WHERE notes_arriving = 1`)
+  const changed = createChangedNotes(
+    db,
+    'shared_note_changes',
+    [
+      { table: 'items', columns: 'title, content, source, deleted_at', noteColumn: 'id' },
+      {
+        table: 'item_categories',
+        columns: 'category_id, deleted_at, updated_at',
+        noteColumn: 'item_id',
+      },
+      { table: 'stored_files', columns: 'item_id, sha256', noteColumn: 'item_id' },
+      { table: 'attachments', columns: 'item_id, deleted_at', noteColumn: 'item_id' },
+      { table: 'recordings', columns: 'item_id, deleted_at', noteColumn: 'item_id' },
+      { table: 'note_doc_downloads', columns: 'state', noteColumn: 'note_id' },
+      { table: 'note_people_actions', columns: 'writer_ids, removed', noteColumn: 'note_id' },
+    ],
+    sharesSql,
+  )
+
+  function withSettling(work: (settling: Settling) => void): void {
+    const settling = { db, now: isoNow(), touched: new Set<AccountId>() }
+    work(settling)
+    for (const account of settling.touched) wakeUps.wake(account)
+  }
+
+  const followThese = db.prepare(`INSERT INTO shared_note_changes
+    SELECT account, id FROM items WHERE id IN (SELECT value FROM json_each(?))
+    ON CONFLICT DO NOTHING`)
+  const followFendles = db.prepare(`INSERT INTO shared_note_changes
+    SELECT account, item_id FROM item_categories
+    WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
+    ON CONFLICT DO NOTHING`)
+  const followLater = (noteIds: NoteId[]) => followThese.run(JSON.stringify(noteIds))
+
+  const ownersOf = db.prepare(`SELECT DISTINCT account FROM items
+    WHERE id IN (SELECT value FROM json_each(?))`)
+
+  /**
+   * A device shows at once what its person does on a shared fendle, until our row covers that. Were
+   * it undone before we wrote one, the device would never hear of it.
+   */
+  function followNow(settling: Settling, noteIds: NoteId[]): void {
+    for (const { account } of ownersOf.all(JSON.stringify(noteIds))) {
+      followNotes(settling, files, { owner: idFrom(String(account)), noteIds })
+    }
+  }
+
+  const takeChanges = db.prepare('DELETE FROM sharing_changes RETURNING kind, id')
+
+  /** Goes on until nothing changes any more: a deleted fendle ends its shares, and so on. */
+  function settle(): void {
+    let changes = takeChanges.all()
+    if (changes.length === 0) return
+    withSettling((settling) => {
+      while (changes.length > 0) {
+        const idsOf = (kind: string) =>
+          changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
+        for (const owner of idsOf('fendles')) {
+          for (const { account, lost, others } of settleSharedFendles(settling, owner)) {
+            followFendles.run(JSON.stringify([...lost, ...others]))
+            if (lost.length > 0) endAccessOn(settling, account, lost)
+          }
+        }
+        const noteIds = idsOf('note')
+        endWithTargets(db, { kind: 'note', ids: JSON.stringify(noteIds) })
+        if (noteIds.length > AT_ONCE) {
+          settleNoteAccess(settling, noteIds)
+          followLater(noteIds)
+        } else followNow(settling, noteIds)
+        changes = takeChanges.all()
+      }
+    })
+  }
+  beforeCommit(db, settle)
+
+  const ended = db.prepare(`SELECT account, id FROM ended_note_copies
+    WHERE account = (SELECT account FROM ended_note_copies LIMIT 1) LIMIT 50`)
+  const forgetEnded = db.prepare('DELETE FROM ended_note_copies WHERE account = ? AND id = ?')
+
+  /** Says whether nobody holds anything any more of what they lost. */
+  function removeEnded(settling: Settling, end: number): boolean {
+    while (performance.now() < end) {
+      const some = ended.all() as { account: AccountId; id: NoteId }[]
+      const [first] = some
+      if (!first) return true
+      transaction(db, () => {
+        const ids = some.map(({ id }) => id)
+        followLater(removeCopies(settling, first.account, ids))
+        for (const { account, id } of some) forgetEnded.run(account, id)
+      })
+    }
+    return false
+  }
+
+  const arrived = db.prepare(`UPDATE shared_fendle_copies SET notes_arriving = 0
+    WHERE notes_arriving = 1 RETURNING account`)
+
+  const hasChanges = db.prepare('SELECT 1 FROM sharing_changes LIMIT 1')
+
+  /** Says whether that was all, and adds those whose rows it changed to `touched`. */
+  function followAll(touched: Set<AccountId>): boolean {
+    const end = performance.now() + SLICE_MS
+    // What was written without a transaction.
+    if (hasChanges.get()) transaction(db, settle)
+    const settling = { db, now: isoNow(), touched }
+    const follow = (owner: AccountId) =>
+      transaction(db, () =>
+        changed.seeToTogether(owner, end, (noteIds) =>
+          followNotes(settling, files, { owner, noteIds }),
+        ),
+      )
+    const isDone = removeEnded(settling, end) && changed.takeTurns(end, follow)
+    if (isDone) for (const { account } of arrived.all()) touched.add(idFrom(String(account)))
+    return isDone
+  }
+
+  return {
+    settle,
+
+    /** Ends all that a person shares, and has of others, before their account is deleted. */
+    forget(account: AccountId): void {
+      const ended = { state: 'removed', ending: 'deleted', notes_stay: 0 } as const
+      for (const share of sharesWhere(db, 'account = ?', account)) changeShare(db, share, ended)
+      prepared(db, TAKE_OFF_OTHERS_SQL).run(isoNow(), account, account)
+      settle()
+      const nobody = { ...ended, member: null, invited_email: '' }
+      for (const share of sharesWhere(db, 'member = ?', account)) changeShare(db, share, nobody)
+    },
+
+    start(): { stop(): void } {
+      const stopping = new AbortController()
+      const { signal } = stopping
+      const touched = new Set<AccountId>()
+      let toldAt = 0
+      function tell(): void {
+        for (const account of touched) wakeUps.wake(account)
+        touched.clear()
+        toldAt = performance.now()
+      }
+      async function follow(): Promise<void> {
+        while (!signal.aborted) {
+          let isDone = true
+          try {
+            isDone = followAll(touched)
+          } catch (error) {
+            // On a full disk, say. All of it is still noted, so the next look tries again.
+            console.error(error)
+          }
+          if (isDone || performance.now() - toldAt > TELL_EVERY_MS) tell()
+          // Somebody may be looking on as a fendle fills.
+          await (isDone ? setTimeout(LOOK_EVERY_MS) : giveWay())
+        }
+      }
+      void follow()
+      return { stop: () => stopping.abort() }
+    },
+  }
+}

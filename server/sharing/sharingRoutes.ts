@@ -1,0 +1,240 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  changeShareRequestSchema,
+  type FendleContents,
+  inviteRequestSchema,
+  leaveRequestSchema,
+  type NoteLinkAnswer,
+  restoreSharingRequestSchema,
+  SHARING_REFUSALS,
+  type Share,
+  type SharedByMe,
+  type ShareListing,
+  shareRevisionRequestSchema,
+  shareTargetSchema,
+  stopSharingRequestSchema,
+} from '@fendles/core/wire/sharing'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { accessOf } from './accessOf'
+import { waitingInvitations } from './invitations'
+import { notesPutBack } from './notesPutBack'
+import { fendleRights, noteRights } from './rights'
+import { isSharedNote } from './seenByOthers'
+import {
+  answerInvitation,
+  changeRole,
+  invite,
+  isOpen,
+  leave,
+  removeMember,
+  restoreShares,
+  SharingRefusedError,
+  sharesOf,
+  stopSharing,
+} from './shareChanges'
+import { type StoredShare, sharesWhere } from './shares'
+import { shownPeople } from './shownPeople'
+
+const REFUSAL_STATUS = {
+  notFound: 404,
+  notShareable: 422,
+  selfInvitation: 422,
+  changed: 409,
+  tooLate: 409,
+  full: 409,
+} as const
+
+const IN_FENDLE_SQL = `WITH RECURSIVE inside (id) AS (
+    VALUES (?2)
+    UNION SELECT c.id FROM inside JOIN categories c
+      ON c.account = ?1 AND c.parent_id = inside.id AND c.deleted_at IS NULL)
+  SELECT (SELECT count(*) - 1 FROM inside) AS subFendleCount, (
+    SELECT count(DISTINCT f.item_id) FROM inside
+      JOIN item_categories f ON f.category_id = inside.id AND f.deleted_at IS NULL
+      JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
+  ) AS noteCount`
+
+/** Who has a note or a fendle, and how people come and go. */
+export function sharingRoutes({ db, people, sharing }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+  routes.onError((error, c) => {
+    if (!(error instanceof SharingRefusedError)) throw error
+    const code = SHARING_REFUSALS[error.reason]
+    return c.json({ error: code, code }, REFUSAL_STATUS[error.reason])
+  })
+
+  function asked(c: Context<SignedInEnv>) {
+    const { kind, id } = c.req.param()
+    const target = shareTargetSchema.safeParse({ kind, id }).data
+    if (!target) throw new SharingRefusedError('notFound')
+    return { db, account: c.get('userId'), target }
+  }
+
+  const emailOf = (c: Context<SignedInEnv>) => people.ownerOf(c.get('userId'))?.email ?? ''
+  const shareIdOf = (c: Context) => c.req.param('share') ?? ''
+
+  routes.get(paths.sharing.byMe, (c) => c.json(sharedBy(db, c.get('userId'))))
+
+  routes.get(paths.sharing.shares(':kind', ':id'), (c) => {
+    const { account, target } = asked(c)
+    const rights =
+      target.kind === 'note'
+        ? noteRights(db, account, target.id)
+        : fendleRights(db, account, target.id)
+    if (!rights) throw new SharingRefusedError('notFound')
+    const isOwner = rights.role === 'owner'
+    const listing: ShareListing = {
+      access: accessOf(db, account, target, rights),
+      shares: isOwner ? shownShares(db, sharesOf({ db, account, target })) : [],
+      contents: target.kind === 'fendle' ? contentsOf(db, rights.ownerId, target.id) : null,
+    }
+    return c.json(listing)
+  })
+
+  routes.post(paths.sharing.shares(':kind', ':id'), async (c) => {
+    const request = await readBody(c, inviteRequestSchema)
+    return c.json(
+      shownShare(
+        db,
+        transaction(db, () => invite(asked(c), request)),
+      ),
+    )
+  })
+
+  routes.patch(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
+    const change = { ...(await readBody(c, changeShareRequestSchema)), id: shareIdOf(c) }
+    return c.json(
+      shownShare(
+        db,
+        transaction(db, () => changeRole(asked(c), change)),
+      ),
+    )
+  })
+
+  routes.delete(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
+    const end = { ...(await readBody(c, shareRevisionRequestSchema)), id: shareIdOf(c) }
+    return c.json(
+      shownShare(
+        db,
+        transaction(db, () => removeMember(asked(c), end)),
+      ),
+    )
+  })
+
+  routes.post(paths.sharing.stop(':kind', ':id'), async (c) => {
+    const request = await readBody(c, stopSharingRequestSchema)
+    const { removed, endingId } = transaction(db, () => stopSharing(asked(c), request))
+    return c.json({ removed: removed.map((share) => shownShare(db, share)), endingId })
+  })
+
+  routes.post(paths.sharing.restore(':kind', ':id'), async (c) => {
+    const request = await readBody(c, restoreSharingRequestSchema)
+    const owner = asked(c)
+    const counts = transaction(db, () =>
+      notesPutBack(owner, () => {
+        restoreShares(owner, request)
+        sharing.settle()
+      }),
+    )
+    return c.json(owner.target.kind === 'fendle' && request.endingId ? { notes: counts } : {})
+  })
+
+  routes.post(paths.sharing.leave(':kind', ':id'), async (c) => {
+    const { notes: theirs } = await readBody(c, leaveRequestSchema)
+    transaction(db, () => leave(asked(c), theirs))
+    return c.json({})
+  })
+
+  routes.get(paths.sharing.invitations, (c) =>
+    c.json(waitingInvitations(db, emailOf(c), { withFendles: c.req.query('fendles') === '1' })),
+  )
+
+  for (const [path, isAccepted] of [
+    [paths.sharing.acceptInvitation(':kind', ':id'), true],
+    [paths.sharing.declineInvitation(':kind', ':id'), false],
+  ] as const) {
+    routes.post(path, async (c) => {
+      const { revision } = await readBody(c, shareRevisionRequestSchema)
+      const [kind, id] = [c.req.param('kind') ?? '', c.req.param('id') ?? '']
+      const [account, email] = [c.get('userId'), emailOf(c)]
+      const answer = { id, kind, revision, account, email, isAccepted }
+      transaction(db, () => answerInvitation(db, answer))
+      return c.json({})
+    })
+  }
+
+  routes.get(paths.note.link(':id'), (c) => {
+    const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
+    return c.json(linkAnswer(db, { account: c.get('userId'), email: emailOf(c), noteId }))
+  })
+  return routes
+}
+
+function shownShare(db: DatabaseSync, share: StoredShare): Share {
+  const [person] = share.member ? shownPeople(db, [share.member]) : []
+  return {
+    id: share.id,
+    revision: share.revision,
+    state: share.state,
+    role: share.role,
+    invitedEmail: share.invited_email,
+    acceptedUserId: share.member,
+    person: person ? { name: person.givenName, pictureUrl: null } : null,
+  }
+}
+
+/** Every open one. Of those that ended, the last with each person who isn't asked again. */
+function shownShares(db: DatabaseSync, shares: readonly StoredShare[]): Share[] {
+  const open = shares.filter(isOpen)
+  const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))
+  const isShown = (share: StoredShare) =>
+    isOpen(share) || (share.state !== 'removed' && latest.get(share.invited_email) === share)
+  return shares.filter(isShown).map((share) => shownShare(db, share))
+}
+
+function contentsOf(db: DatabaseSync, owner: AccountId, fendleId: FendleId): FendleContents {
+  return prepared(db, IN_FENDLE_SQL).get(owner, fendleId) as FendleContents
+}
+
+function sharedBy(db: DatabaseSync, account: AccountId): SharedByMe {
+  const rows = accountRows(db, account)
+  const open = [...groupBy(sharesWhere(db, 'account = ?', account), ({ target }) => target)]
+    .filter(([, all]) => all.some(isOpen))
+    .map(([id, all]) => ({ id, shares: shownShares(db, all) }))
+  return {
+    notes: open.flatMap(({ id, shares }) => {
+      const note = rows.find(notes, id)
+      return note?.deleted_at === null ? { id: note.id, title: note.title, shares } : []
+    }),
+    fendles: open.flatMap(({ id, shares }) => {
+      const fendle = rows.find(fendles, id)
+      return fendle?.deleted_at === null ? { id: fendle.id, name: fendle.name, shares } : []
+    }),
+  }
+}
+
+/** Tells whoever follows a link why they don't have the note, but nothing of what is in it. */
+function linkAnswer(
+  db: DatabaseSync,
+  { account, email, noteId }: { account: AccountId; email: string; noteId: NoteId },
+): NoteLinkAnswer {
+  const rights = noteRights(db, account, noteId)
+  const isDeleted = accountRows(db, account).find(notes, noteId)?.deleted_at
+  if (rights) return { state: isDeleted ? 'not_found' : 'open' }
+  const ofNote = sharesWhere(db, "target = ? AND kind = 'note'", noteId)
+  const waiting = ofNote.find((one) => one.state === 'invited' && one.invited_email === email)
+  if (waiting) return { state: 'invited', shareId: waiting.id }
+  if (ofNote.some(({ member }) => member === account)) return { state: 'ended' }
+  return { state: isSharedNote(db, noteId) ? 'specific_people' : 'not_found' }
+}

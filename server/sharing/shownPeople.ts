@@ -1,0 +1,27 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { SharingRole } from '@fendles/core/wire/sharing'
+import { shownName } from '../people/people'
+import { prepared } from '../storage/prepared'
+
+/** Somebody who sees a note or a fendle. */
+export type SharePerson = { account: AccountId; role: SharingRole }
+
+export type ShownPerson = {
+  id: AccountId
+  /** What others call them. */
+  name: string
+  /** Null for who never gave one. */
+  givenName: string | null
+  email: string
+}
+
+export function shownPeople(db: DatabaseSync, accounts: readonly AccountId[]): ShownPerson[] {
+  const sql = `SELECT user_id AS id, name AS givenName, email FROM people
+    WHERE user_id IN (SELECT value FROM json_each(?))`
+  const found = prepared(db, sql).all(JSON.stringify(accounts)) as Omit<ShownPerson, 'name'>[]
+  return found.map((one) => ({
+    ...one,
+    name: shownName({ name: one.givenName, email: one.email }),
+  }))
+}

@@ -1,0 +1,72 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import type { Ai } from '../ai/ai'
+import type { Job } from '../jobs/jobs'
+import { isAiAllowed } from '../people/personSettings'
+import { sourceWords } from '../sources/sourceRows'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { asked_things } from '../storage/serverTables'
+import { askForWords, fieldsOf, isSortedKind } from './askForWords'
+import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
+
+/** Gives the things of a note the words that their lists filter by, where nothing has said them yet. */
+export async function findWords(
+  { db, ai }: { db: DatabaseSync; ai: Ai | null },
+  { account, subject }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const rows = accountRows(db, account)
+  const noteId = idFrom<NoteId>(subject)
+  const note = rows.find(notes, noteId)
+  // Whole libraries are imported.
+  if (!ai || note?.deleted_at !== null || note.source === 'import') return
+  for (const link of rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)) {
+    const thing = rows.find(things, link.entity_id)
+    if (thing?.deleted_at !== null || !isSortedKind(thing.kind)) continue
+    const { missing, others } = readDetails(thing, fieldsOf(thing.kind))
+    if (missing.length === 0) continue
+    // Without the note's words: who goes on writing would have it asked about again and again.
+    const known = JSON.stringify([thing.name, others])
+    const textHash = sha256Hex(known)
+    if (rows.find(asked_things, thing.id)?.text_hash === textHash) continue
+    if (!isAiAllowed(db, account)) return
+    try {
+      const { kind, name } = thing
+      const page = link.found_in === 'source' ? sourceWords(rows, noteId) : null
+      const text = `${known}\n${page ?? note.content}`
+      const found = await askForWords(ai, { kind, name, text }, stopped)
+      transaction(db, () => {
+        fillGaps(rows, thing.id, found)
+        rows.save(asked_things, { id: thing.id, text_hash: textHash })
+      })
+    } catch (error) {
+      stopped.throwIfAborted()
+      console.error('A saved thing stays without words, as the model gave none.', String(error))
+    }
+  }
+}
+
+/** Which of the fields nobody has filled, and all else that is known of a thing. */
+function readDetails(thing: Thing, fields: readonly string[]) {
+  const { attributes } = detailsOf(thing)
+  const others = Object.entries(attributes).filter(([name]) => !fields.includes(name))
+  return {
+    missing: fields.filter((name) => attributes[name] === undefined),
+    others: Object.fromEntries(others),
+  }
+}
+
+/** Whoever said something meanwhile knows better. */
+function fillGaps(rows: AccountRows, id: ThingId, found: Details): void {
+  const thing = rows.find(things, id)
+  if (thing?.deleted_at !== null) return
+  const { missing } = readDetails(thing, Object.keys(found))
+  const gaps = missing.map((name) => [name, found[name]])
+  writeDetails({ rows, now: isoNow() }, thing, Object.fromEntries(gaps), 'model')
+}

@@ -1,0 +1,201 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { createConversations } from '@fendles/client/chat/createConversations'
+import { readDeviceState } from '@fendles/client/database/clientState'
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
+import { parseChatQueue } from '@fendles/core/chat/sendQueue'
+import { notes } from '@fendles/core/schema/notes'
+import { at } from '@fendles/core/values/at'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { ChatMessage } from '@fendles/core/wire/chat'
+import { paths } from '@fendles/core/wire/paths'
+import * as fc from 'fast-check'
+import { expect, onTestFinished, test } from 'vitest'
+import { testChatStreams } from '../chat/testChatStreams'
+import { openTestConversation } from '../chat/testConversation'
+import { openContext } from '../context'
+import type { Ask } from '../people/sessionClient'
+import { readSettings } from '../settings'
+import { accountRows } from '../storage/accountRows'
+import { openTestLine } from './testLine'
+import { signUpInFolder, startServerProcess } from './testServerProcess'
+
+/** Always the same few rounds. `FENDLES_CHAT_ROUNDS=200` looks for what happens once in a while. */
+const { FENDLES_CHAT_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 4, seed: 11 }
+
+const DEEDS = ['ask', 'ask', 'ask', 'stop', 'tryAgain', 'undo', 'cut', 'restart'] as const
+
+const anyRound = fc.record({
+  killAfterMs: fc.nat(1500),
+  deeds: fc.array(
+    fc.record({ does: fc.constantFrom(...DEEDS), device: fc.nat(1), pauseMs: fc.nat(250) }),
+    { minLength: 14, maxLength: 14 },
+  ),
+})
+
+type Deed = ReturnType<typeof anyRound.generate>['value']['deeds'][number]
+
+test('whatever breaks, each question has one answer, and what it asks for is done once or not at all', {
+  timeout: 60_000 + ROUNDS.numRuns * 60_000,
+}, async () => {
+  const { talk, devices, doDeed, typed, startAgain, madeNotes } = await openConversation()
+  for (const { deeds, killAfterMs } of await fc.sample(anyRound, ROUNDS)) {
+    const kill = async () => {
+      await sleep(killAfterMs)
+      await startAgain()
+    }
+    const killed = kill()
+    for (const deed of deeds) {
+      await doDeed(deed)
+      await sleep(deed.pauseMs)
+    }
+    await killed
+  }
+
+  const unsettled = async () => {
+    const queues = await Promise.all(devices.map((device) => device.queue()))
+    const waiting = queues.flat().filter(({ status }) => status === 'queued')
+    const written = (await talk.messages()).filter(({ status }) => status === 'streaming')
+    for (const device of devices) device.wake()
+    return [...waiting, ...written]
+  }
+  await expect.poll(unsettled, { timeout: 60_000, interval: 300 }).toEqual([])
+
+  const messages = await talk.messages()
+  const kept = (await Promise.all(devices.map((device) => device.queue()))).flat()
+  const asked = messages.filter(({ role }) => role === 'user')
+  const heard = new Set([...asked, ...kept].map(({ content }) => content))
+  expect(typed.filter((words) => !heard.has(words))).toEqual([])
+
+  const turns = asked.map((question, n) => ({ question, answer: at(messages, 2 * n + 1) }))
+  for (const { answer } of turns) {
+    expect(answer.role).toBe('assistant')
+    if (answer.status === 'error') expect(answer.errorMessage).not.toBe('')
+    if (answer.status === 'complete') expect(answer.content).not.toBe('')
+  }
+  const made = await madeNotes()
+  for (const [content, same] of groupBy(turns, ({ question }) => question.content)) {
+    const done = same.flatMap(({ answer }) => answer.artifacts.actions ?? [])
+    const words = content.replace('Make a note: ', '')
+    const standing = done.filter(({ action }) => action.status === 'applied')
+    expect([words, made.filter((note) => note === words).length]).toEqual([words, standing.length])
+  }
+  expect(made.length).toBeGreaterThan(0)
+})
+
+/** One conversation on two devices, whose server can be killed. */
+async function openConversation() {
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-chat-'))
+  const { userId, headers } = await signUpInFolder(folder)
+  let server = await startServerProcess(folder)
+  const port = Number(new URL(server.url).port)
+  onTestFinished(async () => {
+    await server.kill()
+    await rm(folder, { recursive: true })
+  })
+
+  /** Asks until there is an answer. */
+  const ask: Ask = async (path, { method, body } = {}) => {
+    while (true) {
+      try {
+        return await fetch(`http://localhost:${port}${path}`, {
+          ...{ method, headers, body: JSON.stringify(body) },
+        })
+      } catch (error) {
+        if (!(error instanceof TypeError)) throw error
+        await sleep(50)
+      }
+    }
+  }
+  const talk = await openTestConversation({ ask })
+  const devices = await Promise.all([openDevice(), openDevice()])
+  const typed: string[] = []
+
+  async function openDevice() {
+    const line = await openTestLine(server.url)
+    const db = await openTestLibrary({ userId })
+    const streams = testChatStreams(line.url, { getHeaders: async () => headers })
+    const startApp = async () => {
+      const conversations = createConversations({
+        ...{ userId, db, streams, sendWritten: async () => {} },
+        network: { isOnline: () => true, subscribe: () => () => {} },
+        onNews: () => {},
+        onReport: () => {},
+        onError: () => {},
+      })
+      await conversations.start()
+      return conversations
+    }
+    let conversations = await startApp()
+    onTestFinished(async () => {
+      await conversations.stopAll()
+      await db.close()
+      line.close()
+    })
+    return {
+      ask: (content: string) => conversations.ask(talk.id, { content }),
+      stop: () => conversations.stop(talk.id),
+      wake: () => conversations.wake(),
+      queue: async () => parseChatQueue(await readDeviceState(db, CHAT_QUEUE)),
+      async sendFailedAgain() {
+        const failed = (await this.queue()).find(({ status }) => status === 'failed')
+        if (failed) await conversations.sendAgain(failed.id)
+      },
+      async restart() {
+        await conversations.stopAll()
+        conversations = await startApp()
+      },
+      cutLine() {
+        line.cut()
+        line.restore()
+      },
+    }
+  }
+
+  async function undoLast(messages: readonly ChatMessage[]): Promise<void> {
+    const done = messages.flatMap(({ artifacts }) => artifacts.actions ?? [])
+    const last = done.findLast(({ action }) => action.status === 'applied')
+    if (last) await ask(paths.librarian.undoAction(last.action.id), { method: 'POST' })
+  }
+
+  async function doDeed({ does, device: nth }: Deed): Promise<void> {
+    const device = at(devices, nth)
+    switch (does) {
+      case 'ask': {
+        const words = `Make a note: number ${typed.length}`
+        typed.push(words)
+        return device.ask(words)
+      }
+      case 'stop':
+        return device.stop()
+      case 'tryAgain':
+        return device.sendFailedAgain()
+      case 'undo':
+        return undoLast(await talk.messages())
+      case 'cut':
+        return device.cutLine()
+      case 'restart':
+        return device.restart()
+    }
+  }
+
+  return {
+    ...{ talk, devices, doDeed, typed },
+    async startAgain(): Promise<void> {
+      await server.kill()
+      server = await startServerProcess(folder, port)
+    },
+    /** The words of all notes that there are. */
+    async madeNotes(): Promise<string[]> {
+      await server.kill()
+      const { db } = openContext({ ...readSettings({}), dataFolder: folder })
+      const live = accountRows(db, userId).where(notes, '"deleted_at" IS NULL')
+      db.close()
+      return live.map(({ content }) => content)
+    },
+  }
+}

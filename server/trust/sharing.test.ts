@@ -1,0 +1,274 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { writeClientState } from '@fendles/client/database/clientState'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { newId } from '@fendles/core/ids/recordId'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import { at } from '@fendles/core/values/at'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  invitationsSchema,
+  type ShareTarget,
+  sharedByMeSchema,
+  shareListingSchema,
+  shareSchema,
+  stoppedSharingSchema,
+} from '@fendles/core/wire/sharing'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openContext } from '../context'
+import { openAccount } from '../people/accounts'
+import { readSettings } from '../settings'
+import { openTestLine } from './testLine'
+import { startServerProcess } from './testServerProcess'
+import { type ShareRules, whatSharesAllow } from './testShareRules'
+import { openSharingDevice, type SharingDevice, type TypedWord } from './testSharingDevice'
+
+/** How long things go wrong. `FENDLES_SHARING_SECONDS=600` looks for what happens once in a while. */
+const SECONDS = Number(process.env.FENDLES_SHARING_SECONDS ?? 6)
+const JSON_BODY = { 'content-type': 'application/json' }
+const SETTLING_MS = (60 + SECONDS) * 1000
+
+test('three people share at random, and each device ends with what the shares allow', {
+  timeout: 2 * SETTLING_MS + 60_000,
+}, async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-sharing-'))
+  const people = await openPeople(folder)
+  let server = await startServerProcess(folder)
+  const { url } = server
+  const port = Number(new URL(url).port)
+  const devices = await Promise.all(
+    people.flatMap((person) =>
+      ['phone', 'tablet'].map(async (kind) => {
+        const line = await openTestLine(url)
+        const getHeaders = () => headersOf(line.url, person.session)
+        const name = `${person.name}-${kind}-${newId()}`
+        const opening = { folder, url: line.url, name, person: { ...person, getHeaders } }
+        return { ...(await openSharingDevice(opening)), ...person, name, line, url }
+      }),
+    ),
+  )
+  onTestFinished(async () => {
+    for (const device of devices) {
+      await device.close()
+      device.line.close()
+    }
+    await server.kill()
+    await rm(folder, { recursive: true })
+  })
+  const unreadable = devices.map(async ({ write, userId }) =>
+    write(async (ctx) => writeClientState(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{'), ...[]),
+  )
+  await Promise.all(unreadable)
+  for (const device of devices) {
+    await device.write(createFendle, { name: `w${newId()}`, parentId: null })
+    await device.deeds.write()
+  }
+
+  const end = Date.now() + SECONDS * 1000
+  async function again(pauseMs: number, deed: () => Promise<unknown>): Promise<void> {
+    while (Date.now() < end) {
+      await sleep(pauseMs * Math.random())
+      await deed()
+    }
+  }
+  await Promise.all([
+    again(12_000, async () => {
+      await server.kill()
+      server = await startServerProcess(folder, port)
+    }),
+    ...devices.flatMap((device) => [
+      again(4000, async () => {
+        device.line.cut()
+        await sleep(800 * Math.random())
+        device.line.restore()
+      }),
+      again(200, () => tryTo(anyOf(Object.values(device.deeds)))),
+      again(600, () => tryTo(() => shareAtRandom(device, devices))),
+    ]),
+  ])
+
+  const rules = () => whatSharesAllow(join(folder, 'server.db'))
+  await expect
+    .poll(
+      async () => {
+        const allowed = rules()
+        return (await Promise.all(devices.map((device) => differences(device, allowed)))).flat()
+      },
+      { timeout: SETTLING_MS, interval: 500 },
+    )
+    .toEqual([])
+
+  for (const device of devices) {
+    const { userId, name } = device
+    const same = devices.filter((one) => one.userId === userId)
+    const kept = (await Promise.all(same.map((one) => one.kept()))).join()
+    expect(kept, name).toContain('w{')
+    // The server writes what was typed into its rows a little later, and files wait for their line.
+    const lost = () => {
+      const { textOf } = rules()
+      const isThere = ({ word, noteId }: TypedWord) =>
+        textOf(noteId).includes(word) || kept.includes(word)
+      return device.typed.filter((typed) => !isThere(typed))
+    }
+    await expect.poll(lost, { message: `${name} lost words`, timeout: SETTLING_MS }).toEqual([])
+    const strange = async () => {
+      const known = [
+        rules().knownTo(userId),
+        await device.kept(),
+        await device.lostFendles(),
+      ].join()
+      return [...(await device.words())].filter((word) => !known.includes(word))
+    }
+    await expect.poll(strange, { message: `${name} still has words`, timeout: 10_000 }).toEqual([])
+  }
+})
+
+type Device = SharingDevice & { email: string; session: string; url: string; line: TestLine }
+type TestLine = Awaited<ReturnType<typeof openTestLine>>
+
+/** What still keeps a device from holding exactly what its person may see. */
+async function differences(device: Device, rules: ShareRules): Promise<string[]> {
+  const { db, userId, name } = device
+  const held = async (sql: string) =>
+    (await db.getAll<{ row: string }>(`SELECT DISTINCT ${sql}`)).map(({ row }) => row).sort()
+  const unsent = (await device.unsent()).length + (await device.unsentWords())
+  const found = {
+    unsent: [String(unsent)],
+    notes: await held(`n.id || ' ' || role AS row FROM shared_note_copies n
+      LEFT JOIN shared_note_access a ON a.id = n.id`),
+    access: await held('id AS row FROM shared_note_access'),
+    fendles: await held(`fendle_id || ' ' || role AS row FROM shared_fendle_copies
+      LEFT JOIN shared_fendle_access USING (fendle_id)`),
+  }
+  const notes = rules.notesFor(userId)
+  const wanted = {
+    unsent: ['0'],
+    notes: notes.map(({ id, role }) => `${id} ${role}`).sort(),
+    access: notes.map(({ id }) => id).sort(),
+    fendles: rules
+      .fendlesFor(userId)
+      .map(({ id, role }) => `${id} ${role}`)
+      .sort(),
+  }
+  return (Object.keys(wanted) as (keyof typeof wanted)[]).flatMap((part) =>
+    JSON.stringify(found[part]) === JSON.stringify(wanted[part])
+      ? []
+      : `${name}: ${part} ${found[part].join()} instead of ${wanted[part].join()}`,
+  )
+}
+
+/** Three people who are signed in, before any server runs in the folder. */
+async function openPeople(dataFolder: string) {
+  const context = openContext({ ...readSettings({}), dataFolder })
+  const people = ['nora', 'elias', 'mia'].map((name) => {
+    const email = `${name}@example.test`
+    const { userId } = openAccount(context, { email, name, passwordHash: null })
+    return { name, email, userId, session: context.sessions.start(userId) }
+  })
+  context.db.close()
+  return people
+}
+
+async function headersOf(url: string, session: string): Promise<Record<string, string>> {
+  const answer = await fetch(url + paths.auth.token, {
+    method: 'POST',
+    headers: JSON_BODY,
+    body: JSON.stringify({ session }),
+  })
+  const { token } = await answer.json()
+  return { authorization: `Bearer ${token}` }
+}
+
+const anyOf = <T>(list: readonly T[]): T => at(list, Math.floor(list.length * Math.random()))
+
+/** What one device shows can be over by the time somebody acts on it, and lines break. */
+async function tryTo(deed: () => Promise<unknown>): Promise<void> {
+  try {
+    await deed()
+  } catch (error) {
+    const isExpected =
+      error instanceof FendleRuleError ||
+      error instanceof WriteContractError ||
+      error instanceof TypeError
+    if (!isExpected) throw error
+  }
+}
+
+/** Lets somebody in, changes what they may do, or ends it, while they may be typing. */
+async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise<void> {
+  const member = anyOf(devices.filter(({ userId }) => userId !== owner.userId))
+  const role = Math.random() < 0.7 ? 'editor' : 'reader'
+  const { shares, stop, restore, share: pathOf, leave } = paths.sharing
+  const chance = Math.random()
+  if (chance < 0.5) {
+    const target = await anyTarget(owner)
+    if (!target) return
+    await ask(owner, shares(target.kind, target.id), { email: member.email, role })
+    const waiting = invitationsSchema.parse(
+      await ask(member, `${paths.sharing.invitations}?fendles=1`),
+    )
+    for (const kind of ['note', 'fendle'] as const) {
+      for (const { share } of waiting[`${kind}s`]) {
+        const path = paths.sharing.acceptInvitation(kind, share.id)
+        await ask(member, path, { revision: share.revision })
+      }
+    }
+    return
+  }
+  const byMe = sharedByMeSchema.parse(await ask(owner, paths.sharing.byMe))
+  const open = [
+    ...byMe.notes.map(({ id, shares }) => ({ kind: 'note', id, shares }) as const),
+    ...byMe.fendles.map(({ id, shares }) => ({ kind: 'fendle', id, shares }) as const),
+  ]
+  if (open.length === 0) return
+  const { kind, id, shares: all } = anyOf(open)
+  const active = all.filter(({ state }) => state === 'active')
+  if (active.length === 0) return
+  const share = anyOf(active)
+  const writer = devices.find(({ userId }) => userId === share.acceptedUserId)
+  const note = kind === 'note' ? id : await writer?.anySharedNote()
+  const isOffline = Math.random() < 0.5
+  if (isOffline) writer?.line.cut()
+  const typing = writer && note ? tryTo(() => writer.type(note)) : null
+  await sleep(300 * Math.random())
+  const { revision } = share
+  if (chance < 0.6) await ask(owner, pathOf(kind, id, share.id), { revision, role }, 'PATCH')
+  else if (chance < 0.75) {
+    const ended = shareSchema.parse(
+      await ask(owner, pathOf(kind, id, share.id), { revision }, 'DELETE'),
+    )
+    if (Math.random() < 0.5) await ask(owner, restore(kind, id), { shares: [ended] })
+  } else if (chance < 0.85 && writer) {
+    await ask(writer, leave(kind, id), { notes: Math.random() < 0.5 ? 'keep' : 'take' })
+  } else {
+    const { access } = shareListingSchema.parse(await ask(owner, shares(kind, id)))
+    const stopped = await ask(owner, stop(kind, id), { accessRevision: access.accessRevision })
+    const { removed, endingId } = stoppedSharingSchema.parse(stopped)
+    if (Math.random() < 0.5) await ask(owner, restore(kind, id), { shares: removed, endingId })
+  }
+  await typing
+  if (isOffline) writer?.line.restore()
+}
+
+async function anyTarget(owner: Device): Promise<ShareTarget | null> {
+  if (Math.random() < 0.3) {
+    const id = await owner.anyOwnNote()
+    return id && { kind: 'note', id }
+  }
+  const id = await owner.anyOwnFendle()
+  return id && { kind: 'fendle', id }
+}
+
+/** Goes on until the server runs. Fails like a broken line when it refuses: others were faster. */
+async function ask(device: Device, path: string, body?: object, method = body ? 'POST' : 'GET') {
+  const request = async () => {
+    const headers = { ...(await headersOf(device.url, device.session)), ...JSON_BODY }
+    return fetch(device.url + path, { method, headers, body: body && JSON.stringify(body) })
+  }
+  const answer = await vi.waitFor(request, { timeout: 30_000, interval: 200 })
+  if (!answer.ok) throw new TypeError(`${answer.status}`)
+  return answer.json()
+}

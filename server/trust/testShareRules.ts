@@ -1,0 +1,100 @@
+import { DatabaseSync } from 'node:sqlite'
+
+type Filing = { account: string; item_id: string; category_id: string }
+type Fendle = { account: string; id: string; parent_id: string | null; name: string }
+type Note = { account: string; id: string; text: string; isDeleted: 0 | 1 }
+type Share = {
+  account: string
+  kind: string
+  target: string
+  member: string
+  state: string
+  role: string
+  notes_stay: number
+}
+
+export type ShareRules = ReturnType<typeof whatSharesAllow>
+
+/**
+ * Who sees what by the shares on a server, worked out as plainly as the rules are said, so that it
+ * can't be wrong in the way the server is.
+ */
+export function whatSharesAllow(serverFile: string) {
+  const db = new DatabaseSync(serverFile, { readOnly: true })
+  db.exec('BEGIN')
+  const all = <Row>(sql: string) => db.prepare(sql).all() as Row[]
+  const notes = all<Note>(
+    `SELECT account, id, deleted_at IS NOT NULL AS isDeleted, concat_ws(' ', title, content, (
+        SELECT group_concat(filename, ' ') FROM attachments a
+        WHERE a.account = i.account AND a.item_id = i.id)) AS text
+      FROM items i`,
+  )
+  const filings = all<Filing>('SELECT * FROM item_categories WHERE deleted_at IS NULL')
+  const fendles = all<Fendle>('SELECT * FROM categories WHERE deleted_at IS NULL')
+  const shares = all<Share>('SELECT * FROM shares WHERE member IS NOT NULL')
+  db.close()
+
+  const noteById = new Map(notes.map((note) => [note.id, note]))
+  const fendleById = new Map(fendles.map((fendle) => [fendle.id, fendle]))
+
+  function withThoseAbove(id: string | null): Fendle[] {
+    const fendle = id === null ? undefined : fendleById.get(id)
+    return fendle ? [fendle, ...withThoseAbove(fendle.parent_id)] : []
+  }
+  /** The shares of a fendle and of those that it lies in. */
+  const sharesAround = (fendleId: string) =>
+    withThoseAbove(fendleId).flatMap(({ id }) => shares.filter(({ target }) => target === id))
+
+  /** The roles that somebody has on a fendle of another person. */
+  const rolesOnFendle = (person: string, fendleId: string) =>
+    sharesAround(fendleId).flatMap(({ member, state, role }) =>
+      member === person && state === 'active' ? role : [],
+    )
+
+  function rolesOnNote(person: string, note: Note): string[] {
+    if (note.isDeleted || note.account === person) return []
+    const byItself = shares.filter(({ target, member, state }) => {
+      return target === note.id && member === person && state === 'active'
+    })
+    const byFendles = filings
+      .filter(({ item_id }) => item_id === note.id)
+      .flatMap((filing) => {
+        const fendle = fendleById.get(filing.category_id)
+        if (!fendle) return []
+        const isGuest = fendle.account !== note.account
+        const mayStay = sharesAround(fendle.id).some(
+          (one) => one.member === note.account && one.notes_stay,
+        )
+        if (isGuest && !mayStay) return []
+        return fendle.account === person ? ['editor'] : rolesOnFendle(person, fendle.id)
+      })
+    return [...byItself.map(({ role }) => role), ...byFendles]
+  }
+
+  const strongest = (roles: string[]) => (roles.includes('editor') ? 'editor' : roles[0])
+  const seen = <Row extends { id: string }>(rows: Row[], rolesOf: (row: Row) => string[]) =>
+    rows.flatMap((row) => {
+      const role = strongest(rolesOf(row))
+      return role ? [{ ...row, role }] : []
+    })
+
+  const notesFor = (person: string) => seen(notes, (note) => rolesOnNote(person, note))
+  const fendlesFor = (person: string) =>
+    seen(fendles, ({ id, account }) => (account === person ? [] : rolesOnFendle(person, id)))
+
+  return {
+    textOf: (noteId: string) => noteById.get(noteId)?.text ?? '',
+    notesFor,
+    fendlesFor,
+    /** All words that the person may read. */
+    knownTo: (person: string) =>
+      [
+        ...notes.filter(({ account }) => account === person),
+        ...notesFor(person),
+        ...fendles.filter(({ account }) => account === person),
+        ...fendlesFor(person),
+      ]
+        .map((row) => ('text' in row ? row.text : row.name))
+        .join(),
+  }
+}

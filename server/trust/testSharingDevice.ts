@@ -1,0 +1,181 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { addFile } from '@fendles/client/writes/files/addFile'
+import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { fileNotes, takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
+import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
+import { moveSharedNote, takeMemberNoteOff } from '@fendles/client/writes/sharing/membersNotes'
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { openTestDevice } from '../testDevice'
+
+export type SharingDevice = Awaited<ReturnType<typeof openSharingDevice>>
+
+type Opening = {
+  folder: string
+  url: string
+  name: string
+  person: { userId: AccountId; getHeaders(): Promise<Record<string, string>> }
+}
+
+/** Words that a person typed or added, and in which note. */
+export type TypedWord = { word: string; noteId: NoteId }
+
+const OWN_NOTES_SQL = 'SELECT id FROM items WHERE deleted_at IS NULL'
+const SHARED_NOTES_SQL = 'SELECT id FROM shared_note_copies'
+const OWN_FENDLES_SQL = "SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'"
+const EDITED_FENDLES_SQL = `SELECT f.fendle_id AS id FROM shared_fendle_copies f
+  JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor'`
+
+/** A device on which somebody does at random what people do with notes that they share. */
+export async function openSharingDevice({ folder, url, name, person }: Opening) {
+  const device = await openTestDevice({ folder, url }, person, name)
+  const { db, write, files } = device
+  const typed: TypedWord[] = []
+  const moves: FendleChange[] = []
+  device.connect()
+
+  async function any<Id>(sql: string): Promise<Id | null> {
+    const found = await db.get<{ id: Id }>(`SELECT id FROM (${sql}) ORDER BY random() LIMIT 1`)
+    return found?.id ?? null
+  }
+  const anyFendle = () => any<FendleId>(`${OWN_FENDLES_SQL} UNION ${EDITED_FENDLES_SQL}`)
+
+  async function type(noteId: NoteId): Promise<void> {
+    const text = device.openNoteText(noteId)
+    const isReady = () => text.doc !== null && text.getSnapshot().status.editable
+    for (let wait = 0; wait < 20 && !isReady(); wait++) await sleep(50)
+    const body = isReady() && text.doc?.getText('body')
+    if (body) {
+      const word = `w${newId()}`
+      body.insert(body.length, `\n${word}`)
+      await text.flushLocal()
+      typed.push({ word, noteId })
+    }
+    await sleep(100 * Math.random())
+    text.close()
+  }
+
+  const deeds = {
+    async write() {
+      const fendle = Math.random() < 0.8 ? await anyFendle() : null
+      const word = `w${newId()}`
+      const { id } = await write(makeNote, { content: word, fendles: fendle ? [fendle] : [] })
+      typed.push({ word, noteId: id })
+    },
+    async typeInOwn() {
+      const note = await any<NoteId>(OWN_NOTES_SQL)
+      if (note) await type(note)
+    },
+    async typeInShared() {
+      const note = await any<NoteId>(SHARED_NOTES_SQL)
+      if (note) await type(note)
+    },
+    async file() {
+      const [note, to] = [await any<NoteId>(OWN_NOTES_SQL), await anyFendle()]
+      if (note && to) moves.push(...(await write(fileNotes, { noteIds: [note], to })))
+    },
+    async takeOff() {
+      const [note, fendleId] = [await any<NoteId>(OWN_NOTES_SQL), await anyFendle()]
+      if (!note || !fendleId) return
+      const from = { fendleId, onlyHere: false }
+      moves.push(...(await write(takeNotesOffFendle, { noteIds: [note], from })))
+    },
+    async undoMove() {
+      await write(undoFendleChanges, moves.splice(-1))
+    },
+    async moveTheirs() {
+      const link = await db.get<{ noteId: NoteId; from: FendleId }>(
+        `SELECT item_id AS noteId, fendle_id AS "from" FROM shared_fendle_links
+        WHERE item_id NOT IN (SELECT id FROM items) ORDER BY random() LIMIT 1`,
+      )
+      const to = await anyFendle()
+      if (!link || !to) return
+      if (Math.random() < 0.5) await write(moveSharedNote, { ...link, to })
+      else await write(takeMemberNoteOff, { noteId: link.noteId, fendleId: link.from })
+    },
+    async makeFendle() {
+      await write(createFendle, {
+        name: `w${newId()}`,
+        parentId: await any<FendleId>(OWN_FENDLES_SQL),
+      })
+    },
+    async deleteAndRestore() {
+      const note = await any<NoteId>(OWN_NOTES_SQL)
+      if (!note) return
+      await write(deleteNotes, [note])
+      await sleep(500 * Math.random())
+      await write(restoreNotes, [note])
+    },
+    async addPicture() {
+      const noteId = await any<NoteId>(OWN_NOTES_SQL)
+      if (!noteId) return
+      const word = `w${newId()}`
+      const picture = { id: newId(), mime: 'image/jpeg' } as const
+      const bytes = new TextEncoder().encode(word)
+      await files.write(attachmentPath(picture), bytes)
+      const about = { kind: 'image', name: word, byteSize: bytes.length, inline: false } as const
+      await write(addFile, { ...picture, ...about, noteId })
+      typed.push({ word, noteId })
+    },
+    async keepPicture() {
+      const noteId = await any<NoteId>(SHARED_NOTES_SQL)
+      const [file] = noteId ? sharedFilesOf(await readOnce(db, sharedFilesRead(noteId))) : []
+      if (file?.byteVersion) await device.keepOriginal(file)
+    },
+    /** The app ends and starts again. */
+    async startAgain() {
+      await device.disconnect()
+      device.connect()
+    },
+  }
+
+  return {
+    ...device,
+    ...person,
+    name,
+    typed,
+    type,
+    deeds,
+    anyOwnFendle: () => any<FendleId>(OWN_FENDLES_SQL),
+    anyOwnNote: () => any<NoteId>(OWN_NOTES_SQL),
+    anySharedNote: () => any<NoteId>(SHARED_NOTES_SQL),
+
+    async unsentWords(): Promise<number> {
+      return (await db.getAll('SELECT id FROM note_text_updates')).length
+    },
+    async kept(): Promise<string> {
+      const kept = keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
+      return kept.map(({ body }) => body).join('\n')
+    },
+    /** The names of the fendles that the person is told to have lost. */
+    lostFendles: async () =>
+      JSON.stringify(await db.getAll('SELECT fendle_name FROM ended_shares')),
+    /** Each word that is anywhere in the device's files. */
+    async words(): Promise<Set<string>> {
+      const tables = await db.getAll<{ name: string }>(
+        "SELECT name FROM sqlite_master WHERE type = 'table'",
+      )
+      const found: unknown[] = []
+      for (const { name: table } of tables) found.push(await db.getAll(`SELECT * FROM "${table}"`))
+      const own = join(folder, name, 'files')
+      const paths = await readdir(own, { recursive: true, withFileTypes: true }).catch(() => [])
+      for (const file of paths) {
+        if (file.isFile()) found.push(await readFile(join(file.parentPath, file.name), 'utf8'))
+      }
+      return new Set(JSON.stringify(found, bytesAsText).match(WORD))
+    },
+  }
+}
+
+const WORD = /w[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f-]{22}/g
+
+const bytesAsText = (_key: string, value: unknown) =>
+  value instanceof Uint8Array ? Buffer.from(value).toString('latin1') : value

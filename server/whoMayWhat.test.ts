@@ -1,0 +1,384 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { outboxOpSchema } from '@fendles/core/wire/operations'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { createApi } from './api'
+import { base64 } from './notes/testWriter'
+import { thingOp } from './operations/testAccount'
+import { openSharer, type Sharer } from './sharing/testSharers'
+import { note_documents } from './storage/serverTables'
+import { startTestServer, type TestServer } from './testServer'
+
+// Who gets through to a note on a shared fendle, and to all that belongs to it: with every request
+// and every operation that there is. All others must be refused, learn no word and change nothing.
+
+const ROLES = ['stranger', 'invited', 'former', 'reader', 'editor', 'owner'] as const
+
+type Role = (typeof ROLES)[number]
+
+const OWNER: Role[] = ['owner']
+const EDITORS: Role[] = ['editor', 'owner']
+const MEMBERS: Role[] = ['reader', 'editor', 'owner']
+/** It's about the asker's own library, so everybody may ask, and nobody reaches another's. */
+const OWN = null
+
+/** In all that Nora has. */
+const SECRET = 'Sapphire'
+
+/** What one case is about, made anew for each. */
+type Subject = {
+  note: NoteId
+  fendle: FendleId
+  thing: ThingId
+  picture: string
+  recording: string
+}
+
+type Case = {
+  may: Role[] | null
+  payload?: (subject: Subject) => object
+  /** What an operation is about, if not the note. */
+  on?: (subject: Subject) => string
+}
+
+const nothing = base64(Y.encodeStateVector(new Y.Doc()))
+
+function newWords(): string {
+  const document = new Y.Doc()
+  document.getText('body').insert(0, 'Mine ')
+  return base64(Y.encodeStateAsUpdate(document))
+}
+
+const heldSource = () => ({
+  ...{ ref: '1', fieldRevision: 1, format: 'text', view: 'canonical' },
+  ...{ around: { start: 0, end: 1 }, before: 0, after: 0 },
+})
+
+const restoredFendle = ({ note, fendle, thing }: Subject) => ({
+  ...{ childIds: [fendle], childNames: {}, inboxRemovals: [{ itemId: note, inboxId: fendle }] },
+  memberships: [{ itemId: note, assignedBy: 'user' }],
+  entityFiles: [{ entityId: thing, assignedBy: 'user' }],
+})
+
+const exchange = { knownTaskActions: [], stateVector: nothing, deviceId: 'one' }
+const addedFile = () => ({
+  ...{ id: newId(), kind: 'image', mime: 'image/png', inline: true, filename: 'a.png' },
+  ...{ byteSize: 3, addedAt: new Date().toISOString() },
+})
+
+/** All but those of which each person has their own, and which name nothing of a library. */
+const ROUTES: Record<string, Case> = {
+  'GET /v1/notes/:id/access': { may: MEMBERS },
+  'POST /v1/notes/:id/text': { may: MEMBERS, payload: () => exchange },
+  'POST /v1/notes/:id/text with words': {
+    may: EDITORS,
+    payload: () => ({ ...exchange, update: newWords() }),
+  },
+  'POST /v1/notes/:id/media/:kind/:file/prepare': { may: MEMBERS },
+  // With If-Match, as `files/sharedFiles.test.ts` asks it.
+  'GET /v1/notes/:id/media/:kind/:file': { may: OWN },
+  'GET /v1/notes/:id/link': { may: OWN },
+  'POST /v1/notes/:id/held-sources/open': { may: OWN, payload: () => ({ sourceLocator: {} }) },
+  'POST /v1/notes/:id/held-sources/read': { may: OWN, payload: heldSource },
+
+  'POST /v1/note-actions/:id/duplicate': {
+    may: MEMBERS,
+    payload: () => ({ id: newId(), content: 'Copy', title: null }),
+  },
+  'GET /v1/note-actions/:id/export': { may: OWNER },
+  'POST /v1/note-actions/restore': { may: OWN, payload: ({ note }) => ({ ids: [note] }) },
+  'GET /v1/note-actions/:id/restore-review': { may: OWN },
+  'POST /v1/note-actions/:id/restore-review': {
+    may: OWN,
+    payload: ({ thing }) => ({
+      reviewId: newId(),
+      choices: [{ id: thing, version: 'a'.repeat(64), restore: true }],
+    }),
+  },
+  'GET /v1/recently-deleted': { may: OWN },
+
+  'GET /v1/attachments': { may: OWN },
+  'GET /v1/items/:id/attachments': { may: OWNER },
+  'POST /v1/items/:id/attachments/upload': { may: OWNER, payload: addedFile },
+  'PATCH /v1/items/:id/attachments/:file': {
+    may: OWNER,
+    payload: () => ({ extractedText: 'Read' }),
+  },
+  'POST /v1/items/:id/attachments/:file/reextract': { may: OWNER },
+  'POST /v1/items/:id/attachments/:file/recipes': {
+    may: OWN,
+    payload: () => ({ recipeKeys: ['1'] }),
+  },
+  'POST /v1/uploads/audio': {
+    may: OWNER,
+    payload: ({ recording }) => ({ recordingId: recording }),
+  },
+  'GET /v1/recordings/:id/audio': { may: OWN },
+  'POST /v1/recordings/:id/transcribe': { may: OWN },
+
+  'POST /v1/items/:id/opened': { may: OWNER },
+  'GET /v1/items/:id/source/words': { may: OWNER },
+  'POST /v1/items/:id/source/retry': { may: OWN },
+  'POST /v1/items/:id/keep-offers/ask': { may: OWNER, payload: () => ({ description: 'All' }) },
+  'POST /v1/items/:id/transform': { may: OWNER, payload: () => ({ action: 'list' }) },
+  'POST /v1/items/:id/related/refresh': { may: OWN },
+  'POST /v1/items/:id/recipes/read': { may: OWN, payload: () => ({ requestId: newId() }) },
+  'GET /v1/recipes/:id/read': { may: OWN },
+  'POST /v1/recipes/:id/read': {
+    may: OWN,
+    payload: ({ note }) => ({ itemId: note, idempotencyKey: newId() }),
+  },
+  'POST /v1/search/meaning': { may: OWN, payload: () => ({ q: 'by the sea' }) },
+
+  'POST /v1/entities/:id/relookup': { may: OWN, payload: () => ({ part: 'match' }) },
+  'POST /v1/entities/:id/recipe-matches': { may: OWN },
+  'POST /v1/entities/:id/recipe-art': { may: OWN },
+
+  'POST /v1/categories/:id/restore': { may: OWN, payload: restoredFendle },
+  'POST /v1/categories/:id/describe': { may: OWN },
+  'POST /v1/categories/:id/fill': { may: OWN, payload: () => ({ name: 'Sea' }) },
+  'POST /v1/agent/refile': { may: OWN, payload: ({ note }) => ({ itemIds: [note] }) },
+
+  'GET /v1/shares/by-me': { may: OWN },
+  'GET /v1/shares/:kind/:id': { may: MEMBERS },
+  'POST /v1/shares/:kind/:id': {
+    may: OWNER,
+    payload: () => ({ email: 'new@example.test', role: 'reader' }),
+  },
+  'POST /v1/shares/:kind/:id/stop': { may: OWNER, payload: () => ({ accessRevision: 1 }) },
+}
+
+/** The routes that lead to something else than notes, fendles and what belongs to them. */
+const ELSEWHERE = [
+  ...['me', 'dev', 'sync', 'device-tokens', 'notification-targets', 'save-timings'],
+  ...['ai', 'transcribe', 'places', 'recipe-art', 'entities/foods', 'invitations'],
+  // `chat/answers.test.ts` asks about notes of others.
+  'chat/',
+  ...['agent/(?!refile)', 'recipe-records', 'recipe-media', 'recipes/(?!:id/read$)'],
+  ...['shares/:kind/:id/(:share|restore|leave)', 'share-captures'],
+]
+
+const theThing = ({ thing }: Subject) => thing
+const theFendle = ({ fendle }: Subject) => fendle
+
+const innerOp = ({ thing }: Subject, payload: object) => ({
+  ...{ opId: newId(), clientUpdatedAt: isoNow(), entity: 'entity', entityId: thing, op: 'upsert' },
+  payload,
+})
+
+const OPERATIONS: Record<string, Case> = {
+  'item upsert': { may: OWNER, payload: () => ({ content: 'Mine' }) },
+  'item delete': { may: OWNER },
+  'share_capture upsert': {
+    may: OWN,
+    payload: () => ({ shareKey: newId(), sharedText: 'Mine', revision: 1 }),
+  },
+  'share_capture delete': { may: OWN, payload: () => ({ shareKey: newId() }) },
+  'item_category upsert': { may: OWNER, payload: () => ({ categoryId: trips }) },
+  'item_category delete': { may: OWNER, payload: ({ fendle }) => ({ categoryId: fendle }) },
+  'correction upsert': {
+    may: EDITORS,
+    payload: ({ note, fendle }) => ({
+      ...{ itemId: note, itemContent: '', field: 'categories' },
+      ...{ oldValue: [fendle], newValue: [trips], expectedCategoryIds: [fendle] },
+    }),
+  },
+  'item_entity upsert': { may: OWNER, payload: ({ thing }) => ({ entityId: thing }) },
+  'item_entity delete': { may: OWN, payload: ({ thing }) => ({ entityId: thing }) },
+  'note_pair upsert': { may: OWN, payload: () => ({ otherItemId: newId(), kind: 'linked' }) },
+  'note_look upsert': { may: MEMBERS, payload: () => ({ state: 'AAA=', lookedAt: isoNow() }) },
+  'fendle_suggestion_decision upsert': {
+    may: OWN,
+    payload: ({ fendle }) => ({ categoryId: fendle, decision: 'dismissed' }),
+  },
+  'note_text_change upsert': { may: OWN, payload: () => ({ undoneAt: isoNow() }) },
+
+  'entity upsert': { may: OWNER, on: theThing, payload: () => ({ name: 'Mine' }) },
+  'entity delete': { may: OWN, on: theThing },
+  'entity_kind upsert': {
+    may: OWNER,
+    on: theThing,
+    payload: () => ({ from: 'task', to: 'task' }),
+  },
+  'entity_category upsert': {
+    may: OWNER,
+    on: theThing,
+    payload: ({ fendle }) => ({ categoryId: fendle }),
+  },
+  'entity_category delete': {
+    may: OWN,
+    on: theThing,
+    payload: ({ fendle }) => ({ categoryId: fendle }),
+  },
+  'task_action upsert': {
+    may: OWNER,
+    on: theThing,
+    payload: (subject) => ({ operations: [innerOp(subject, { state: 'done' })] }),
+  },
+  'recipe_action upsert': {
+    may: OWNER,
+    on: theThing,
+    payload: (subject) => ({
+      recipeId: subject.thing,
+      taskPreconditions: [{ id: subject.thing, expectedFields: { state: 'open' } }],
+      operations: [innerOp(subject, { name: 'Mine' })],
+    }),
+  },
+  'recipe_record upsert': {
+    may: OWN,
+    on: () => newId(),
+    payload: ({ thing }) => ({
+      ...{ recipeId: thing, expectedRevision: 0 },
+      content: { kind: 'cook_event', madeAt: isoNow() },
+    }),
+  },
+
+  'category upsert': { may: OWNER, on: theFendle, payload: () => ({ name: newId() }) },
+  'category upsert in it': {
+    may: OWNER,
+    on: () => newId(),
+    payload: ({ fendle }) => ({ parentId: fendle, name: newId() }),
+  },
+  'category delete': { may: OWNER, on: theFendle },
+
+  'recording upsert': {
+    may: OWNER,
+    on: () => newId(),
+    payload: ({ note }) => ({ itemId: note, recordedAt: isoNow() }),
+  },
+  'recording delete': { may: OWN, on: ({ recording }) => recording },
+  'attachment delete': { may: OWN, on: ({ picture }) => picture },
+}
+
+/** Those about rows that only their owner's devices know the ids of. */
+const OWN_ROWS = [
+  ...['smart_fendle', 'account_layout', 'shopping_change', 'connection', 'synced_record'],
+  ...['suggestion_decision', 'merge_decision', 'delete_decision', 'named_thing_verdict'],
+  ...['keep_offer_decision', 'keep_offer_mark'],
+]
+
+let server: TestServer
+let people: Record<Role, Sharer>
+let trips: FendleId
+
+beforeAll(async () => {
+  server = await startTestServer()
+  const opened = await Promise.all(ROLES.map((role) => openSharer(server, role)))
+  people = Object.fromEntries(ROLES.map((role, index) => [role, opened[index]])) as typeof people
+  for (const person of opened) await person.allowAi()
+  const { owner, invited, former, reader, editor } = people
+  trips = await owner.fendle(`${SECRET} trips`)
+  const target = { kind: 'fendle', id: trips } as const
+  for (const person of [former, reader, editor]) {
+    await owner.share(target, person, person === reader ? 'reader' : 'editor')
+    await person.answer()
+  }
+  await owner.end(target, former)
+  expect((await owner.share(target, invited)).state).toBe('invited')
+})
+afterAll(() => server.stop())
+
+async function makeSubject(): Promise<Subject> {
+  const { owner } = people
+  const fendle = await owner.fendle(`${SECRET} ${newId()}`, trips)
+  const note = await owner.note(`${SECRET} by the sea`, fendle)
+  const [thing, recording] = [newId(), newId()]
+  const outcomes = await owner.outcomes(
+    thingOp(thing, { name: SECRET, kind: 'task', state: 'open', origin: 'person' }),
+    { entity: 'item_entity', entityId: note, payload: { entityId: thing } },
+    { entity: 'recording', entityId: recording, payload: { itemId: note, recordedAt: isoNow() } },
+  )
+  expect(outcomes).toEqual(['applied', 'applied', 'applied'])
+  return { note, fendle, thing, recording, picture: await owner.attach(note, SECRET) }
+}
+
+/**
+ * All that people made, but for the asker's own. What the server notes beside it may change, and the
+ * words of notes in their rows follow those of the documents.
+ */
+function othersLibraries(asker: Sharer): string {
+  const tables = [notes, noteFilings, fendles, things, thingFilings, thingLinks, attachments]
+  const libraries = Object.values(people)
+    .filter((person) => person !== asker)
+    .map(({ rows }) =>
+      [...tables, recordings, note_documents].map((table) => rows.where(table, 'true')),
+    )
+  return JSON.stringify(libraries, (field, value) => (BESIDE.test(field) ? undefined : value))
+}
+
+const BESIDE =
+  /^(content|title|source|classification|processing|transcript|membership)|(updated_at|since)$/
+
+function addressOf(pattern: string, subject: Subject): string {
+  const { note, fendle, thing, recording, picture } = subject
+  const ids: Record<string, string> = { categories: fendle, entities: thing, recordings: recording }
+  const [, , room = ''] = pattern.split('/')
+  return pattern
+    .replace(':kind', room === 'notes' ? 'attachments' : 'note')
+    .replace(':id', ids[room] ?? note)
+    .replace(':file', picture)
+}
+
+/** Whether the answer says yes. Some refuse in their words, not by their status. */
+const isYes = (status: number, body: string) =>
+  status < 400 && !/"kind":"(denied|refused)"/.test(body)
+
+test.each(Object.entries(ROUTES))('%s', async (route, { may, payload }) => {
+  const [method = '', pattern = ''] = route.split(' ')
+  const subject = await makeSubject()
+  const gotThrough: Role[] = []
+  for (const role of ROLES) {
+    const before = othersLibraries(people[role])
+    const body = method === 'GET' ? undefined : (payload?.(subject) ?? {})
+    const answer = await people[role].ask(addressOf(pattern, subject), { method, body })
+    const text = await answer.text()
+    expect([role, answer.status, text]).not.toEqual([role, 400, text])
+    if (isYes(answer.status, text)) gotThrough.push(role)
+    else if (role === 'owner') console.error(route, answer.status, text)
+    if (may?.includes(role) || (may === OWN && role === 'owner')) continue
+    expect([role, text]).not.toEqual([role, expect.stringContaining(SECRET)])
+    expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
+  }
+  if (may) expect(gotThrough).toEqual(may)
+})
+
+test.each(Object.entries(OPERATIONS))('%s', async (name, { may, payload, on }) => {
+  const [entity = ''] = name.split(' ')
+  const subject = await makeSubject()
+  const gotThrough: Role[] = []
+  for (const role of ROLES) {
+    const before = othersLibraries(people[role])
+    const entityId = on?.(subject) ?? subject.note
+    const op = { entity, op: name.includes('delete') ? 'delete' : 'upsert' } as const
+    const [result] = await people[role].push({ ...op, entityId, payload: payload?.(subject) ?? {} })
+    if (result?.result === 'applied') gotThrough.push(role)
+    else if (role === 'owner') console.error(name, result)
+    if (may?.includes(role) || (may === OWN && role === 'owner')) continue
+    expect(JSON.stringify(result)).not.toContain(SECRET)
+    expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
+  }
+  if (may) expect(gotThrough).toEqual(may)
+})
+
+test('these are all requests and operations that there are', () => {
+  const isElsewhere = new RegExp(`^/v1/(${ELSEWHERE.join('|')})`)
+  const routes = createApi(server.context).routes.filter(
+    ({ method, path }) => method !== 'ALL' && path.startsWith('/v1/') && !isElsewhere.test(path),
+  )
+  const known = new Set(Object.keys(ROUTES).map((route) => route.replace(/ with .*/, '')))
+  const missing = routes
+    .map(({ method, path }) => `${method} ${path}`)
+    .filter((route) => !known.has(route))
+  expect([...new Set(missing)]).toEqual([])
+  const entities = outboxOpSchema._zod.propValues.entity ?? new Set()
+  const tested = new Set([
+    ...OWN_ROWS,
+    ...Object.keys(OPERATIONS).map((name) => name.split(' ')[0]),
+  ])
+  expect([...entities].filter((entity) => !tested.has(String(entity)))).toEqual([])
+})

@@ -1,0 +1,131 @@
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
+
+const { openHome, otherDevice, saveNote } = useDevices()
+
+const fieldOf = (device: Page) => device.getByTestId('chat-field')
+/** The newest question with its answer. */
+const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
+
+async function ask(device: Page, question: string): Promise<void> {
+  await fieldOf(device).fill(question)
+  await fieldOf(device).press('Enter')
+}
+
+test('one asks, and the answer leads to the notes that it comes from', async () => {
+  await saveNote('nora', 'The choir sings on Thursdays')
+  const device = await openHome('nora', 'allowed')
+  await device.goto('/ask')
+  await fieldOf(device).fill('What about')
+  await fieldOf(device).press('Shift+Enter')
+  await fieldOf(device).pressSequentially('the choir?')
+  expect(await fieldOf(device).inputValue()).toBe('What about\nthe choir?')
+  await fieldOf(device).press('Enter')
+
+  const answer = newestOf(device)
+  await answer.getByText('sings on Thursdays').waitFor()
+  expect(await fieldOf(device).inputValue()).toBe('')
+  await answer.getByRole('link', { name: 'Source 1' }).focus()
+  await device.keyboard.press('Enter')
+  await device.waitForURL('**/note/*')
+  await device.goBack()
+
+  // It is still the same conversation, and on other devices too.
+  await ask(device, 'Zebras?')
+  await answer.getByText('“Zebras”').waitFor()
+  await device.goto('/ask')
+  await device
+    .getByTestId('recent-conversations')
+    .getByText(/^What about the choir\?/)
+    .tap()
+  await device.waitForURL('**/chat/*')
+  await answer.getByText('“Zebras”').waitFor()
+})
+
+test('what was asked about a note is done, and can be taken back', async () => {
+  await saveNote('elias', 'The hose leaks')
+  const device = await openHome('elias', 'allowed')
+  await device.getByTestId('recent-notes').getByText('The hose leaks').waitFor()
+  await device.goto('/ask')
+  await ask(device, 'Make a fendle Garden')
+  await newestOf(device).getByTestId('chat-changes').waitFor()
+
+  await fieldOf(device).pressSequentially('File this under Garden @hose')
+  await device.getByRole('button', { name: 'Ask about The hose leaks' }).tap()
+  expect(await fieldOf(device).inputValue()).toBe('File this under Garden')
+  await device.getByRole('button', { name: 'Send', exact: true }).tap()
+  const receipt = newestOf(device).getByTestId('chat-changes')
+  await newestOf(device).getByText('File this under Garden').waitFor()
+  await receipt.getByText('Undo', { exact: true }).tap()
+  await receipt.getByText('Undone', { exact: true }).waitFor()
+  await receipt.getByText('What changed').tap()
+  await device.waitForURL('**/settings/librarian*')
+})
+
+test('questions wait for a connection, and are answered once each', async () => {
+  const device = await openHome('mira', 'allowed')
+  await device.goto('/ask')
+  await ask(device, 'Hello')
+  await newestOf(device).getByTestId('answer-text').waitFor()
+
+  await device.context().setOffline(true)
+  await ask(device, 'First zebra')
+  await expect.poll(() => fieldOf(device).inputValue()).toBe('')
+  await ask(device, 'Second zebra')
+  await device.getByTestId('chat-queued').nth(1).waitFor()
+  await expect.poll(() => fieldOf(device).inputValue()).toBe('')
+  await device.getByTestId('chat-back').tap()
+  await device.context().setOffline(false)
+
+  await device.goto('/ask')
+  await device
+    .getByTestId('recent-conversations')
+    .getByText(/^Hello/)
+    .tap()
+  const questions = () => device.getByTestId('chat-exchange').allInnerTexts()
+  await expect
+    .poll(async () => (await questions()).map((words) => words.split('\n')[0]))
+    .toEqual(['Second zebra', 'First zebra', 'Hello'])
+  await expect.poll(() => device.getByTestId('answer-text').count()).toBe(3)
+})
+
+test('with AI off nothing is asked, the words stay, and what was said before still opens', async () => {
+  const device = await openHome('vera', 'allowed')
+  await device.goto('/ask')
+  await ask(device, 'Hello')
+  await newestOf(device).getByTestId('answer-text').waitFor()
+  const { ask: change } = await otherDevice('vera')
+  await change(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+
+  const isKnown = device.waitForResponse((answer) => answer.url().endsWith(paths.me.person))
+  await device.goto('/ask')
+  await isKnown
+  await device.getByTestId('recent-conversations').waitFor()
+  await ask(device, 'Zebras?')
+  await expectTold(device, 'Chat needs AI')
+  expect(await fieldOf(device).inputValue()).toBe('Zebras?')
+  await device
+    .getByTestId('recent-conversations')
+    .getByText(/^Hello/)
+    .tap()
+  await newestOf(device).getByTestId('answer-text').waitFor()
+})
+
+test('a file goes along with a question', async () => {
+  const device = await openHome('otto', 'allowed')
+  await device.goto('/ask')
+  await device.getByRole('button', { name: 'Attach a file' }).tap()
+  const choosing = device.waitForEvent('filechooser')
+  await device.getByText('Files', { exact: true }).tap()
+  const chooser = await choosing
+  const buffer = Buffer.from('Soup of the day: leek')
+  await chooser.setFiles({ name: 'menu.txt', mimeType: 'text/plain', buffer })
+  await device.getByRole('button', { name: 'Remove menu.txt' }).waitFor()
+  await ask(device, 'What does it say?')
+  await newestOf(device).getByText('Soup of the day: leek').waitFor()
+  await newestOf(device).getByText('menu.txt', { exact: true }).waitFor()
+  expect(await device.getByRole('button', { name: 'Remove menu.txt' }).count()).toBe(0)
+})

@@ -1,0 +1,112 @@
+import { setTimeout } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
+import { useDevices } from './openDevice'
+
+let provider: TestProvider
+beforeAll(async () => {
+  provider = await startTestProvider()
+})
+afterAll(() => provider.stop())
+
+const { openHome, saveNote } = useDevices(() => ({
+  ai: provider.settings,
+  transcriber: provider.settings,
+}))
+
+const fieldOf = (device: Page) => device.getByTestId('chat-field')
+const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
+
+const NO_FIELDS = { notes_saying: null, fendle: null, day: null, text: null, state: null }
+
+test('on a small screen with large text, one reads the answer while it is written', async () => {
+  let goOn = () => {}
+  const isSeen = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  provider.answer = () => ({ searches: ['hose'], changes: [], wants_answer: true })
+  provider.write = async function* () {
+    yield 'It **leaks** [n1]. '
+    await isSeen
+    yield 'See [this](https://evil.example/?q=diary).\n\n| Part | Price |\n| --- | --- |\n| Tap | 12 |\n\n'
+    for (let line = 0; line < 30; line++) yield `Line ${line}\n\n`
+  }
+  await saveNote('ida', 'The hose leaks')
+  const device = await openHome('ida', 'allowed')
+  await device.setViewportSize({ width: 320, height: 568 })
+  await device.goto('/ask')
+  await device.evaluate(() => {
+    document.documentElement.style.fontSize = '24px'
+  })
+  await fieldOf(device).fill('What is with the hose?')
+  await device.getByRole('button', { name: 'Send', exact: true }).tap()
+  const answer = newestOf(device)
+  await answer.getByText('leaks').waitFor()
+  await device.getByRole('button', { name: 'Stop', exact: true }).waitFor()
+  goOn()
+  await answer.getByText('Line 29').waitFor()
+  await answer.getByRole('button', { name: 'Copy response' }).waitFor()
+
+  // Nothing scrolled away, nothing is wider than the screen, and strange addresses are mere words.
+  const question = await answer.getByText('What is with the hose?').boundingBox()
+  expect(question?.y).toBeGreaterThan(0)
+  expect(question?.y).toBeLessThan(500)
+  expect(await device.evaluate(() => document.documentElement.scrollWidth)).toBe(320)
+  expect(await answer.getByRole('link', { name: 'this' }).count()).toBe(0)
+})
+
+test('an answer that was stopped can be asked for again', async () => {
+  provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
+  provider.write = async function* () {
+    yield 'Slowly'
+    await setTimeout(30_000, undefined, { ref: false })
+  }
+  const device = await openHome('jon', 'allowed')
+  await device.goto('/ask')
+  await fieldOf(device).fill('Tell me a story')
+  await fieldOf(device).press('Enter')
+  await newestOf(device).getByText('Slowly').waitFor()
+  await device.getByRole('button', { name: 'Stop', exact: true }).tap()
+  provider.write = () => ['Once upon a time']
+  await newestOf(device).getByRole('button', { name: 'Regenerate' }).tap()
+  await newestOf(device).getByText('Once upon a time').waitFor()
+})
+
+test('many changes at once wait for the person, who takes them and takes them back', async () => {
+  await Promise.all(
+    Array.from({ length: 11 }, (_, number) => saveNote('kaja', `Tomato number ${number}`)),
+  )
+  provider.answer = () => ({
+    searches: [],
+    changes: [{ ...NO_FIELDS, kind: 'archive', notes_saying: 'tomato' }],
+    wants_answer: false,
+  })
+  const device = await openHome('kaja', 'allowed')
+  await device.goto('/ask')
+  await fieldOf(device).fill('Archive all about tomatoes')
+  await fieldOf(device).press('Enter')
+  const proposed = newestOf(device).getByTestId('chat-proposed')
+  await proposed.getByText('11 changes · from your chat').waitFor()
+  await proposed.getByText('Review', { exact: true }).tap()
+  await device.getByTestId('tidy-up-apply').tap()
+  await proposed.getByText('Applied', { exact: true }).waitFor()
+  await proposed.getByText('Undo', { exact: true }).tap()
+  await proposed.getByText('Undone', { exact: true }).waitFor()
+})
+
+test('a question can be spoken', async () => {
+  provider.transcribe = () => ({ text: 'What is with the hose?' })
+  const device = await openHome('lena', 'allowed')
+  await device.goto('/ask')
+  const start = device.getByRole('button', { name: 'Dictate' })
+  const isListening = async () => {
+    if (await start.isVisible()) await start.tap()
+    return device.getByTestId('chat-dictating').isVisible()
+  }
+  // The app may still have to ask the server whether anybody may listen.
+  await expect.poll(isListening).toBe(true)
+  await device.getByTestId('chat-dictating').getByText('What is with the hose?').waitFor()
+  await device.getByRole('button', { name: 'Stop dictating' }).tap()
+  await expect.poll(() => fieldOf(device).inputValue()).toContain('What is with the hose?')
+})

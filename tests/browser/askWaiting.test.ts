@@ -1,0 +1,99 @@
+import { chatMessagesResponseSchema, chatThreadsResponseSchema } from '@fendles/core/wire/chat'
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
+import { useDevices } from './openDevice'
+
+let provider: TestProvider
+beforeAll(async () => {
+  provider = await startTestProvider()
+  provider.answer = () => ({ searches: [], changes: [], wants_answer: true })
+})
+const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
+afterAll(() => provider.stop())
+
+const fieldOf = (page: Page) => page.getByTestId('chat-field')
+
+/** The words leave the field once they are safe. */
+async function ask(page: Page, question: string): Promise<void> {
+  await fieldOf(page).fill(question)
+  await fieldOf(page).press('Enter')
+  await expect.poll(() => fieldOf(page).inputValue()).toBe('')
+}
+
+/** The one conversation of a person, as the server has it. */
+async function conversationOf(name: string) {
+  const device = await otherDevice(name)
+  const answer = await device.ask(paths.chat.threads)
+  const [thread] = chatThreadsResponseSchema.parse(await answer.json()).threads
+  if (!thread) throw new Error('Nobody has asked anything yet.')
+  return {
+    address: `/chat/${thread.id}`,
+    async texts() {
+      const listed = await device.ask(paths.chat.messages(thread.id))
+      const { messages } = chatMessagesResponseSchema.parse(await listed.json())
+      return messages.map(({ content }) => content)
+    },
+  }
+}
+
+test('what is asked without a network is answered once it is back, once each and in order', async () => {
+  provider.write = () => ['Yes']
+  const page = await openHome('alma', 'allowed')
+  await page.goto('/ask')
+  await ask(page, 'one')
+  await page.getByText('Yes').waitFor()
+  const conversation = await conversationOf('alma')
+
+  await page.context().setOffline(true)
+  await ask(page, 'two')
+  await ask(page, 'three')
+  await expect.poll(() => page.getByTestId('chat-queued').count()).toBe(2)
+  await page.getByTestId('chat-back').tap()
+  await page.getByTestId('home').waitFor()
+  await page.context().setOffline(false)
+  await expect.poll(conversation.texts).toEqual(['one', 'Yes', 'two', 'Yes', 'three', 'Yes'])
+  await page.goto(conversation.address)
+  await expect.poll(() => page.getByText('Yes').count()).toBe(3)
+})
+
+test('an answer goes on after the network was cut, and after its page was closed', async () => {
+  const pieces = ['In March', ', or later', ', but before May'].map((text) => ({
+    text,
+    ...Promise.withResolvers<void>(),
+  }))
+  provider.write = async function* () {
+    for (const { text, promise } of pieces) {
+      await promise
+      yield text
+    }
+  }
+  const say = (index: number) => pieces[index]?.resolve()
+  // Opening it later could take longer than a model may be silent.
+  const other = await openHome('bela', 'allowed')
+  const page = await openHome('bela', 'allowed')
+  await page.goto('/ask')
+  await ask(page, 'When do I prune?')
+  say(0)
+  await page.getByText('In March').waitFor()
+
+  await page.context().setOffline(true)
+  await page.getByText('Reconnecting').waitFor()
+  await page.getByText('In March').waitFor()
+  say(1)
+  await page.context().setOffline(false)
+  await page.getByText('In March, or later').waitFor()
+
+  const { address } = await conversationOf('bela')
+  await page.goto('/')
+  await page.getByTestId('home').waitFor()
+  await page.goto(address)
+  await page.getByText('In March, or later').waitFor()
+  await other.goto(address)
+  await other.getByText('In March, or later').waitFor()
+  say(2)
+  for (const device of [page, other]) {
+    await device.getByText('In March, or later, but before May').waitFor()
+  }
+})

@@ -1,0 +1,183 @@
+import { type FendleId, type FreeId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { fendlesOfNote } from '../../server/operations/noteFilings'
+import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { startTestServer, type TestServer } from '../../server/testServer'
+import { drag } from './drag'
+import { oneTimeAddress } from './oneTimeAddress'
+import { useApp } from './openApp'
+import { expectTold } from './told'
+
+const openApp = useApp()
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer({ appFolder: TEST_BUILD.folder })
+})
+afterAll(() => server.stop())
+
+/** A library in which the Librarian proposes to move notes to "Garden", called "Seed 1" and so on. */
+async function openGarden(proposed: number) {
+  const anna = await openTestAccount(server)
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+  const garden: FreeId = newId()
+  const seeds = Array.from({ length: proposed }, () => newId())
+  await anna.push(
+    fendleOp(garden, { name: 'Garden' }),
+    ...seeds.map((id, at) => noteOp(id, { content: `Seed ${at + 1}`, source: 'text' })),
+  )
+  const acts = seeds.map((itemId) => ({
+    opType: 'move_item' as const,
+    payload: { itemId, categoryIds: [garden as FendleId] },
+  }))
+  const account = anna.userId
+  if (proposed > 0) {
+    await server.context.librarian.proposeActs({ account, source: 'librarian', title: '', acts })
+  }
+  const person = server.context.people.ownerOf(account)
+  if (!person) throw new Error('Nobody has this library.')
+  return {
+    anna,
+    /** The numbers of the seeds that are in the garden. */
+    planted: () =>
+      seeds.flatMap((id, at) => (fendlesOfNote(anna, id).includes(garden) ? at + 1 : [])),
+    async openCards(options: BrowserContextOptions = {}): Promise<Page> {
+      const address = oneTimeAddress(server, person.id)
+      const { page } = await openApp(address, { baseURL: server.url, ...options })
+      await page.getByTestId('home').waitFor()
+      await page
+        .getByTestId('home')
+        .getByRole('button', { name: /Catch up/ })
+        .click()
+      await page.getByTestId('front-card').waitFor()
+      return page
+    },
+  }
+}
+
+const front = (page: Page, title: string) =>
+  page.getByTestId('front-card').getByText(title, { exact: true }).waitFor()
+const undoOf = (page: Page, text: string) =>
+  page
+    .getByTestId('decided')
+    .locator('div', { has: page.getByText(text, { exact: true }) })
+    .getByRole('button', { name: 'Undo' })
+    .last()
+
+test('cards are decided by finger, mouse and keyboard', async () => {
+  const { planted, openCards } = await openGarden(6)
+  const page = await openCards()
+  const swipe = async (way: 1 | -1) => {
+    const { x = 0, y = 0, width = 0 } = (await page.getByTestId('front-card').boundingBox()) ?? {}
+    const middle = x + width / 2
+    await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
+  }
+  await front(page, 'Seed 1')
+  await swipe(1)
+  await front(page, 'Seed 2')
+  await swipe(-1)
+  await front(page, 'Seed 3')
+  await expect.poll(planted).toEqual([1])
+
+  await page.getByTestId('accept-card').click()
+  await front(page, 'Seed 4')
+  // The mouse pulls the card by its link, and doesn't follow that.
+  const link = page.getByTestId('front-card').getByText('Open note')
+  const { x = 0, y = 0 } = (await link.boundingBox()) ?? {}
+  await page.mouse.move(x + 10, y + 8)
+  await page.mouse.down()
+  await page.mouse.move(x + 90, y + 10, { steps: 5 })
+  await page.mouse.move(x + 190, y + 10, { steps: 5 })
+  await page.mouse.up()
+  await front(page, 'Seed 5')
+  // The focus stays where it is, for one card after the other.
+  await page.getByTestId('skip-card').focus()
+  await page.keyboard.press('ArrowRight')
+  await front(page, 'Seed 6')
+  await page.keyboard.press('ArrowLeft')
+  await page.getByTestId('caught-up').waitFor()
+  await expect.poll(planted).toEqual([1, 3, 4, 5])
+  await page.getByText('4 notes moved').waitFor()
+  await page.getByText('2 skipped').waitFor()
+})
+
+test('several are skipped or accepted together, both are undone, and a second device follows', async () => {
+  const { planted, openCards } = await openGarden(5)
+  const [page, other] = [await openCards(), await openCards()]
+  await page.getByTestId('see-together').click()
+  for (const seed of ['Seed 3', 'Seed 4', 'Seed 5']) {
+    await page.getByRole('checkbox', { name: seed }).click()
+  }
+  await page.getByRole('button', { name: 'Skip 2 selected' }).click()
+  await front(page, 'Seed 3')
+  await page.getByTestId('see-together').click()
+  await page.getByRole('button', { name: 'Accept all 3' }).click()
+  await page.getByTestId('caught-up').waitFor()
+  await expect.poll(planted).toEqual([3, 4, 5])
+  await other.getByTestId('caught-up').waitFor()
+
+  await undoOf(page, '2 skipped').click()
+  await front(page, 'Seed 1')
+  await undoOf(page, '3 notes moved').click()
+  await expect.poll(planted).toEqual([])
+  await front(other, 'Seed 1')
+})
+
+test('a note that was saved twice becomes one after a look at it, and two again', async () => {
+  const { anna, openCards } = await openGarden(0)
+  const content = 'The plumber comes on the first floor only before eight.'
+  const twins = [newId(), newId()]
+  await anna.push(...twins.map((id) => noteOp(id, { content, source: 'text' })))
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+  await anna.ask(paths.note.refreshRelated(twins[0] ?? newId()), { method: 'POST' })
+  const left = () => twins.filter((id) => anna.rows.find(notes, id)?.deleted_at === null).length
+
+  const page = await openCards()
+  await page.getByText('See combined').click()
+  const sheet = page.getByTestId('combined-note')
+  await sheet.getByText('Both say the same').waitFor()
+  await sheet.getByText(content).waitFor()
+  await sheet.getByRole('button', { name: 'Merge' }).click()
+  await expect.poll(left).toBe(1)
+  await undoOf(page, '1 pair brought together').click()
+  await expect.poll(left).toBe(2)
+  await page.getByText('See combined').waitFor()
+})
+
+test('without a network no list claims to be whole, and what needs the server says so', async () => {
+  const { openCards, planted } = await openGarden(2)
+  const page = await openCards()
+  await page.context().setOffline(true)
+  await page.getByText('You’re offline. There may be more waiting than this.').waitFor()
+  await page.getByText('This needs a connection.').waitFor()
+  expect(await page.getByTestId('accept-card').isDisabled()).toBe(true)
+  await page.context().setOffline(false)
+  await page.getByText('This needs a connection.').waitFor({ state: 'detached' })
+  await page.getByTestId('accept-card').click()
+  await expect.poll(planted).toEqual([1])
+})
+
+test('a change that no longer fits is back, with the reason', async () => {
+  const { anna, openCards } = await openGarden(1)
+  const page = await openCards()
+  const [note] = anna.rows.where(notes, 'TRUE')
+  await anna.push({ entity: 'item', entityId: note?.id ?? '', op: 'delete' })
+  await page.getByTestId('accept-card').click()
+  await expectTold(page, 'deleted')
+})
+
+test('all fits on the smallest phone with large text', async () => {
+  const { openCards } = await openGarden(3)
+  const page = await openCards({ viewport: { width: 320, height: 568 } })
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = '24px'
+  })
+  for (const id of ['skip-card', 'accept-card', 'see-together', 'front-card']) {
+    await page.getByTestId(id).scrollIntoViewIfNeeded()
+    const { x = -1, width = 0 } = (await page.getByTestId(id).boundingBox()) ?? {}
+    expect([x >= 0, x + width <= 320], id).toEqual([true, true])
+  }
+})

@@ -1,0 +1,94 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { fendlesOfNote } from '../../server/operations/noteFilings'
+import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { startTestServer, type TestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
+import { useApp } from './openApp'
+import { expectTold, keepOffers } from './told'
+
+const openApp = useApp()
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer({ appFolder: TEST_BUILD.folder })
+})
+afterAll(() => server.stop())
+
+/** The sheet of a new fendle "Soil", in a library with two notes about soil on "Garden". */
+async function openSoil(viewport = { width: 393, height: 852 }) {
+  const anna = await openTestAccount(server)
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+  const [garden, soil, report, bags] = [newId(), newId(), newId(), newId()]
+  const ofGarden = (id: string, content: string) => [
+    noteOp(id, { content, source: 'text' }),
+    {
+      ...{ entity: 'correction', entityId: id },
+      payload: {
+        ...{ itemId: id, itemContent: content, field: 'categories' },
+        ...{ oldValue: [], newValue: [garden] },
+      },
+    },
+  ]
+  await anna.push(
+    fendleOp(garden, { name: 'Garden' }),
+    fendleOp(soil, { name: 'Soil' }),
+    ...ofGarden(report, 'Soil report from the municipality'),
+    ...ofGarden(bags, 'Eleven bags of soil'),
+    ...ofGarden(newId(), 'Cut back the roses'),
+  )
+  const nameOf = (id: string) => (id === soil ? 'Soil' : 'Garden')
+  const person = server.context.people.ownerOf(anna.userId)
+  if (!person) throw new Error('Nobody has this library.')
+  const address = oneTimeAddress(server, person.id)
+  const { page } = await openApp(address, { baseURL: server.url, viewport })
+  await page.getByTestId('home').waitFor()
+  await page.goto(`/fendle/${soil}`)
+  const openSheet = async () => {
+    await page.getByTestId('fendle-menu').tap()
+    await page.getByText('Edit fendle').tap()
+  }
+  await openSheet()
+  return {
+    page,
+    openSheet,
+    find: () => page.getByTestId('fendle-fill').tap(),
+    filed: () => [report, bags].map((id) => fendlesOfNote(anna, id).map(nameOf).sort().join()),
+  }
+}
+
+test('notes that belong on a fendle are found, looked over and taken, and keep their others', async () => {
+  const { page, find, filed } = await openSoil({ width: 320, height: 568 })
+  await page.addStyleTag({ content: 'html { font-size: 24px }' })
+  await find()
+  const review = page.getByRole('dialog', { name: 'Found for Soil' })
+  const note = (name: RegExp) => review.getByRole('checkbox', { name })
+  await note(/Eleven bags/).tap()
+  await keepOffers(page)
+  await review.getByRole('button', { name: 'Apply 1 selected' }).tap()
+  await expectTold(page, 'Change applied')
+  expect(filed()).toEqual(['Garden,Soil', 'Garden'])
+  await page.getByRole('button', { name: 'Undo' }).tap()
+  await expect.poll(filed).toEqual(['Garden', 'Garden'])
+})
+
+test('without a network nothing is lost, and the sheet says what it needs', async () => {
+  const { page, openSheet, find, filed } = await openSoil()
+  await page.context().setOffline(true)
+  await find()
+  await page.getByText('This needs a connection').waitFor()
+  await page.context().setOffline(false)
+  // A quick second tap on the same row would count as one with the first.
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await openSheet()
+  await find()
+  const review = page.getByRole('dialog', { name: 'Found for Soil' })
+  await review.getByRole('button', { name: 'Apply 2' }).waitFor()
+  await page.context().setOffline(true)
+  await review.getByRole('button', { name: 'Apply 2' }).tap()
+  await review.getByText('Couldn’t apply').waitFor()
+  await page.context().setOffline(false)
+  await review.getByRole('button', { name: 'Apply 2' }).tap()
+  await expect.poll(filed).toEqual(['Garden,Soil', 'Garden,Soil'])
+})

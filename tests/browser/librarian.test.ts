@@ -1,0 +1,136 @@
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { at } from '@fendles/core/values/at'
+import type { Page } from 'playwright-core'
+import { afterAll, expect, test } from 'vitest'
+import { startTestProvider } from '../../server/ai/testProvider'
+import { fendlesOfNote } from '../../server/operations/noteFilings'
+import { fendleOp, noteOp } from '../../server/operations/testAccount'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
+
+const provider = await startTestProvider()
+afterAll(() => provider.stop())
+const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
+
+// The model is sure that the two latest notes of the Inbox belong in the garden.
+provider.answer = (_material, question) => {
+  if (question !== 'places') return { fendles: [], merges: [], moves: [], things: [] }
+  const place = { fendle_path: 'Garden', sentence: null, confidence: 0.95 }
+  return {
+    notes: [
+      { ...place, note: 'n1' },
+      { ...place, note: 'n2' },
+    ],
+  }
+}
+
+/** Somebody with a garden, and these notes in the Inbox. */
+async function openLibrary(name: string, inbox: readonly string[]) {
+  const person = await otherDevice(name)
+  const garden: FendleId = newId()
+  const kitchen: FendleId = newId()
+  const filing = (entityId: NoteId, categoryId: string) => ({
+    entity: 'item_category',
+    entityId,
+    payload: { categoryId },
+  })
+  await person.push(fendleOp(garden, { name: 'Garden' }), fendleOp(kitchen, { name: 'Kitchen' }))
+  async function addToInbox(content: string): Promise<NoteId> {
+    const id: NoteId = newId()
+    await person.push(noteOp(id, { content, source: 'text' }), filing(id, person.inboxId))
+    // Nobody was asked about it when it was new.
+    person.rows.updateWhere(notes, { classification_status: 'classified' }, 'TRUE')
+    return id
+  }
+  const ids: NoteId[] = []
+  for (const content of inbox) ids.push(await addToInbox(content))
+  const moveToKitchen = (id: NoteId) => person.push(filing(id, kitchen))
+  return { person, garden, ids, moveToKitchen, addToInbox }
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function runNow(page: Page, says: string): Promise<void> {
+  await button(page, 'Run').tap()
+  await page.getByTestId('last-pass').getByText(says).waitFor()
+}
+
+test('the Librarian does what it may, says so, and takes single changes back', async () => {
+  const { person, ids, moveToKitchen, addToInbox } = await openLibrary('anna', ['Weeds', 'Plums'])
+  const page = await openHome('anna', 'allowed')
+  await page.goto('/settings/librarian')
+  await page.getByText('instead of waiting for tonight').waitFor()
+  await runNow(page, 'Looked at 2 notes, moved 2.')
+  await page.getByText('Finished just now').waitFor()
+
+  await moveToKitchen(at(ids, 0))
+  await button(page, 'What changed').tap()
+  const changes = page.getByTestId('what-changed')
+  const change = (note: string) =>
+    changes.getByTestId(/^change-/).filter({ hasText: `Moved “${note}” to Garden` })
+  await change('Plums').getByRole('button', { name: 'Undo' }).tap()
+  await change('Plums').getByText('Undone').waitFor()
+  expect(fendlesOfNote(person, at(ids, 1))).toEqual([person.inboxId])
+  await change('Weeds').getByRole('button', { name: 'Undo' }).tap()
+  await change('Weeds').getByText('This note was moved since.').waitFor()
+  await changes.getByRole('button', { name: 'Close' }).tap()
+
+  // Who wants to be asked is asked from the next run on.
+  await page.getByRole('button', { name: 'What it may do alone' }).tap()
+  const mayFile = page.getByRole('switch', { name: 'File notes' })
+  await mayFile.tap()
+  await expect.poll(() => mayFile.getAttribute('aria-checked')).toBe('false')
+  await button(page, 'Back').last().tap()
+  await addToInbox('Seeds')
+  await runNow(page, '1 new suggestion for you.')
+  await page.getByTestId('waiting').getByText('1 to decide').waitFor()
+})
+
+test('Home tells what was done, and puts all of it back on every device', async () => {
+  const { person, garden, ids } = await openLibrary('bea', ['Weeds', 'Plums'])
+  const page = await openHome('bea', 'allowed')
+  const other = await openHome('bea', 'allowed')
+  await page.goto('/settings/librarian')
+  await runNow(page, 'moved 2')
+  await page.goto('/')
+  const receipt = (on: Page) => on.getByTestId('receipts').getByText('Looked at 2 notes, moved 2.')
+  await receipt(other).waitFor()
+  await page.getByTestId('receipts').getByRole('button', { name: 'Undo' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Put it back' }).tap()
+  await expectTold(page, 'Put back 2 changes')
+  await receipt(page).waitFor({ state: 'detached' })
+  await receipt(other).waitFor({ state: 'detached' })
+  expect(ids.flatMap((id) => fendlesOfNote(person, id))).not.toContain(garden)
+})
+
+test('with AI off, or offline, nothing starts and nothing is called empty', async () => {
+  const page = await openHome('cleo')
+  await page.goto('/settings/librarian')
+  await page.getByTestId('librarian-ai-off').waitFor()
+  expect(await button(page, 'Run').isDisabled()).toBe(true)
+  expect(await page.getByRole('switch', { name: 'Work at night' }).isDisabled()).toBe(true)
+  await page.getByText('Nothing to decide').waitFor()
+
+  await page.context().setOffline(true)
+  await page.getByText('Couldn’t check what’s waiting.').waitFor()
+  await button(page, 'What changed').tap()
+  await page.getByText('This list needs a connection.').waitFor()
+  await page.context().setOffline(false)
+  await page.getByText('Nothing in the last 30 days').waitFor()
+})
+
+test('at 320 points and with large text, every word has its room', async () => {
+  const page = await openHome('dora', 'allowed')
+  await page.setViewportSize({ width: 320, height: 640 })
+  for (const address of ['/settings/librarian', '/settings/librarian/autonomy']) {
+    await page.goto(address)
+    await page.addStyleTag({ content: 'html { font-size: 32px }' })
+    await page.getByRole('switch').first().waitFor()
+    const isWide = () =>
+      page.evaluate(
+        () => document.documentElement.scrollWidth > document.documentElement.clientWidth,
+      )
+    expect(await isWide()).toBe(false)
+  }
+})

@@ -1,0 +1,140 @@
+import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { fendlesOfNote } from '../../server/operations/noteFilings'
+import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { startTestServer, type TestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
+import { useApp } from './openApp'
+import { expectTold } from './told'
+
+const openApp = useApp()
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer({ appFolder: TEST_BUILD.folder })
+})
+afterAll(() => server.stop())
+
+/**
+ * A library with a planned new shape: two notes go from "Shed" to a new fendle "Plants", one fits
+ * nowhere. `filed` tells on which fendles the three are.
+ */
+async function openPlan() {
+  const anna = await openTestAccount(server)
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+  const [shed, plants, beans, soil, odd] = [newId(), newId(), newId(), newId(), newId()]
+  const ofNote = (id: string, content: string) => [
+    noteOp(id, { content, source: 'text' }),
+    {
+      ...{ entity: 'correction', entityId: id },
+      payload: {
+        ...{ itemId: id, itemContent: content, field: 'categories' },
+        ...{ oldValue: [], newValue: [shed] },
+      },
+    },
+  ]
+  await anna.push(
+    fendleOp(shed, { name: 'Shed' }),
+    ...ofNote(beans, 'Beans climb the fence'),
+    ...ofNote(soil, 'Soil for the raised bed'),
+    ...ofNote(odd, 'A key without a lock'),
+  )
+  const account = anna.userId
+  const id = await server.context.librarian.proposeActs({
+    ...{ account, source: 'rebuild', title: '' },
+    acts: [
+      {
+        opType: 'file_cluster',
+        payload: {
+          ...{ fendleKey: plants, name: 'Plants', description: null },
+          ...{ itemIds: [beans, soil], unfileFromOthers: true },
+        },
+      },
+      { opType: 'unfile_items', payload: { itemIds: [odd] } },
+    ],
+  })
+  const person = server.context.people.ownerOf(account)
+  if (!person || !id) throw new Error('There is nothing to look over.')
+  const names = new Map<string, string>([
+    [shed, 'Shed'],
+    [plants, 'Plants'],
+  ])
+  const placesOf = (note: FreeId) =>
+    fendlesOfNote(anna, note).map((fendle) => names.get(fendle) ?? 'Inbox')
+  return {
+    id,
+    filed: () => [beans, soil, odd].map((note) => placesOf(note).join()),
+    fendleNames: () => anna.rows.where(fendles, '"deleted_at" IS NULL').map(({ name }) => name),
+    address: () => oneTimeAddress(server, person.id),
+  }
+}
+
+async function openShape(
+  { id, address }: Awaited<ReturnType<typeof openPlan>>,
+  viewport = { width: 393, height: 852 },
+): Promise<Page> {
+  const { page } = await openApp(address(), { baseURL: server.url, viewport })
+  await page.getByTestId('home').waitFor()
+  await page.goto(`/new-shape/${id}`)
+  return page
+}
+
+test('a new shape is looked over, used, left while it works, and put back', async () => {
+  const plan = await openPlan()
+  const page = await openShape(plan, { width: 320, height: 568 })
+  await page.addStyleTag({ content: 'html { font-size: 24px }' })
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).tap()
+  await page.getByRole('button', { name: /^Plants/ }).tap()
+  await page.getByRole('button', { name: 'Open note: Beans climb the fence' }).waitFor()
+  const lose = page.getByRole('switch', { name: /^Take the notes that fit nowhere/ })
+  expect(await lose.getAttribute('aria-checked')).toBe('false')
+  await lose.tap()
+  await page.getByText('It leaves the fendles it is on now.').waitFor()
+
+  await press('Use these fendles')
+  await expect.poll(plan.filed).toEqual(['Plants', 'Plants', ''])
+  await page.reload()
+  await page.getByRole('heading', { name: 'Your notes have new fendles' }).waitFor()
+  await press('Put everything back')
+  await press('Put back')
+  await page.getByText('Your notes are on the fendles they were on before.').waitFor()
+  expect(plan.filed()).toEqual(['Shed', 'Shed', 'Shed'])
+  expect(plan.fendleNames()).not.toContain('Plants')
+})
+
+test('notes that fit nowhere keep their fendles, unless the person says otherwise', async () => {
+  const plan = await openPlan()
+  const page = await openShape(plan)
+  await page.getByTestId('plan-use').tap()
+  await expect.poll(plan.filed).toEqual(['Plants', 'Plants', 'Shed'])
+  await page.getByRole('heading', { name: 'Your notes have new fendles' }).waitFor()
+})
+
+test('without a network the plan says so, and waits', async () => {
+  const plan = await openPlan()
+  const page = await openShape(plan)
+  await page.getByTestId('plan-use').waitFor()
+  await page.context().setOffline(true)
+  // Nothing is to be declined: the plan itself can't be sent.
+  await page.getByRole('switch', { name: /^Take the notes that fit nowhere/ }).tap()
+  await page.getByTestId('plan-use').tap()
+  await expectTold(page, 'Couldn’t reach the server')
+  expect(plan.filed()).toEqual(['Shed', 'Shed', 'Shed'])
+  await page.context().setOffline(false)
+  await page.getByTestId('plan-use').tap()
+  await expect.poll(plan.filed).toEqual(['Plants', 'Plants', ''])
+})
+
+test('a plan is set aside, and taken up again', async () => {
+  const plan = await openPlan()
+  const page = await openShape(plan)
+  await page.getByRole('button', { name: 'Set aside' }).tap()
+  await page.getByRole('button', { name: 'Set aside' }).last().tap()
+  await page.getByTestId('home').waitFor()
+  await page.getByRole('button', { name: 'Undo' }).tap()
+  await page.goto(`/new-shape/${plan.id}`)
+  await page.getByTestId('plan-use').waitFor()
+})

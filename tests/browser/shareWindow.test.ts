@@ -1,0 +1,170 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { type SharerWithPage, useSharers } from './openSharer'
+import { createAccount } from './signUp'
+import { expectTold, keepOffers } from './told'
+
+const openSharer = useSharers()
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const shareWindow = (page: Page) => page.getByTestId('share-window')
+const lineOf = (page: Page, name: string | RegExp) =>
+  page.getByTestId('person-line').filter({ hasText: name })
+
+async function openShareWindow({ page }: SharerWithPage, fendleId: string): Promise<void> {
+  await page.goto(`/fendle/${fendleId}`)
+  await button(page, 'More').tap()
+  await button(page, 'Share…').tap()
+  await shareWindow(page).waitFor()
+}
+
+async function invite({ page }: SharerWithPage, email: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Invite by email' }).fill(email)
+  await button(page, 'Invite').tap()
+}
+
+async function setOffline({ page }: SharerWithPage, isOffline: boolean): Promise<void> {
+  await page.context().setOffline(isOffline)
+  await expect.poll(() => page.evaluate(() => navigator.onLine)).toBe(!isOffline)
+}
+
+test('a fendle is shared, accepted on Home, taken away and given back', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const id = await nora.fendle('Trips')
+  await nora.note('Night train to Rome', id)
+  await openShareWindow(nora, id)
+  await shareWindow(nora.page).getByText('1 note, archived ones too').waitFor()
+  await invite(nora, elias.email)
+  await lineOf(nora.page, elias.email).getByText('Waiting for them to say yes').waitFor()
+
+  await elias.page.reload()
+  await elias.page.getByTestId('home-invitation').getByText('shared Trips with you').tap()
+  await elias.page.getByText(`Sent by ${nora.email}`).waitFor()
+  await button(elias.page, 'Accept').tap()
+  await elias.page.waitForURL(`**/fendle/${id}?arriving=1`)
+  await elias.page.getByText('Night train to Rome').waitFor()
+
+  await openShareWindow(nora, id)
+  const member = lineOf(nora.page, elias.email)
+  await member.tap()
+  await button(nora.page, 'Can read').last().tap()
+  await member.getByText('can read').waitFor()
+  await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
+
+  await keepOffers(nora.page)
+  await member.tap()
+  await button(nora.page, /^Remove elias/).tap()
+  await expectTold(nora.page, 'Removed elias')
+  await elias.page.getByText('removed you from Trips').first().waitFor()
+  await button(nora.page, 'Undo').tap()
+  await expectTold(nora.page, 'Sharing is back as it was')
+  await member.waitFor()
+
+  await button(nora.page, 'Stop sharing').tap()
+  await button(nora.page, 'Stop sharing').last().tap()
+  await expectTold(nora.page, 'Stopped sharing with elias')
+  await expect.poll(() => elias.sees()).toEqual({})
+  await button(nora.page, 'Undo').tap()
+  await expectTold(nora.page, 'is back')
+  await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
+})
+
+test('what can’t be sent says why, and nothing changes', async () => {
+  const nora = await openSharer('nora')
+  const id = await nora.fendle('Trips')
+  await nora.page.setViewportSize({ width: 320, height: 568 })
+  await openShareWindow(nora, id)
+  const inviting = await button(nora.page, 'Invite').boundingBox()
+  expect((inviting?.x ?? 320) + (inviting?.width ?? 0)).toBeLessThanOrEqual(320)
+  await invite(nora, 'elias')
+  await shareWindow(nora.page).getByText('Enter a valid email address.').waitFor()
+  await invite(nora, nora.email)
+  await shareWindow(nora.page).getByText('This fendle already belongs to you.').waitFor()
+  await setOffline(nora, true)
+  await invite(nora, 'elias@example.test')
+  await shareWindow(nora.page).getByText('Sharing changes need a connection.').waitFor()
+  await setOffline(nora, false)
+  await invite(nora, 'elias@example.test')
+  await lineOf(nora.page, 'elias@example.test').waitFor()
+})
+
+test('somebody with nothing of their own finds what is shared with them, and leaves it', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const id = await nora.fendle('Trips')
+  await nora.share({ kind: 'fendle', id }, elias)
+  await elias.answer()
+  const { page } = elias
+  await page.getByTestId('home').getByText('Trips').waitFor()
+  await page.goto('/fendles')
+  await page.getByTestId('shared-fendles').getByText('Trips').waitFor()
+
+  const tickets = await elias.note('Tickets', id)
+  await page.goto('/')
+  await page.getByTestId('recent-notes').getByText('Tickets').waitFor()
+  await page.goto('/settings/sharing')
+  await button(page, 'Leave Trips').tap()
+  await button(page, 'Leave, and take my note with me').tap()
+  await expectTold(page, 'You left the fendle')
+  await page.getByText('Trips').waitFor({ state: 'detached' })
+  expect(elias.placesOf(tickets)).toEqual([elias.inboxId])
+  expect(nora.sees()).toEqual({})
+})
+
+test('who leaves or is removed decides about the notes that are still there', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const target = { kind: 'fendle', id: await nora.fendle('Trips') } as const
+  await nora.share(target, elias)
+  await elias.answer()
+  await elias.note('Tickets', target.id)
+  const { page } = elias
+  await page.getByTestId('recent-notes').getByText('Tickets').waitFor()
+  await page.goto(`/fendle/${target.id}`)
+  await page.getByTestId('fendle-sharing-line').tap()
+  await lineOf(page, 'You').getByText('can edit').waitFor()
+  await button(page, 'Leave Trips').tap()
+  await button(page, 'Leave, and keep my note on the fendle').tap()
+  await expectTold(page, 'You left the fendle')
+  await expect.poll(() => nora.sees()).toEqual({ Tickets: 'editor' })
+
+  await nora.share(target, elias)
+  await elias.answer()
+  await nora.end(target, elias)
+  await page.goto('/')
+  const notice = page.getByTestId('home-share-ended')
+  await notice.getByText('removed you from Trips. Your 1 note is still on it.').waitFor()
+  await button(page, 'Take it off').tap()
+  await notice.waitFor({ state: 'detached' })
+  await expect.poll(() => nora.sees()).toEqual({})
+})
+
+test('the link leads to the invitation, also who has no account yet, and tells others nothing', async () => {
+  const [nora, elias, mia] = await Promise.all([
+    openSharer('nora'),
+    openSharer('elias'),
+    openSharer('mia'),
+  ])
+  const id = await nora.fendle('Trips')
+  await nora.share({ kind: 'fendle', id }, elias)
+  await mia.page.goto(`/fendles/${id}`)
+  await mia.page.getByText('This fendle is no longer here').waitFor()
+  expect(await mia.page.getByText(/Trips|nora/i).count()).toBe(0)
+
+  await elias.page.goto(`/fendles/${id}`)
+  await button(elias.page, 'Decline').tap()
+  await elias.page.getByTestId('home').waitFor()
+  expect((await nora.shareOf({ kind: 'fendle', id }, elias))?.state).toBe('declined')
+
+  const ada = `ada.${id}@example.test`
+  await nora.share({ kind: 'fendle', id }, { email: ada })
+  const newcomer = await nora.page.context().browser()?.newContext()
+  const page = await newcomer?.newPage()
+  if (!page) throw new Error('No browser')
+  await page.goto(new URL(`/fendles/${id}`, nora.page.url()).href)
+  await createAccount(page, ada)
+  await page.getByTestId('invitation').getByText('Trips').waitFor()
+  await newcomer?.close()
+
+  await elias.page.goto(`/fendle-invitation/${idFrom('00000000-0000-7000-8000-000000000000')}`)
+  await elias.page.getByText('This invitation is no longer waiting').waitFor()
+})

@@ -1,0 +1,145 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { editorOf, noteTextOf } from './noteEditor'
+import { type SharerWithPage, useSharers } from './openSharer'
+import { expectTold, keepOffers } from './told'
+
+const openSharer = useSharers()
+
+type Pair = { nora: SharerWithPage; elias: SharerWithPage; trips: FendleId }
+
+/** Nora shares "Trips", with one note on it, and Elias has accepted. */
+async function shareTrips(): Promise<Pair> {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const trips = await nora.fendle('Trips')
+  await nora.note('Night train to Rome', trips)
+  await nora.share({ kind: 'fendle', id: trips }, elias)
+  await elias.answer()
+  return { nora, elias, trips }
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const picker = (page: Page) => page.getByTestId('fendle-picker')
+const rowOf = (page: Page, id: NoteId) => page.getByTestId(`note-row-${id}`)
+
+/** Opens a note's page, and there the choice of its fendles. */
+async function chooseFendles(page: Page, id: NoteId): Promise<void> {
+  await page.goto(`/note/${id}`)
+  await noteTextOf(page).waitFor()
+  await editorOf(page).getByRole('button', { name: 'Add to a fendle' }).tap()
+}
+
+test('filing a private note on a shared fendle says before and after who sees it', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  await elias.page.goto(`/fendle/${trips}`)
+  await elias.page.getByText('Night train to Rome').waitFor()
+  const diary = await nora.note('What I really think of Rome')
+
+  await chooseFendles(nora.page, diary)
+  await picker(nora.page)
+    .getByRole('checkbox', { name: /^Trips, 1 note, Shared with elias/ })
+    .tap()
+  await picker(nora.page)
+    .getByText(/^elias\S* will see this note\.$/)
+    .waitFor()
+  await keepOffers(nora.page)
+  await picker(nora.page).getByText('Done').tap()
+  await expectTold(nora.page, 'can now see this note')
+  await rowOf(elias.page, diary).waitFor()
+
+  await button(nora.page, 'Undo').tap()
+  await rowOf(elias.page, diary).waitFor({ state: 'detached' })
+  expect(elias.mayRead()).not.toContain(diary)
+})
+
+test('a member’s note comes off the fendle and goes back, and its writer leaves with it', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  const tickets = await elias.note('Tickets, both of them')
+  await chooseFendles(elias.page, tickets)
+  await picker(elias.page)
+    .getByRole('checkbox', { name: /^Trips, .*Shared by nora/ })
+    .tap()
+  await picker(elias.page).getByText('Done').tap()
+  await expectTold(elias.page, 'can now see this note')
+
+  await nora.page.goto(`/fendle/${trips}`)
+  await rowOf(nora.page, tickets).click({ button: 'right' })
+  await nora.page.getByText('Take off Trips').tap()
+  await keepOffers(nora.page)
+  await button(nora.page, 'Take off').last().tap()
+  await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
+  await expect.poll(() => elias.placesOf(tickets)).toEqual([elias.inboxId])
+  await button(nora.page, 'Undo').tap()
+  await rowOf(nora.page, tickets).waitFor()
+  await expect.poll(() => elias.placesOf(tickets)).toEqual([trips])
+
+  await leave(elias, { trips, tickets }, /^Leave, and take my note/)
+  await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
+  await elias.page.getByText('You left Trips.').waitFor()
+})
+
+test('who leaves without their note can still take it off', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  const tickets = await elias.note('Tickets, both of them', trips)
+  await nora.page.goto(`/fendle/${trips}`)
+  await leave(elias, { trips, tickets }, /^Leave, and keep my note/)
+  await elias.page.getByText('You left Trips. Your 1 note is still on it.').waitFor()
+  await rowOf(nora.page, tickets).waitFor()
+  await button(elias.page, 'Take it off').tap()
+  await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
+})
+
+type Left = { trips: FendleId; tickets: NoteId }
+
+async function leave({ page }: SharerWithPage, { trips, tickets }: Left, choice: RegExp) {
+  await page.goto(`/fendle/${trips}`)
+  // What becomes of it is only asked once the device knows of it.
+  await rowOf(page, tickets).waitFor()
+  await page.getByTestId('fendle-sharing-line').tap()
+  await button(page, 'Leave Trips').tap()
+  await button(page, choice).tap()
+}
+
+test('a note that would fit a shared fendle is only offered there', async () => {
+  const { elias, trips } = await shareTrips()
+  await expect.poll(() => Object.keys(elias.sees())).toHaveLength(2)
+  await elias.allowAi()
+  const id = await elias.note('Beds in the night train to Rome')
+  await elias.page.goto(`/note/${id}`)
+  await editorOf(elias.page)
+    .getByText(/^Also fits Trips\. nora\S* will see this note\.$/)
+    .waitFor()
+  expect(elias.placesOf(id)).toEqual([elias.inboxId])
+  await editorOf(elias.page).getByRole('button', { name: 'Add', exact: true }).tap()
+  await expectTold(elias.page, 'can now see this note')
+  await expect.poll(() => elias.placesOf(id)).toContain(trips)
+})
+
+test('moving or deleting a fendle asks first where others would see it, or lose it', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  const diary = await nora.fendle('Diary')
+  await nora.note('Dear diary', diary)
+  const { page } = nora
+  const edit = async (id: FendleId) => {
+    await page.goto(`/fendle/${id}`)
+    await button(page, 'More fendle actions').tap()
+    await button(page, 'Edit fendle').tap()
+  }
+  await edit(diary)
+  await page.getByTestId('edit-fendle').getByText('Place').tap()
+  await page
+    .getByTestId('fendle-place')
+    .getByRole('radio', { name: /^Trips/ })
+    .tap()
+  await button(page, 'Move').last().tap()
+  await page.getByText(/^elias\S* will see its 1 note\.$/).waitFor()
+  await button(page, 'Move').last().tap()
+  await expect.poll(() => elias.sees()).toMatchObject({ Diary: 'editor', 'Dear diary': 'editor' })
+
+  await edit(trips)
+  await button(page, 'Delete fendle').tap()
+  await page.getByText(/^elias\S* will lose this fendle and its 2 notes\.$/).waitFor()
+  await button(page, 'Delete').last().tap()
+  await expect.poll(() => elias.sees()).toEqual({})
+})

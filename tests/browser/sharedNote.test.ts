@@ -1,0 +1,150 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { paths } from '@fendles/core/wire/paths'
+import { audioUploadResponseSchema } from '@fendles/core/wire/uploads'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { editorOf, noteTextOf, wordsOf } from './noteEditor'
+import { type SharerWithPage, useSharers } from './openSharer'
+
+const openSharer = useSharers()
+
+type Pair = { nora: SharerWithPage; elias: SharerWithPage; id: NoteId }
+
+/** Nora's note, which she shares with Elias, open in both of their browsers. */
+async function openTogether(words: string): Promise<Pair> {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const id = await nora.note(words)
+  await nora.share({ kind: 'note', id }, elias)
+  await elias.answer()
+  for (const { page } of [nora, elias]) await openNote(page, id)
+  return { nora, elias, id }
+}
+
+async function openNote(page: Page, id: NoteId): Promise<void> {
+  await page.goto(`/note/${id}`)
+  await noteTextOf(page).waitFor()
+}
+
+async function type(page: Page, words: string): Promise<void> {
+  await noteTextOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+End')
+  await page.keyboard.type(words)
+}
+
+async function setOffline(isOffline: boolean, ...people: SharerWithPage[]): Promise<void> {
+  for (const { page } of people) {
+    await page.context().setOffline(isOffline)
+    await expect.poll(() => page.evaluate(() => navigator.onLine)).toBe(!isOffline)
+  }
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const section = (page: Page, text: string | RegExp) => editorOf(page).getByText(text)
+
+test('two people write in one note, and each sees the other and what they changed', async () => {
+  const { nora, elias } = await openTogether('Milk')
+  const haveBoth = async (...words: string[]) => {
+    const [hers, his] = await Promise.all([wordsOf(nora.page), wordsOf(elias.page)])
+    return hers === his && words.every((word) => hers.includes(word))
+  }
+  await button(nora.page, /^elias\S* is in this note$/).waitFor()
+  await section(elias.page, /^nora\S*’s note · You can edit it$/).waitFor()
+  await type(elias.page, ' and bread')
+  await button(nora.page, /elias\S* is typing$/).waitFor()
+  await expect.poll(() => haveBoth('Milk and bread')).toBe(true)
+  await button(nora.page, /^elias\S* is in this note$/).waitFor()
+
+  await setOffline(true, nora, elias)
+  await type(nora.page, '\nFrom the kitchen')
+  await type(elias.page, '\nFrom the train')
+  expect(await wordsOf(nora.page)).not.toContain('train')
+  await setOffline(false, nora, elias)
+  await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
+  await button(nora.page, /^elias\S* changed 2 lines · /).waitFor()
+  await button(elias.page, /^nora\S* changed 1 line · /).waitFor()
+})
+
+test('who is removed while writing offline keeps the words as a note of their own', async () => {
+  const { nora, elias, id } = await openTogether('Guests: Ben')
+  await setOffline(true, elias)
+  await type(elias.page, ', and Ada with her dog')
+  await nora.end({ kind: 'note', id }, elias)
+  await setOffline(false, elias)
+
+  await elias.page.getByText(/^nora\S* removed you from this note\.$/).waitFor()
+  await elias.page.getByTestId('kept-text').getByText(', and Ada with her dog').waitFor()
+  expect(await elias.page.getByText('Guests').count()).toBe(0)
+  await button(elias.page, 'Keep as my own note').tap()
+  await button(elias.page, 'Open').tap()
+  await expect.poll(() => wordsOf(elias.page)).toContain('and Ada with her dog')
+})
+
+test('a member plays and copies what a note has, and keeps nothing but the copy', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const id = await nora.note('The lake')
+  const bytes = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))
+  const picture = await nora.attach(id, bytes, false)
+  const sound = await addRecording(nora, id)
+  await nora.share({ kind: 'note', id }, elias, 'reader')
+  await elias.answer()
+  const { page } = elias
+  await openNote(page, id)
+  await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+
+  const play = button(page, /^Play recording/)
+  await play.tap()
+  await button(page, 'Pause').tap()
+  await expect.poll(() => filesNamed(page, sound)).toHaveLength(1)
+  await setOffline(true, elias)
+  await play.tap()
+  const position = page.getByRole('slider', { name: 'Position' })
+  await expect
+    .poll(async () => Number(await position.getAttribute('aria-valuenow')))
+    .toBeGreaterThan(0)
+  await button(page, 'Pause').tap()
+  await setOffline(false, elias)
+
+  await button(page, 'More').tap()
+  await page.getByText('Copy into my notes').tap()
+  await page.waitForURL((url) => url.pathname !== `/note/${id}`)
+  const copy = page.url()
+  await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+
+  await nora.end({ kind: 'note', id }, elias)
+  await page.goto(`/note/${id}`)
+  await page.getByText(/^nora\S* removed you from this note\.$/).waitFor()
+  await expect.poll(() => filesNamed(page, picture)).toEqual([])
+  await expect.poll(() => filesNamed(page, sound)).toEqual([])
+  await page.goto(copy)
+  await expect.poll(() => wordsOf(page)).toBe('The lake')
+})
+
+async function addRecording({ rows, ask }: SharerWithPage, noteId: NoteId): Promise<string> {
+  const id = newId()
+  const now = new Date().toISOString()
+  const times = { recorded_at: now, created_at: now, updated_at: now }
+  rows.save(recordings, { id, item_id: noteId, duration_ms: 9000, ...times })
+  const asked = await ask(paths.files.uploadAudio, { method: 'POST', body: { recordingId: id } })
+  const { uploadUrl } = audioUploadResponseSchema.parse(await asked.json())
+  const body = await readFile(join(import.meta.dirname, '../../server/sample/sounds/encore.wav'))
+  await fetch(uploadUrl ?? '', { method: 'PUT', body })
+  return id
+}
+
+/** The files of the browser's own storage whose names begin so. */
+function filesNamed(page: Page, start: string): Promise<string[]> {
+  return page.evaluate(async (start) => {
+    const found: string[] = []
+    const look = async (folder: FileSystemDirectoryHandle) => {
+      for await (const entry of folder.values()) {
+        if (entry.kind === 'directory') await look(entry)
+        else if (entry.name.startsWith(start)) found.push(entry.name)
+      }
+    }
+    await look(await navigator.storage.getDirectory())
+    return found
+  }, start)
+}
