@@ -21,7 +21,7 @@ import { withStallLimit } from './withStallLimit'
 /** A file of another person's note. */
 export type OriginalId = { noteId: NoteId; kind: OriginalKind; id: string }
 
-export type OriginalKeeper = LibraryWorker & {
+type OriginalKeeper = LibraryWorker & {
   /** Brings the file into the account's folder, and gives its path there. */
   keep(original: OriginalId): Promise<string>
 }

@@ -12,6 +12,7 @@ import {
 const standing: NoteStanding = {
   isDeleted: false,
   isDeletedHere: false,
+  isOwn: true,
   isShared: false,
   changedAt: '2026-03-02T10:00:00.000Z',
   isQueued: false,
@@ -30,8 +31,8 @@ const readAs = (change: Partial<NoteStanding>): NoteSessionEvent => ({
 test.each([
   ['the server has yet to hear of the note', {}, 'not_found', true, 'tryLater'],
   ['a note that is nowhere any more', { changedAt: null }, 'not_found', false, 'tell'],
-  ['others took the note back', { isShared: true }, 'not_found', true, 'endAccess'],
-  ['others let one only read', { isShared: true }, 'read_only', true, 'keepWords'],
+  ['others took the note back', { isOwn: false, isShared: true }, 'not_found', true, 'endAccess'],
+  ['others let one only read', { isOwn: false, isShared: true }, 'read_only', true, 'keepWords'],
   ['newer words may be what it missed', {}, 'too_long', true, 'sendNewWords'],
   ['nothing new could help', {}, 'too_long', false, 'tell'],
   ['no words bring back a deleted note by themselves', {}, 'note_deleted', true, 'markDeleted'],

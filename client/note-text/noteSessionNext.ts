@@ -148,7 +148,7 @@ export function needsAccessCheck(state: NoteSessionState): boolean {
 }
 
 /** When the access ends, the note's row goes, and only what was known of the access is left. */
-export function isShared({ standing, access }: Pick<ReadNote, 'standing' | 'access'>): boolean {
+function isShared({ standing, access }: Pick<ReadNote, 'standing' | 'access'>): boolean {
   return standing.isShared || access !== null
 }
 
@@ -157,7 +157,7 @@ export function isShared({ standing, access }: Pick<ReadNote, 'standing' | 'acce
  * its words alone.
  */
 export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boolean {
-  return isShared(state) || state.standing.changedAt === null
+  return isShared(state) || !state.standing.isOwn
 }
 
 /** What to do when the server doesn't take what it was sent. */

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 
-export type CitedNote = NamedNote & { status: string; dueAt: string | null; dueAllDay: number }
+type CitedNote = NamedNote & { status: string; dueAt: string | null; dueAllDay: number }
 
 /** What shows of a note that an answer names. */
 export function citedNoteRead(noteId: NoteId): Read<CitedNote> {

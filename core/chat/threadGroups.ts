@@ -46,7 +46,7 @@ export function chatEyebrow(state: ChatThreadsState): string | null {
   return state.rows.length === 1 ? '1 CHAT' : `${state.rows.length} CHATS`
 }
 
-export type ThreadGroup = { label: string; rows: ThreadRow[] }
+type ThreadGroup = { label: string; rows: ThreadRow[] }
 
 export type ChatHistoryState =
   | Exclude<ChatThreadsState, { kind: 'threads' }>

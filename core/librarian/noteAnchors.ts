@@ -1,7 +1,7 @@
 import { anchorize, type BlockAnchor } from '../tasks/blockAnchor'
 
 /** A sentence of a note, named by its line and its place in there: "p2s0". */
-export type NoteAnchor = BlockAnchor & { anchorId: string }
+type NoteAnchor = BlockAnchor & { anchorId: string }
 
 const MOST_ANCHORS = 200
 

@@ -8,7 +8,7 @@ import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } fro
 /** Something of a plan that wasn't done, or not taken back. */
 export type FailureLine = { actionId: string; name: string; why: string | null }
 
-export type PlanCounts = {
+type PlanCounts = {
   /** New fendles, and how many of them were made. */
   fendles: number
   built: number
@@ -90,7 +90,7 @@ function runAtWork(runs: readonly AgentRun[]): AgentRun | undefined {
   )
 }
 
-export function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
+function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
   const applied = actions.filter(({ status }) => status === 'applied')
   return {
     fendles: actions.filter(isNewFendleAction).length,

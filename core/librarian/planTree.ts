@@ -121,7 +121,7 @@ function fendleField(payload: ActPayload, field: string): FendleId | null {
   return id === null ? null : idFrom(id)
 }
 
-export type PlanTotals = { families: number; fendles: number; notes: number }
+type PlanTotals = { families: number; fendles: number; notes: number }
 
 /** A family is a fendle at the top that holds others. */
 export function planTotals({ nodes }: PlanTree): PlanTotals {

@@ -10,6 +10,12 @@ export function titleRepeatsFirstSentence(title: string, preview: string): boole
   return beginsIt || saysTheSame(title, sentence)
 }
 
+/** Whether a title begins with this sentence, or was cut within it. */
+export function titleHoldsSentence(title: string, sentence: string): boolean {
+  const words = foldName(sentence)
+  return saysTheSame(title, sentence) || (words !== '' && foldName(title).startsWith(`${words} `))
+}
+
 /** Whether a title is this text, which may go on where the title was cut. */
 export function saysTheSame(title: string, text: string): boolean {
   const [said, words] = [foldName(title), foldName(text)]

@@ -25,7 +25,7 @@ export function noteEndedWording(
 }
 
 /** `take` is the label of a button that takes one's own notes off the fendle. */
-export type Notice = { words: string; take: string | null }
+type Notice = { words: string; take: string | null }
 
 /** `notes` counts one's own that are still on the fendle. */
 export function lostFendleNotice(lost: {
@@ -95,7 +95,7 @@ export function leaveNoteQuestion(left: {
   })
 }
 
-export type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
+type LeaveChoice = { id: 'keep' | 'take' | 'leave'; label: string }
 
 /** What becomes of one's own notes on a fendle that one leaves. */
 export function leaveFendleQuestion(left: {

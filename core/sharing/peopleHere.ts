@@ -10,7 +10,7 @@ export type Presence = { userId: AccountId | null; name: string; isTyping: boole
 
 type PersonHere = { person: PersonFace; isTyping: boolean }
 
-export type PeopleHere = {
+type PeopleHere = {
   /** Whoever types comes before those who only look, as far as there is room. */
   shown: PersonHere[]
   /** How many more there are. */
@@ -58,8 +58,4 @@ function withThoseWhoType(all: readonly PersonHere[]): PersonHere[] {
 function are(people: readonly PersonHere[]): string {
   const names = people.map(({ person }) => person.name || 'Someone')
   return `${wordList(names)} ${names.length === 1 ? 'is' : 'are'}`
-}
-
-export function faceWording({ person, isTyping }: PersonHere): string {
-  return `${person.name || 'Someone'}${isTyping ? ' · typing' : ''}`
 }

@@ -75,8 +75,3 @@ export function sharedByMeWording(shares: readonly Share[]): string {
   ]
   return parts.join(', and ') || 'Nobody'
 }
-
-/** Whether somebody has it, or may still say yes. */
-export function isStillShared(shares: readonly Share[]): boolean {
-  return liveShareRows(shareRows(shares)).length > 0
-}

@@ -2,7 +2,7 @@ import { groupBy } from '../values/groupBy'
 import { firstNameOf, namesWording } from './sharingWording'
 
 /** Somebody who sees more or fewer notes after a change, and how many. */
-export type Sight = { name: string | null; notes: number }
+type Sight = { name: string | null; notes: number }
 
 type SightChange = {
   gained?: readonly Sight[]
@@ -36,6 +36,12 @@ export function sightAheadWording({ gained, lost }: { gained: Sight[]; lost: Sig
     ...byNotes(lost).map(({ names, notes }) => `${names} will no longer see ${notes}.`),
   ]
   return sentences.join(' ') || null
+}
+
+/** Says who will read both of two notes once they are one. Null when nobody sees more by that. */
+export function mergeSightWording(names: readonly (string | null)[]): string | null {
+  if (names.length === 0) return null
+  return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
 
 /** People who see the same number in one sentence, those with the most first. */

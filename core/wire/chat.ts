@@ -11,7 +11,7 @@ import { timestampSchema } from './timestamp'
 // Conversations with the Librarian, as devices ask for them. `chatStream.ts` has the answer as it comes.
 
 /** What goes along with one question. */
-export const chatAttachmentSchema = z.union([
+const chatAttachmentSchema = z.union([
   fileToReadSchema.extend({ name: z.string() }),
   z.object({ kind: z.literal('text'), name: z.string(), text: z.string() }),
 ])
@@ -19,7 +19,7 @@ export const chatAttachmentSchema = z.union([
 export type ChatAttachment = z.infer<typeof chatAttachmentSchema>
 
 /** How the page of a recipe shows it, so that the answer speaks of the amounts that people see. */
-export const chatRecipeViewSchema = z.object({
+const chatRecipeViewSchema = z.object({
   cookingServings: z.number().positive().nullable(),
   units: recipeUnitsSettingSchema,
 })
@@ -42,7 +42,7 @@ export type ChatQuestion = z.input<typeof chatQuestionSchema>
 
 export const newChatThreadRequestSchema = z.object({ recipeId: thingIdSchema.optional() })
 
-export const chatThreadSchema = z.object({
+const chatThreadSchema = z.object({
   id: idSchema,
   /** Null before the first question. */
   title: z.string().nullable(),
@@ -57,14 +57,14 @@ export const recipeThreadResponseSchema = z.object({ thread: chatThreadSchema.nu
 export const chatThreadsResponseSchema = z.object({ threads: z.array(chatThreadSchema) })
 
 /** A change that an answer made. With an `undoToken`, `paths.librarian.undoAction` takes it back. */
-export const appliedChatActionSchema = z.object({
+const appliedChatActionSchema = z.object({
   action: librarianActSchema,
   undoToken: z.string().optional(),
 })
 
 export type AppliedChatAction = z.infer<typeof appliedChatActionSchema>
 
-export const proposedChangesSchema = z.object({
+const proposedChangesSchema = z.object({
   changeSetId: idSchema,
   title: z.string(),
   actionCount: z.int().nonnegative(),
@@ -72,7 +72,7 @@ export const proposedChangesSchema = z.object({
 
 export type ProposedChanges = z.infer<typeof proposedChangesSchema>
 
-export const chatArtifactsSchema = z.object({
+const chatArtifactsSchema = z.object({
   /** As they are now: an action may have been undone on another device. */
   actions: z.array(appliedChatActionSchema).optional(),
   changeSets: z.array(proposedChangesSchema).optional(),
@@ -84,7 +84,7 @@ export const chatArtifactsSchema = z.object({
 
 export type ChatArtifacts = z.infer<typeof chatArtifactsSchema>
 
-export const chatMessageSchema = z.object({
+const chatMessageSchema = z.object({
   /** Of an answer: the `clientRequestId` of its question. */
   id: idSchema,
   role: z.enum(['user', 'assistant']),

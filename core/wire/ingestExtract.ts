@@ -4,7 +4,8 @@ import { z } from 'zod'
 export const fileToReadSchema = z.object({
   kind: z.enum(['image', 'pdf']),
   mediaType: z.string().min(1),
-  data: z.base64().min(1),
+  /** Unchecked: looking at each of millions of letters would hold everybody up. */
+  data: z.string().min(1),
 })
 
 export const ingestExtractRequestSchema = z.object({ attachment: fileToReadSchema })

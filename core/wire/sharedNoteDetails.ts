@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { accountIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
 import { noteAccessSummarySchema } from './noteAccess'
-import { timestampSchema } from './timestamp'
 
 /** The two lists of a shared note's files; also a part of their addresses. */
 export const originalKindSchema = z.enum(['attachments', 'recordings'])
@@ -14,7 +13,7 @@ const byteVersionSchema = z.string().regex(/^\w+$/)
 const size = z.number().nonnegative().nullable()
 
 /** A file of a shared note as its owner added it. */
-export const sharedOriginalSchema = z.object({
+const sharedOriginalSchema = z.object({
   id: idSchema,
   /** Null as long as the server doesn't have the bytes. */
   byteVersion: byteVersionSchema.nullable(),
@@ -39,17 +38,6 @@ export const sharedOriginalsSchema = z.object({
 })
 
 export type SharedOriginals = z.infer<typeof sharedOriginalsSchema>
-
-export const sharedNoteDetailsSchema = z.object({
-  noteId: noteIdSchema,
-  ownerId: accountIdSchema,
-  accessRevision: noteAccessSummarySchema.shape.accessRevision,
-  contentVersion: z.string().nullable(),
-  details: sharedOriginalsSchema,
-  updatedAt: timestampSchema,
-})
-
-export type SharedNoteDetails = z.infer<typeof sharedNoteDetailsSchema>
 
 /** What a device is told before it loads a file. The bytes follow at `contentUrl`, with If-Match. */
 export const preparedOriginalSchema = z.object({

@@ -15,7 +15,7 @@ export type ShareTargetKind = ShareTarget['kind']
 export type SharingRole = z.infer<typeof sharingRoleSchema>
 
 /** What one can be invited as. */
-export const sharedRoleSchema = sharingRoleSchema.exclude(['owner'])
+const sharedRoleSchema = sharingRoleSchema.exclude(['owner'])
 
 export type SharedRole = z.infer<typeof sharedRoleSchema>
 
@@ -25,7 +25,7 @@ const personLookSchema = z.object({
 })
 
 /** Somebody who sees a note or a fendle. */
-export const sharingPersonSchema = personLookSchema.extend({
+const sharingPersonSchema = personLookSchema.extend({
   userId: accountIdSchema,
   role: sharingRoleSchema,
 })
@@ -128,10 +128,8 @@ export const restoredSharingSchema = z.object({
   notes: notesPutBackSchema.optional(),
 })
 
-export type RestoredSharing = z.infer<typeof restoredSharingSchema>
-
 /** What becomes of one's own notes on the fendle that one leaves. */
-export const leaveNotesSchema = z.enum(['keep', 'take'])
+const leaveNotesSchema = z.enum(['keep', 'take'])
 
 export type LeaveNotes = z.infer<typeof leaveNotesSchema>
 
@@ -149,7 +147,7 @@ const invitationOwnerSchema = z.object({
   person: personLookSchema,
 })
 
-export const noteInvitationSchema = z.object({
+const noteInvitationSchema = z.object({
   share: invitationShareSchema,
   note: z.object({ id: noteIdSchema, title: z.string().nullable() }),
   owner: invitationOwnerSchema,
@@ -157,7 +155,7 @@ export const noteInvitationSchema = z.object({
 
 export type NoteInvitation = z.infer<typeof noteInvitationSchema>
 
-export const fendleInvitationSchema = z.object({
+const fendleInvitationSchema = z.object({
   share: invitationShareSchema,
   fendle: z.object({ id: fendleIdSchema, name: z.string().nullable() }),
   owner: invitationOwnerSchema,
@@ -211,6 +209,6 @@ export const SHARING_REFUSALS = {
 } as const
 
 /** How one lost a note or a fendle. */
-export const shareEndSchema = z.enum(['left', 'removed', 'stopped', 'deleted'])
+const shareEndSchema = z.enum(['left', 'removed', 'stopped', 'deleted'])
 
 export type ShareEnd = z.infer<typeof shareEndSchema>

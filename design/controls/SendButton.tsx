@@ -1,8 +1,7 @@
-import { StyleSheet, View } from 'react-native'
 import { SendIcon } from '../glyphs/icons'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
-import { size } from '../tokens'
+import { GlyphDisc } from './GlyphDisc'
 
 type Props = { label: string; disabled: boolean; onPress(): void; testID: string }
 
@@ -18,20 +17,9 @@ export function SendButton({ label, disabled, onPress, testID }: Props) {
       disabled={disabled}
       onPress={onPress}
     >
-      <View style={[styles.circle, { backgroundColor: accent }, disabled && styles.idle]}>
+      <GlyphDisc color={accent} idle={disabled}>
         <SendIcon color={onAccent} size={18} />
-      </View>
+      </GlyphDisc>
     </PlainPressable>
   )
 }
-
-const styles = StyleSheet.create({
-  circle: {
-    width: size.control,
-    height: size.control,
-    borderRadius: size.control / 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  idle: { opacity: 0.4 },
-})

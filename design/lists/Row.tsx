@@ -7,11 +7,14 @@ import { useTheme } from '../theme/useTheme'
 import { icon, layout, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import type { TextStyleName } from '../type/typeScale'
+import { rowBox } from './rowBox'
 
 type Props = {
   title: string
   titleStyle?: TextStyleName
   titleColor?: string
+  /** Also a very long one is never cut: who reads it must know which it is. */
+  wholeTitle?: boolean
   /** A glyph before the title. */
   lead?: ReactNode
   /** A short line under the title. */
@@ -70,14 +73,19 @@ export function Row({ onPress, radio = false, selected = false, ...props }: Prop
 type ContentProps = Omit<Props, 'onPress' | 'radio' | 'selected' | 'accessibilityLabel'>
 
 function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentProps) {
-  const { titleStyle = 'subhead', titleColor, trailingSlot, wrapsSlot = false } = props
+  const { titleStyle = 'subhead', titleColor, wholeTitle = false } = props
+  const { trailingSlot, wrapsSlot = false } = props
   const { chevron = false, last = false } = props
   const { color } = useTheme()
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
       <View style={[styles.words, wrapsSlot && styles.wordsFirst]}>
-        <AppText type={titleStyle} color={titleColor ?? color.ink} numberOfLines={2}>
+        <AppText
+          type={titleStyle}
+          color={titleColor ?? color.ink}
+          numberOfLines={wholeTitle ? undefined : 2}
+        >
           {title}
         </AppText>
         {fact !== undefined && (
@@ -117,14 +125,7 @@ function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentP
 const BESIDE_LEAD = layout.gutter + size.rowLead + space.s3
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: layout.rowMin,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.s3,
-    paddingHorizontal: layout.gutter,
-    paddingVertical: space.s3,
-  },
+  row: rowBox,
   wrapping: { flexWrap: 'wrap' },
   dense: { minHeight: layout.rowDense, paddingVertical: space.s2 },
   lead: {

@@ -2,13 +2,12 @@ import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { cutText } from '@fendles/core/values/cutText'
-import type { ChatAttachment } from '@fendles/core/wire/chat'
 import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
 import { readApart } from '../files/reading/fileReader'
 import { MOST_LETTERS } from '../files/reading/fileReading'
 import { lookAtPicture } from '../files/reading/lookAtPicture'
-import { chat_attachments, chat_turns } from '../storage/serverTables'
+import { chat_attachment_contents, chat_attachments, chat_turns } from '../storage/serverTables'
 import type { Turn } from './turns'
 
 export type AttachedWords = {
@@ -31,28 +30,27 @@ export async function readAttached(context: Context, turn: Turn): Promise<Attach
   if (!stored) return null
   const isAsked = rows.find(chat_turns, stored.id)?.question === question.content
   const attached = { name: stored.name, isAsked }
-  if (stored.words !== null || stored.file === null) {
-    return { ...attached, words: stored.words ?? '' }
-  }
-  const reading = await readFile(context, turn, JSON.parse(stored.file))
+  const contents = rows.find(chat_attachment_contents, stored.id)
+  if (!contents?.file) return { ...attached, words: contents?.words ?? '' }
+  const reading = await readFile(context, turn, {
+    mime: contents.media_type ?? '',
+    bytes: contents.file,
+  })
   if ('problem' in reading) return { ...attached, problem: reading.problem }
   const words = cutText(reading.words, MOST_LETTERS)
-  rows.update(chat_attachments, stored.id, { words, file: null })
+  rows.update(chat_attachment_contents, stored.id, { words, file: null })
   return { ...attached, words }
 }
-
-type File = Exclude<ChatAttachment, { kind: 'text' }>
 
 async function readFile(
   { settings, ai }: Context,
   { rows, stopped }: Turn,
-  { mediaType: mime, data }: File,
+  { mime, bytes }: { mime: string; bytes: Uint8Array },
 ): Promise<{ words: string } | { problem: string }> {
   const folder = incomingFolder(settings.dataFolder)
   await mkdir(folder, { recursive: true })
   const path = join(folder, newId())
   try {
-    const bytes = Buffer.from(data, 'base64')
     await writeFile(path, bytes)
     const reading = await readApart(rows.account, { path, mime }, stopped)
     if ('words' in reading && reading.words !== '') return reading

@@ -5,7 +5,7 @@ import type { Turn } from './turns'
 
 const MOST_PAGES = 3
 
-export type AskedPages = { read: ReadPage[]; failed: string[] }
+type AskedPages = { read: ReadPage[]; failed: string[] }
 
 /** Reads the pages whose addresses the person wrote. No other address is ever opened for an answer. */
 export async function readAskedPages(

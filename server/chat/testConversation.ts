@@ -9,8 +9,6 @@ import { type ChatStreamEvent, chatStreamEventSchema } from '@fendles/core/wire/
 import { paths } from '@fendles/core/wire/paths'
 import type { SessionClient } from '../people/sessionClient'
 
-export type TestConversation = Awaited<ReturnType<typeof openTestConversation>>
-
 /** A new conversation of that person, or one that they had. */
 export async function openTestConversation(person: Pick<SessionClient, 'ask'>, known?: string) {
   const id = known ?? (await newThread())

@@ -4,9 +4,15 @@ import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { cutText } from '@fendles/core/values/cutText'
+import { shortenText } from '@fendles/core/values/shortenText'
 import type { ChatThread } from '@fendles/core/wire/chat'
 import type { AccountRows } from '../storage/accountRows'
-import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
+import {
+  chat_attachment_contents,
+  chat_attachments,
+  chat_threads,
+  chat_turns,
+} from '../storage/serverTables'
 
 /** In a list, nobody reads more of an answer. */
 const SHOWN_LENGTH = 200
@@ -56,13 +62,11 @@ function threadForDevice(
 
 /** The first question is what a conversation is called by. */
 export function titleOf(question: string): string {
-  const line = collapseWhitespace(question)
-  if (line.length <= LONGEST_TITLE) return line
-  return `${cutText(line, LONGEST_TITLE).replace(/\s+\S*$/, '')}…`
+  return shortenText(collapseWhitespace(question), LONGEST_TITLE)
 }
 
 export function deleteThread(rows: AccountRows, id: string): void {
-  for (const table of [chat_attachments, chat_turns]) {
+  for (const table of [chat_attachment_contents, chat_attachments, chat_turns]) {
     for (const row of rows.idsWhere(table, '"thread_id" = ?', id)) rows.remove(table, row)
   }
   rows.remove(chat_threads, id)

@@ -7,12 +7,13 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { z } from 'zod'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { chat_attachments, chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
+import { chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
+import { keepAttached } from './keepAttached'
 import { createLiveAnswer, type LiveAnswer } from './liveAnswer'
 import { eventsOf, type StoredTurn } from './messages'
 import { deleteThread, titleOf } from './threads'
 
-export type AskedQuestion = z.output<typeof chatQuestionSchema>
+type AskedQuestion = z.output<typeof chatQuestionSchema>
 
 /** A question whose answer is being written. */
 export type Turn = {
@@ -206,11 +207,7 @@ function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuesti
   const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
   const title = rows.find(chat_threads, threadId)?.title ?? titleOf(content)
   rows.update(chat_threads, threadId, { title, updated_at: now })
-  if (attachment) {
-    const { kind, name } = attachment
-    const held = attachment.kind === 'text' ? { words: attachment.text } : { file: attachment }
-    rows.save(chat_attachments, { id, thread_id: threadId, kind, name, ...held })
-  }
+  if (attachment) keepAttached(rows, { id, thread_id: threadId }, attachment)
   const wasStopped = rows.update(chat_turns, id, asked)
   if (wasStopped) return false
   const position = nextPosition(rows, threadId)

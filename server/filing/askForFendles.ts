@@ -32,7 +32,7 @@ export type FilingLibrary = {
   corrections: Correction[]
 }
 
-export type FilingQuestion = FilingLibrary & { text: string }
+type FilingQuestion = FilingLibrary & { text: string }
 
 /** Asks a model where a note belongs. Null when it finds no fendle. */
 export async function askForFendles(

@@ -4,7 +4,7 @@ import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
-import { placesOf } from '../librarian/acts/places'
+import { filingsOf } from '../librarian/acts/filings'
 import { recordFiling } from '../librarian/acts/recordFiling'
 import { writeNote } from '../notes/changeNoteText'
 import { inboxIdOf } from '../operations/fendleDeletion'
@@ -42,7 +42,7 @@ export function fileNewNote(
   const isFound = found.length > 0
   const isMoved = !isChosen && (guess !== null || isLoose)
   if (isMoved) {
-    const before = placesOf(rows, { kind: 'note', id: note.id })
+    const before = filingsOf(rows, { kind: 'note', id: note.id })
     moveGuess({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
     if (isFound) recordFiling({ rows, now }, note.id, before)
   }

@@ -25,20 +25,24 @@ export function textOfNote({ title, content }: { title: string | null; content: 
 export function stemsOf(text: string): string[] {
   const stems = new Set<string>()
   for (const { word, stem } of stemmedWords(cutText(text, READ_LENGTH))) {
-    if (LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem)) continue
+    if (isNumber(word) || LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem)) continue
     stems.add(stem)
     if (stems.size === MOST_STEMS) break
   }
   return [...stems]
 }
 
-/** All words of a text, also those that say little. */
+export function isNumber(word: string): boolean {
+  return !/\p{L}/u.test(word)
+}
+
+/** All words and numbers of a text, also those that say little. */
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))
     .replace(SIGN_BETWEEN_WORDS, ' ')
   for (const { segment, isWordLike, index } of segmenter.segment(words)) {
-    if (!isWordLike || !/\p{L}/u.test(segment)) continue
+    if (!isWordLike || !/[\p{L}\p{N}]/u.test(segment)) continue
     // Of "Lisa's" and "l'été" the name and the noun, of "isn't" a word that says nothing.
     const word = segment.replace(/^.{0,2}['’]|n?['’].*/gu, '')
     yield { word, stem: stemOf(foldLetters(word)), at: index + segment.indexOf(word) }

@@ -1,15 +1,17 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { type RefileResult, refileRequestSchema } from '@fendles/core/wire/refile'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { fendlesOfNote } from '../operations/noteFilings'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
-import { type AccountRows, accountRows } from '../storage/accountRows'
+import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 
 /** Less than a device waits for an answer. */
@@ -22,7 +24,7 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
     const { itemIds } = await readBody(c, refileRequestSchema)
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     const rows = accountRows(db, account)
-    const loose = itemIds.filter((id) => isLive(rows, id) && fendleNameOf(rows, id) === null)
+    const loose = itemIds.filter((id) => isLive(rows, id) && !isFiled(rows, id))
     transaction(db, () => {
       const waiting = { classification_status: 'pending', updated_at: isoNow() }
       for (const id of loose) rows.update(notes, id, waiting)
@@ -50,7 +52,7 @@ function resultOf(rows: AccountRows, itemId: NoteId, wasLoose: boolean): RefileR
     const reason = 'This note is no longer in your library.'
     return { itemId, outcome: 'not_found', fendleName: null, reason }
   }
-  if (fendleName === null) {
+  if (!isFiled(rows, itemId)) {
     return { itemId, outcome: 'not_filed', fendleName, reason: 'It could not be filed yet.' }
   }
   return { itemId, outcome: wasLoose ? 'filed' : 'already_filed', fendleName, reason: null }
@@ -60,8 +62,15 @@ function isLive(rows: AccountRows, noteId: NoteId): boolean {
   return rows.find(notes, noteId)?.deleted_at === null
 }
 
+/** Also on a fendle of somebody else. */
+function isFiled(rows: AccountRows, noteId: NoteId): boolean {
+  return fendlesOfNote({ rows }, noteId).length > 0
+}
+
 function fendleNameOf(rows: AccountRows, noteId: NoteId): string | null {
-  const live = '"item_id" = ? AND "deleted_at" IS NULL'
-  const [filing] = rows.where(noteFilings, live, noteId)
-  return (filing && rows.find(fendles, filing.category_id)?.name) ?? null
+  const ids = fendlesOfNote({ rows }, noteId)
+  const [own] = rows.findAll(fendles, ids)
+  const isOnIt = `"fendle_id" ${IS_ONE_OF_SQL}`
+  const [ofOthers] = rows.where(shared_fendle_copies, isOnIt, JSON.stringify(ids))
+  return own?.name ?? ofOthers?.name ?? null
 }

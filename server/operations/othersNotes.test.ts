@@ -45,7 +45,7 @@ function move(from: FendleId[], to: FendleId[]): TestOp {
 }
 
 /** The names of the fendles that Elias's note is on. */
-function places(): string[] {
+function shownFendles(): string[] {
   const all = [nora, elias].flatMap(({ rows }) => rows.where(fendles, 'true'))
   return fendlesOfNote(elias, note)
     .map((id) => all.find((fendle) => fendle.id === id)?.name ?? '')
@@ -54,36 +54,36 @@ function places(): string[] {
 
 test('the owner of a fendle takes a member’s note off it, and can put it back at once', async () => {
   expect(await nora.outcomes(filing(trips, 'delete'))).toEqual(['applied'])
-  expect(places()).toEqual(['Mine'])
+  expect(shownFendles()).toEqual(['Mine'])
   await expect.poll(() => nora.sees()).toEqual({})
   // Another change of her fendles must not bring it back.
   await nora.fendle('Lakes', trips)
-  expect(places()).toEqual(['Mine'])
+  expect(shownFendles()).toEqual(['Mine'])
   expect(await nora.outcomes(filing(trips))).toEqual(['applied'])
-  expect(places()).toEqual(['Mine', 'Trips'])
+  expect(shownFendles()).toEqual(['Mine', 'Trips'])
 
   await nora.push(filing(trips, 'delete'))
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5 * 60_000 })
   expect(await nora.outcomes(filing(trips))).toEqual(['not_found'])
-  expect(places()).toEqual(['Mine'])
+  expect(shownFendles()).toEqual(['Mine'])
 })
 
 test('a note without another fendle goes to its writer’s Inbox, and leaves it with the undo', async () => {
   note = await elias.note('The sea', trips)
   await nora.push(filing(trips, 'delete'))
-  expect(places()).toEqual(['Inbox'])
+  expect(shownFendles()).toEqual(['Inbox'])
   await nora.push(filing(trips))
-  expect(places()).toEqual(['Trips'])
+  expect(shownFendles()).toEqual(['Trips'])
   // What its writer does with it meanwhile counts more.
   await nora.push(filing(trips, 'delete'))
   await elias.push(move([elias.inboxId as FendleId], [await elias.fendle('Seas')]))
   expect(await nora.outcomes(filing(trips))).toEqual(['not_allowed'])
-  expect(places()).toEqual(['Seas'])
+  expect(shownFendles()).toEqual(['Seas'])
 })
 
 test('whoever may edit a share moves notes in it, and nobody moves them out of it', async () => {
   expect(await mia.outcomes(move([trips], [rome]))).toEqual(['applied'])
-  expect(places()).toEqual(['Mine', 'Rome'])
+  expect(shownFendles()).toEqual(['Mine', 'Rome'])
   expect(await nora.outcomes(move([rome], [private_]))).toEqual(['not_allowed'])
   expect(await nora.outcomes(move([rome], [rome, private_]))).toEqual(['not_allowed'])
   expect(await mia.outcomes(filing(rome, 'delete'))).toEqual(['fendle_take_off_refused'])
@@ -91,12 +91,12 @@ test('whoever may edit a share moves notes in it, and nobody moves them out of i
   const [late] = (await nora.push(move([trips], [private_]))) as [PushResult]
   expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [rome] })
   expect(late.membershipRevision).toBeUndefined()
-  expect(places()).toEqual(['Mine', 'Rome'])
+  expect(shownFendles()).toEqual(['Mine', 'Rome'])
   // Nothing else of his note is theirs to change.
   const others = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
   await mia.push(...others)
   expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])
-  expect(places()).toEqual(['Mine', 'Rome'])
+  expect(shownFendles()).toEqual(['Mine', 'Rome'])
 })
 
 test('one puts own notes only where one may write, and always takes them off', async () => {

@@ -37,7 +37,7 @@ function refuseUnlessEditor(rows: AccountRows, id: FendleId): void {
   fendleToFileOn(rows, id)
 }
 
-export type OthersNote = {
+type OthersNote = {
   id: NoteId
   writer: AccountId
   /** Those of its fendles that the person sees it on. */

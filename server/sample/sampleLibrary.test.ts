@@ -25,6 +25,7 @@ import { readPicture } from '../files/reading/readPicture'
 import { sessionClient } from '../people/sessionClient'
 import { recipeRecords } from '../recipes/recipeRecords'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import { chat_turns } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
 import { PICTURES } from './keepPictures'
 import { makeSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
@@ -91,6 +92,7 @@ test('the sample library is full, and later starts leave it as the person made i
   const sets = await (await ask(paths.librarian.changeSets)).json()
   const { changeSets } = changeSetsResponseSchema.parse(sets)
   expect(changeSets.map(({ source, openActionCount }) => [source, openActionCount !== 0])).toEqual([
+    ['chat', true],
     ['rebuild', true],
     ['librarian', true],
     ['librarian', false],
@@ -98,6 +100,14 @@ test('the sample library is full, and later starts leave it as the person made i
   for (const table of [merge_suggestions, delete_suggestions]) {
     await expect.poll(() => rows.where(table, `"status" = 'pending'`)).toHaveLength(1)
   }
+
+  // Answers of every sort, and one to take back.
+  const turns = rows.where(chat_turns, 'TRUE')
+  expect(new Set(turns.map(({ status }) => status))).toEqual(
+    new Set(['complete', 'cancelled', 'error']),
+  )
+  expect(turns.filter(({ web_sources }) => web_sources !== '[]')).toHaveLength(1)
+  expect(turns.filter(({ done_set_id }) => done_set_id !== null)).toHaveLength(1)
 
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const before = stored()

@@ -5,11 +5,11 @@ import type { AccountRows } from '../storage/accountRows'
 import {
   alone,
   descriptions,
+  fits,
   leftOut,
   newFendles,
   newShape,
   order,
-  places,
   unsure,
 } from './library/answers'
 import { sampleNoteId } from './sampleOperations'
@@ -37,9 +37,9 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
   }
 
   const answers: Record<string, (material: string) => unknown> = {
-    places: (material) => ({
+    fits: (material) => ({
       notes: notesIn(material).map(({ name, note }) => {
-        const [fendle_path = null, confidence = 0] = places[note] ?? []
+        const [fendle_path = null, confidence = 0] = fits[note] ?? []
         return { note: name, fendle_path, sentence: 'p0s0', confidence }
       }),
     }),
@@ -61,12 +61,12 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
       const nameOf = new Map(listed.map(([, name = '', path = '']) => [path, name]))
       return {
         notes: notesIn(material).map(({ name, note }) => {
-          const current = places[note]?.[0] ?? pathOf.get(note) ?? ''
+          const current = fits[note]?.[0] ?? pathOf.get(note) ?? ''
           const paths = unsure[note] ?? [shapedPath(note) ?? current]
-          const fits = !alone.includes(note)
+          const isPlaced = !alone.includes(note)
           return {
             note: name,
-            fendles: fits ? paths.flatMap((path) => nameOf.get(path) ?? []) : [],
+            fendles: isPlaced ? paths.flatMap((path) => nameOf.get(path) ?? []) : [],
           }
         }),
       }

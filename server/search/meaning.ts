@@ -36,6 +36,8 @@ const LONGEST_QUERY = 300
 /** A note has to say a good part of what was asked for. */
 const LEAST_SCORE = 0.34
 const SNIPPET_LENGTH = 140
+/** So few that nobody waits long while their rows are read. */
+const NOTES_AT_ONCE = 1000
 /** A sum of weights may miss 1 by a little. */
 const SAYS_ALL = 0.999
 
@@ -92,16 +94,27 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     }
   }
 
-  function shownOf(account: AccountId, candidates: Candidate[], filters: Filters): Candidate[] {
-    const shown = shownNotesStatement(filters)
-    const ids = JSON.stringify(candidates.map(({ id }) => id))
-    const found = db.prepare(shown.sql).all(account, ids, ...shown.params)
-    const isShown = new Set(found.map(({ id }) => String(id)))
-    return candidates.filter(({ id }) => isShown.has(id))
+  /** The first of them that a search may show. */
+  async function shownOf(
+    account: AccountId,
+    candidates: Candidate[],
+    { filters, most = Number.POSITIVE_INFINITY }: { filters: Filters; most?: number },
+  ): Promise<Candidate[]> {
+    const { sql, params } = shownNotesStatement(filters)
+    const statement = db.prepare(sql)
+    const shown: Candidate[] = []
+    for (let from = 0; from < candidates.length && shown.length < most; from += NOTES_AT_ONCE) {
+      const some = candidates.slice(from, from + NOTES_AT_ONCE)
+      const ids = JSON.stringify(some.map(({ id }) => id))
+      const found = new Set(statement.all(account, ids, ...params).map(({ id }) => String(id)))
+      shown.push(...some.filter(({ id }) => found.has(id)))
+      await setImmediate()
+    }
+    return shown.slice(0, most)
   }
 
-  function byWords(account: AccountId, concepts: Concept[]): Candidate[] {
-    return [...words.search(account, concepts)]
+  async function byWords(account: AccountId, concepts: Concept[]): Promise<Candidate[]> {
+    return [...(await words.search(account, concepts))]
       .filter(([, score]) => score >= LEAST_SCORE)
       .map(([id, score]) => ({ id, score }))
   }
@@ -118,7 +131,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       return { id, score, passage: passages.find(account, id, number) }
     })
     const unread = new Set(passages.unread(account))
-    return [...close, ...byWords(account, concepts).filter(({ id }) => unread.has(id))]
+    const others = await byWords(account, concepts)
+    return [...close, ...others.filter(({ id }) => unread.has(id))]
   }
 
   /** Null while the model fails, and without one. */
@@ -171,20 +185,23 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
       ]
-      const candidates = withOthers(close ?? byWords(account, concepts), alsoAbout)
-      const found = shownOf(account, candidates, filters)
-        // Of equals the newest first, as ids begin with their time.
-        .sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
+      const found = close ?? (await byWords(account, concepts))
+      await setImmediate()
+      const candidates = withOthers(found, alsoAbout)
+      await setImmediate()
+      // Of equals the newest first, as ids begin with their time.
+      candidates.sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
+      const shown = await shownOf(account, candidates, { filters, most: offset + limit + 1 })
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
-      for (const candidate of found.slice(offset, offset + limit)) {
+      for (const candidate of shown.slice(offset, offset + limit)) {
         results.push(...hitOf(rows, candidate, concepts))
         // Each can have a book to read through.
         await setImmediate()
       }
       return {
         results,
-        hasMore: found.length > offset + limit,
+        hasMore: shown.length > offset + limit,
         semanticAvailable: true,
         ...(partialSources.length > 0 && { partialSources }),
       }
@@ -204,8 +221,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       if (concepts.length === 0 || !isAiAllowed(db, account)) return []
       await catchUp(account)
       const itself = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
-      const all = byWords(account, itself).filter(({ score }) => score > SAYS_ALL)
-      return shownOf(account, all, filters).map(({ id }) => id)
+      const found = await byWords(account, itself)
+      const all = found.filter(({ score }) => score > SAYS_ALL)
+      return (await shownOf(account, all, { filters })).map(({ id }) => id)
     },
 
     /** All notes that may be about something, the closest first. */
@@ -214,7 +232,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       await catchUp(account)
       const concepts = conceptsOf(query)
       const found = await closeTo(account, { query, concepts }, stopped)
-      return (found ?? byWords(account, concepts))
+      return (found ?? (await byWords(account, concepts)))
         .sort((a, b) => b.score - a.score)
         .map(({ id }) => id)
     },

@@ -1,4 +1,4 @@
-import { stemmedWords, stemsOf } from '../filing/noteStems'
+import { isNumber, stemmedWords, stemsOf } from '../filing/noteStems'
 
 /** Words that people use for about the same, a few for each of the things that notes are about. */
 const GROUPS = `
@@ -90,8 +90,11 @@ for (const line of GROUPS.trim().split('\n')) {
 
 /** The telling words of a query; all longer ones where none tells much, as in "books to read". */
 export function conceptsOf(query: string): Concept[] {
-  const telling = stemsOf(query)
-  const all = [...stemmedWords(query)].filter(({ word }) => word.length > 3 || /[^a-z]/.test(word))
+  const said = [...stemmedWords(query)]
+  // Most notes have a "2" somewhere.
+  const numbers = said.filter(({ word }) => isNumber(word) && word.length >= SHORTEST_BEGINNING)
+  const telling = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
+  const all = said.filter(({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)))
   const stems = telling.length > 0 ? telling : all.map(({ stem }) => stem)
   return [...new Set(stems)].map((stem) => ({ stem, synonyms: SYNONYMS.get(stem) ?? [] }))
 }

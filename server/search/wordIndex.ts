@@ -1,8 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { setImmediate } from 'node:timers/promises'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredFiles } from '../files/storedFiles'
-import { stemmedWords } from '../filing/noteStems'
+import { isNumber, stemmedWords } from '../filing/noteStems'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { textsOfNote } from './noteTexts'
@@ -12,6 +13,8 @@ import { type Concept, mayBegin } from './synonyms'
 const READ_BYTES = 100_000
 /** What a synonym or a longer word counts, where the word itself counts 1. */
 const SYNONYM = 0.6
+/** So few that nobody waits long meanwhile. */
+const NOTES_AT_ONCE = 5000
 
 /** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
 export function createWordIndex(
@@ -38,10 +41,12 @@ export function createWordIndex(
   const forget = db.prepare('DELETE FROM note_word_rows WHERE account = ? AND note = ?')
   const addWords = db.prepare('INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)')
   const count = db.prepare('SELECT count(*) AS notes FROM note_word_rows WHERE account = ?')
-  const holders = db.prepare('SELECT rowid AS id FROM note_words WHERE note_words MATCH ?')
+  // Lists as JSON: a common word is in tens of thousands of notes, and a row for each takes ten times as long.
+  const holders = db.prepare(`SELECT json_group_array(rowid) AS ids FROM note_words
+    WHERE note_words MATCH ?`)
   const holder = db.prepare('SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1')
-  const notesOf = db.prepare(`SELECT id, note FROM note_word_rows
-    WHERE id IN (SELECT value FROM json_each(?))`)
+  const notesOf = db.prepare(`SELECT json_group_array(json_array(id, note)) AS notes
+    FROM note_word_rows WHERE id IN (SELECT value FROM json_each(?))`)
 
   function takeIn(rows: AccountRows, id: NoteId): void {
     const { account } = rows
@@ -79,28 +84,37 @@ export function createWordIndex(
     },
 
     /** How well each note answers, from 0 to 1: rare words count more than those of many notes. */
-    search(account: AccountId, concepts: Concept[]): Map<NoteId, number> {
+    async search(account: AccountId, concepts: Concept[]): Promise<Map<NoteId, number>> {
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
       let best = 0
-      const holding = (anyOf: string[]) => {
+      const holding = (anyOf: string[]): number[] => {
         const words = anyOf.join(' OR ')
-        const found = holders.all(`account : ${tokenOf(account)} AND words : (${words})`)
-        return found.map(({ id }) => Number(id))
+        const found = holders.get(`account : ${tokenOf(account)} AND words : (${words})`)
+        return JSON.parse(String(found?.ids))
       }
       for (const { stem, synonyms } of concepts) {
+        await setImmediate()
         const itself = new Set(holding([quoted(stem)]))
+        await setImmediate()
         const found = holding([beginningWith(stem), ...synonyms.map(quoted)])
+        // Who looks for "hotel 2027" is shown the hotels all the same.
+        if (found.length === 0 && isNumber(stem)) continue
         const weight = Math.log(1 + all / Math.max(1, found.length))
         best += weight
         for (const id of found) {
           scores.set(id, (scores.get(id) ?? 0) + weight * (itself.has(id) ? 1 : SYNONYM))
         }
       }
-      const rows = notesOf.all(JSON.stringify([...scores.keys()]))
-      return new Map(
-        rows.map(({ id, note }) => [idFrom(String(note)), (scores.get(Number(id)) ?? 0) / best]),
-      )
+      const found = new Map<NoteId, number>()
+      const rowIds = [...scores.keys()]
+      for (let from = 0; from < rowIds.length; from += NOTES_AT_ONCE) {
+        await setImmediate()
+        const ids = JSON.stringify(rowIds.slice(from, from + NOTES_AT_ONCE))
+        const rows: [number, string][] = JSON.parse(String(notesOf.get(ids)?.notes))
+        for (const [id, note] of rows) found.set(idFrom(note), (scores.get(id) ?? 0) / best)
+      }
+      return found
     },
   }
 }

@@ -77,7 +77,13 @@ export function settleNoteAccess(settling: Settling, noteIds: readonly NoteId[])
   return people
 }
 
-const SEEN_ON_FENDLES_SQL = `SELECT id, grant_ids FROM shared_note_access
+const ON_FENDLES_SQL = `SELECT id, grant_ids, (
+    EXISTS (SELECT 1 FROM item_categories AS f
+      WHERE f.account = a.owner_id AND f.item_id = a.id AND f.deleted_at IS NULL
+        AND f.category_id NOT ${IS_ONE_OF_SQL})
+    OR EXISTS (SELECT 1 FROM shares WHERE target = a.id AND member = a.account)
+  ) AS isElsewhere
+  FROM shared_note_access AS a
   WHERE account = ? AND id IN (SELECT item_id FROM item_categories WHERE category_id ${IS_ONE_OF_SQL})`
 
 const STILL_SEEN_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL}
@@ -85,27 +91,30 @@ const STILL_SEEN_SQL = `WITH RECURSIVE ${NOTE_PEOPLE_SQL}
 
 /**
  * Ends an account's access to the notes on fendles that it lost, but for those that it sees in another
- * way. Thousands may go at once, so nobody else's access is looked at.
+ * way, which it gives. Thousands may go at once while everybody else waits, so only the few that are
+ * anywhere else are looked at closely, and nobody else's access is.
  */
 export function endAccessOn(
   settling: Settling,
   account: AccountId,
   fendleIds: readonly FendleId[],
-): void {
+): NoteId[] {
   const { db, touched } = settling
-  const seen = prepared(db, SEEN_ON_FENDLES_SQL).all(account, JSON.stringify(fendleIds)) as Ended[]
-  const ids = JSON.stringify(seen.map(({ id }) => id))
-  const still = new Set(
-    prepared(db, STILL_SEEN_SQL)
-      .all(ids, account)
-      .map(({ note }) => note),
-  )
+  const lost = JSON.stringify(fendleIds)
+  const seen = prepared(db, ON_FENDLES_SQL).all(lost, account, lost) as (Ended & {
+    isElsewhere: 0 | 1
+  })[]
+  const elsewhere = seen.filter(({ isElsewhere }) => isElsewhere).map(({ id }) => id)
+  const found = prepared(db, STILL_SEEN_SQL).all(JSON.stringify(elsewhere), account)
+  const still = (found as { note: NoteId }[]).map(({ note }) => note)
+  const stays = new Set<string>(still)
   endAccess(
     settling,
     account,
-    seen.filter(({ id }) => !still.has(id)),
+    seen.filter(({ id }) => !stays.has(id)),
   )
   touched.add(account)
+  return still
 }
 
 type Ended = Pick<NoteAccess, 'id' | 'grant_ids'>

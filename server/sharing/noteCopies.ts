@@ -256,13 +256,13 @@ const OTHERS_SQL = `SELECT value AS id FROM json_each(?2) AS ended
 
 /**
  * Takes away what an account had of notes that it lost. Also where it got access again meanwhile: its
- * devices may have dropped all that, so it has to come anew. Gives those notes.
+ * devices may have dropped all that, so it has to come anew.
  */
 export function removeCopies(
   { db, touched }: Settling,
   account: AccountId,
   noteIds: readonly NoteId[],
-): NoteId[] {
+): void {
   const ended = prepared(db, OTHERS_SQL).all(account, JSON.stringify(noteIds))
   const ids = JSON.stringify(ended.map(({ id }) => id))
   for (const [{ name }, column] of COPIED) {
@@ -271,8 +271,4 @@ export function removeCopies(
     prepared(db, sql).run(account, ids)
   }
   touched.add(account)
-  const isBack = `"id" ${IS_ONE_OF_SQL}`
-  return accountRows(db, account)
-    .where(shared_note_access, isBack, ids)
-    .map(({ note_id }) => note_id)
 }

@@ -19,6 +19,13 @@ export function isSharedItself(db: DatabaseSync, fendleId: FendleId): boolean {
   return prepared(db, sql).get(fendleId) !== undefined
 }
 
+/** Whether other people's notes lie on a fendle of the account. */
+export function holdsNotesOfOthers({ db, account }: AccountRows, fendleId: FendleId): boolean {
+  const sql = `SELECT 1 FROM item_categories
+    WHERE category_id = ? AND account <> ? AND deleted_at IS NULL`
+  return prepared(db, sql).get(fendleId, account) !== undefined
+}
+
 /** Whether anybody but its owner sees a note. */
 export function isSharedNote(db: DatabaseSync, noteId: NoteId): boolean {
   return prepared(db, NOTE_IS_SEEN_SQL).get(JSON.stringify([noteId])) !== undefined

@@ -165,7 +165,13 @@ export function restoreShares(owner: Owner, { shares, endingId }: RestoreSharing
     if ((share.ended_at ?? 0) < Date.now() - UNDO_MS) throw new SharingRefusedError('tooLate')
     return share
   })
-  for (const share of ended) reopenShare(db, share)
+  for (const share of ended) {
+    const again = all.find((one) => isOpen(one) && one.invited_email === share.invited_email)
+    // With two shares, whoever is removed again would still be in by the other one.
+    if (again?.state === 'active') continue
+    if (again) changeShare(db, again, { state: 'removed', ending: 'removed', ended_at: Date.now() })
+    reopenShare(db, { ...share, role: again?.role ?? share.role })
+  }
   for (const share of all) {
     const wasGone = endingId && share.ending_id === endingId && !ended.includes(share)
     if (wasGone) changeShare(db, share, { notes_stay: 1, ending_id: null })

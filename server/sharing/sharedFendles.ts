@@ -26,7 +26,7 @@ type FendlePerson = Grant & { fendle: FendleId; member: AccountId; shared: Fendl
 type FendleCopy = StoredRow<typeof shared_fendle_copies>
 
 /** What became of an account's access to somebody's fendles. The notes on them have to follow. */
-export type FendleChanges = {
+type FendleChanges = {
   account: AccountId
   lost: FendleId[]
   /** New ones, and those that it sees as another role now or through other shares. */

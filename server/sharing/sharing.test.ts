@@ -94,6 +94,15 @@ test('whoever is removed loses all at once, and can come back', async () => {
   await expect.poll(elias.sees).toEqual(all)
 })
 
+test('whoever is back after a removal was undone has one share, also if they were asked anew', async () => {
+  const { nora, elias, fendle } = await shareTrips()
+  const removed = await nora.end(fendle, elias)
+  await nora.share(fendle, elias, 'reader')
+  await nora.restore(fendle, [removed])
+  const { shares } = await nora.listing(fendle)
+  expect(shares.map(({ state, role }) => [state, role])).toEqual([['active', 'reader']])
+})
+
 test('what members put on a fendle is seen there, and stays theirs', async () => {
   const { nora, elias, mia, fendle, trips } = await shareTrips()
   await nora.share(fendle, mia, 'reader')
@@ -102,17 +111,17 @@ test('what members put on a fendle is seen there, and stays theirs', async () =>
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
   await expect.poll(mia.sees).toMatchObject({ 'My tent': 'reader' })
   expect(nora.links(trips)).toEqual([tent])
-  expect(elias.placesOf(tent)).toEqual([trips])
+  expect(elias.fendlesOf(tent)).toEqual([trips])
 
   // Removed or gone, they leave it there, and go on seeing who reads it.
   await nora.end(fendle, elias)
-  expect(elias.placesOf(tent)).toEqual([trips])
+  expect(elias.fendlesOf(tent)).toEqual([trips])
   expect(elias.people(trips)).toEqual({ nora: 'owner', mia: 'reader' })
   expect(mia.sees()).toMatchObject({ 'My tent': 'reader' })
 
   // When nobody shares it any more, it comes back to its writer.
   const { removed, endingId } = await nora.stop(fendle)
-  expect(elias.placesOf(tent)).toEqual([elias.inboxId])
+  expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
   expect(nora.mayRead()).toEqual([])
   expect(mia.mayRead()).toEqual([])
   expect(elias.people(trips)).toEqual({})
@@ -120,7 +129,7 @@ test('what members put on a fendle is seen there, and stays theirs', async () =>
   const back = await nora.restore(fendle, removed, endingId)
   const counts = { restored: 0, kept: 1, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   expect(back.body).toEqual({ notes: counts })
-  expect(elias.placesOf(tent)).toEqual([trips])
+  expect(elias.fendlesOf(tent)).toEqual([trips])
   await expect.poll(mia.sees).toMatchObject({ 'My tent': 'reader' })
 })
 
@@ -134,7 +143,7 @@ test.each([
   await elias.leave(fendle, notes)
   expect(elias.mayRead()).toEqual([])
   expect(elias.ends()).toEqual({ Trips: 'left' })
-  expect(elias.placesOf(tent)).toEqual([stays ? trips : elias.inboxId])
+  expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
   expect(nora.mayRead()).toEqual(stays ? [tent] : [])
   expect((await nora.shareOf(fendle, elias))?.state).toBe('left')
 
@@ -142,7 +151,7 @@ test.each([
   await nora.share(fendle, elias)
   expect((await nora.listing(fendle)).shares).toMatchObject([{ state: 'invited' }])
   await elias.answer()
-  expect(elias.placesOf(tent)).toEqual([stays ? trips : elias.inboxId])
+  expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
 })
 
 test('a deleted fendle comes back with its people and their notes if that is undone', async () => {
@@ -152,12 +161,12 @@ test('a deleted fendle comes back with its people and their notes if that is und
   await nora.push(fendleOp(trips, {}, { op: 'delete' }))
   expect(elias.mayRead()).toEqual([])
   expect(elias.ends()).toEqual({ Trips: 'deleted' })
-  expect(elias.placesOf(tent)).toEqual([elias.inboxId])
+  expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
 
   const held = { childIds: [], childNames: {}, memberships: [], inboxRemovals: [], entityFiles: [] }
   expect((await nora.post(paths.fendle.restore(trips), held)).status).toBe(200)
   await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
-  expect(elias.placesOf(tent)).toEqual([trips])
+  expect(elias.fendlesOf(tent)).toEqual([trips])
 })
 
 test('one sees what one shares, for as long as somebody has it or may say yes', async () => {
@@ -267,7 +276,7 @@ test('a deleted account leaves nothing with others, and their notes with them', 
   expect((await nora.post(paths.me.person, {}, 'DELETE')).status).toBe(200)
   expect(elias.mayRead()).toEqual([])
   expect(noteRights(server.context.db, elias.userId, lake)).toBeNull()
-  expect(elias.placesOf(tent)).toEqual([elias.inboxId])
+  expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
   await expect.poll(elias.traces).toEqual([])
 
   const others = await shareTrips()

@@ -120,6 +120,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     SELECT account, item_id FROM item_categories
     WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
     ON CONFLICT DO NOTHING`)
+  const followOwnOn = db.prepare(`INSERT INTO shared_note_changes
+    SELECT account, item_id FROM item_categories
+    WHERE account = ? AND category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
+    ON CONFLICT DO NOTHING`)
   const followLater = (noteIds: NoteId[]) => followThese.run(JSON.stringify(noteIds))
 
   const ownersOf = db.prepare(`SELECT DISTINCT account FROM items
@@ -147,8 +151,11 @@ export function createSharing({ db, files, wakeUps }: Parts) {
           changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
         for (const owner of idsOf('fendles')) {
           for (const { account, lost, others } of settleSharedFendles(settling, owner)) {
-            followFendles.run(JSON.stringify([...lost, ...others]))
-            if (lost.length > 0) endAccessOn(settling, account, lost)
+            followFendles.run(JSON.stringify(others))
+            if (lost.length === 0) continue
+            // The notes that end here follow once their copies are gone.
+            followLater(endAccessOn(settling, account, lost))
+            followOwnOn.run(account, JSON.stringify(lost))
           }
         }
         const noteIds = idsOf('note')
@@ -175,7 +182,9 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       if (!first) return true
       transaction(db, () => {
         const ids = some.map(({ id }) => id)
-        followLater(removeCopies(settling, first.account, ids))
+        removeCopies(settling, first.account, ids)
+        // For whoever else sees them, and for the account itself if it got them again meanwhile.
+        followLater(ids)
         for (const { account, id } of some) forgetEnded.run(account, id)
       })
     }

@@ -7,7 +7,7 @@ import { prepared } from '../storage/prepared'
 /** Somebody who sees a note or a fendle. */
 export type SharePerson = { account: AccountId; role: SharingRole }
 
-export type ShownPerson = {
+type ShownPerson = {
   id: AccountId
   /** What others call them. */
   name: string

@@ -99,7 +99,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       await fetch(uploadUrl, { method: 'PUT', body: bytes })
       return file.id
     },
-    placesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
+    fendlesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
 
     async share({ kind, id }: ShareTarget, to: Addressee, role: SharedRole = 'editor') {
       const request = { email: to.email, role }

@@ -340,9 +340,20 @@ export const chat_attachments = defineTable(
     thread_id: c.text().notNull(),
     kind: c.text().notNull(),
     name: c.text().notNull(),
-    /** As it came. Null once its words are read. */
-    file: c.json(),
-    words: c.text(),
   },
   { indexes: [{ name: 'chat_attachments_thread_idx', columns: ['thread_id'] }] },
+)
+
+/** What stands in them, apart, so that nobody reads megabytes to list a conversation. */
+export const chat_attachment_contents = defineTable(
+  'chat_attachment_contents',
+  {
+    id: c.text().primaryKey(),
+    thread_id: c.text().notNull(),
+    media_type: c.text(),
+    /** As it came. Null once its words are read. */
+    file: c.blob(),
+    words: c.text(),
+  },
+  { indexes: [{ name: 'chat_attachment_contents_thread_idx', columns: ['thread_id'] }] },
 )

@@ -43,7 +43,7 @@ type Taxonomy = {
   fields: readonly string[]
 }
 
-export type SortedKind = keyof typeof TAXONOMY
+type SortedKind = keyof typeof TAXONOMY
 
 export const fieldsOf = (kind: SortedKind): readonly string[] => TAXONOMY[kind].fields
 

@@ -124,14 +124,14 @@ function answerAtRandom(material: string, question: string): unknown {
   const known = fendleLines.map((line) => line.split(' — ')[0])
   const anyPath = (index: number) => known[(index + material.length) % known.length]
   const names = [...material.matchAll(/^n\d+/gm)].map(([name]) => name)
-  const place = (note: string, index: number) => {
+  const fit = (note: string, index: number) => {
     const confidence = index % 3 === 0 ? 0.6 : 1
     return { note, fendle_path: index % 4 ? anyPath(index) : null, sentence: 'p0s0', confidence }
   }
   const subject = { name: `Subject ${newId()}`, description: 'At random', notes: names.slice(0, 9) }
   const lines = material.split('\n').filter((line) => line !== '' && !line.startsWith('- '))
   const answers: Record<string, unknown> = {
-    places: { notes: names.map(place) },
+    fits: { notes: names.map(fit) },
     new_fendles: { fendles: [subject] },
     descriptions: {
       fendles: lines.map((fendle_path) => ({ fendle_path, description: 'At random' })),

@@ -3,7 +3,8 @@ import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
-import { minutesFromNow, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { minutesFromNow, noteOp } from '../../server/operations/testAccount'
+import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
@@ -19,7 +20,7 @@ afterAll(() => server.stop())
 const WORDS = 'The plumber comes on the first floor only before eight.'
 
 test('two notes become one, and are taken apart again', async () => {
-  const anna = await openTestAccount(server)
+  const [anna, elias] = [await openSharer(server, 'anna'), await openSharer(server, 'elias')]
   const body = { thirdPartyAiConsent: 'allowed' }
   await anna.ask(paths.me.person, { method: 'PATCH', body })
   const [kept, folded] = [newId(), newId()]
@@ -27,6 +28,8 @@ test('two notes become one, and are taken apart again', async () => {
     noteOp(kept, { content: WORDS, source: 'text' }, { clientUpdatedAt: minutesFromNow(-9) }),
     noteOp(folded, { content: WORDS, source: 'text' }),
   )
+  await anna.share({ kind: 'note', id: kept }, elias, 'reader')
+  await elias.answer()
   await anna.ask(paths.note.refreshRelated(folded), { method: 'POST' })
   const notesLeft = () =>
     [kept, folded].filter((id) => anna.rows.find(notes, id)?.deleted_at === null)
@@ -38,7 +41,9 @@ test('two notes become one, and are taken apart again', async () => {
   await keepOffers(page)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()
-  await page.getByText('This note is deleted.').waitFor()
+  await page
+    .getByText(/This note is deleted. elias\S* will see the words and files of both/)
+    .waitFor()
   // A quick second tap would count as one with the first.
   await page.getByRole('button', { name: 'Merge', exact: true }).press('Enter')
 

@@ -64,6 +64,8 @@ test('notes and tasks that were found are picked together, for as long as they s
   const hold = (name: RegExp) => results.getByRole('link', { name }).click({ delay: 800 })
   await phone.getByTestId('home').waitFor()
   await phone.goto('/search?q=soup')
+  // The server finds notes before they are on the device, where they can be changed.
+  await results.getByRole('heading', { name: /^Notes · / }).waitFor()
   await hold(/bowl of soup/)
   await boxOf(/^Defrost the soup/).tap()
   await phone.getByText('2 SELECTED').waitFor()

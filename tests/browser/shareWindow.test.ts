@@ -107,7 +107,7 @@ test('somebody with nothing of their own finds what is shared with them, and lea
   await button(page, 'Leave, and take my note with me').tap()
   await expectTold(page, 'You left the fendle')
   await page.getByText('Trips').waitFor({ state: 'detached' })
-  expect(elias.placesOf(tickets)).toEqual([elias.inboxId])
+  expect(elias.fendlesOf(tickets)).toEqual([elias.inboxId])
   expect(nora.sees()).toEqual({})
 })
 

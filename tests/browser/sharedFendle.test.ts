@@ -69,10 +69,10 @@ test('a member’s note comes off the fendle and goes back, and its writer leave
   await keepOffers(nora.page)
   await button(nora.page, 'Take off').last().tap()
   await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
-  await expect.poll(() => elias.placesOf(tickets)).toEqual([elias.inboxId])
+  await expect.poll(() => elias.fendlesOf(tickets)).toEqual([elias.inboxId])
   await button(nora.page, 'Undo').tap()
   await rowOf(nora.page, tickets).waitFor()
-  await expect.poll(() => elias.placesOf(tickets)).toEqual([trips])
+  await expect.poll(() => elias.fendlesOf(tickets)).toEqual([trips])
 
   await leave(elias, { trips, tickets }, /^Leave, and take my note/)
   await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
@@ -110,10 +110,10 @@ test('a note that would fit a shared fendle is only offered there', async () => 
   await editorOf(elias.page)
     .getByText(/^Also fits Trips\. nora\S* will see this note\.$/)
     .waitFor()
-  expect(elias.placesOf(id)).toEqual([elias.inboxId])
+  expect(elias.fendlesOf(id)).toEqual([elias.inboxId])
   await editorOf(elias.page).getByRole('button', { name: 'Add', exact: true }).tap()
   await expectTold(elias.page, 'can now see this note')
-  await expect.poll(() => elias.placesOf(id)).toContain(trips)
+  await expect.poll(() => elias.fendlesOf(id)).toContain(trips)
 })
 
 test('moving or deleting a fendle asks first where others would see it, or lose it', async () => {

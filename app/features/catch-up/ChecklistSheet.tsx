@@ -17,6 +17,7 @@ import {
   cardTitle,
   checklistConfirm,
   noBulkAcceptNotice,
+  peekLine,
   peekRow,
   type Viewer,
 } from './cardWording'
@@ -34,6 +35,7 @@ type Props = {
 /** All cards of a kind, to decide several together. */
 export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose }: Props) {
   const { secondary } = useTheme().color
+  // Kept when the sheet closes: one may go and look at a note before one decides.
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
   const chosen = cards.filter(({ id }) => !left.has(id))
   const notice = noBulkAcceptNotice(cards)
@@ -43,13 +45,16 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
   const button = (verdict: Verdict) => {
     const verb = verdict === 'accepted' ? 'Accept' : 'Skip'
     const { label, enabled } = checklistConfirm(verb, cards.length, chosen.length)
-    const onPress = () => onDecide(verdict, chosen)
+    const onPress = () => {
+      setLeft(new Set())
+      onDecide(verdict, chosen)
+    }
     return { label, enabled, onPress, testID: `${verb.toLowerCase()}-chosen` }
   }
   const skip = { ...button('skipped'), variant: 'secondary' as const }
   const canAccept = notice === null && chosen.length > 0
   return (
-    <AppSheet visible={visible} onClose={onClose} onDismissed={() => setLeft(new Set())} hideHandle>
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell
         title={cardTitle(kind, cards)}
         onClose={onClose}
@@ -91,7 +96,8 @@ type RowProps = {
 
 function ChecklistRow({ card, viewer, isChosen, onToggle, onLeave }: RowProps) {
   const { color } = useTheme()
-  const { name, dest } = peekRow(card, viewer)
+  const { name } = peekRow(card, viewer)
+  const line = peekLine(card, viewer)
   const [noteId] = noteIdsOf(card)
   const fendleId = fendleIdOf(card)
   const open = () => {
@@ -112,9 +118,9 @@ function ChecklistRow({ card, viewer, isChosen, onToggle, onLeave }: RowProps) {
         <AppText type="subhead" numberOfLines={1}>
           {name}
         </AppText>
-        {dest && (
+        {line && (
           <AppText type="footnote" color={color.secondary} numberOfLines={1}>
-            {`→ ${dest}`}
+            {line}
           </AppText>
         )}
       </PlainPressable>

@@ -2,7 +2,7 @@ import { notesOnCardsRead } from '@fendles/client/reads/suggestions'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { beforeOf, listField } from '@fendles/core/librarian/payloadFields'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
-import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -16,6 +16,7 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { useFendleSharing } from '../../parts/fendles/othersFendles'
 import type { Viewer } from './cardWording'
 import { cardSnippet, peekRow, samplesOf, whatHappens } from './cardWording'
 import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
@@ -75,7 +76,7 @@ function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
   const { rationale } = card.act
   // A note without a title is named by its first sentence, which often is the very one.
   const words =
-    rationale && !saysTheSame(title, rationale)
+    rationale && !titleHoldsSentence(title, rationale)
       ? `“${rationale.trim()}”`
       : note && resolveDisplayTitle(note).secondary
   if (!words) return null
@@ -90,22 +91,32 @@ function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
 function Destination({ card, viewer }: Pick<Props, 'card' | 'viewer'>) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
+  const sharingOf = useFendleSharing()
   const { payload, targetCategoryId } = card.act
   const { dest } = peekRow(card, viewer)
   const from = card.act.opType === 'move_item' && listField(beforeOf(payload), 'categories')
   const pigment = targetCategoryId ? fendlePigment(tree, idFrom(targetCategoryId)) : null
+  // Whoever says yes shows the note to them.
+  const seenBy = card.kind === 'filing' && targetCategoryId && sharingOf(idFrom(targetCategoryId))
   if (!dest) return null
   return (
     <View style={styles.destination}>
       <AppText type="subhead" color={theme.color.tertiary}>
         {`${from ? from.join(', ') : ''} →`.trim()}
       </AppText>
-      {pigment && (
-        <View style={[styles.square, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
+      <View style={styles.place}>
+        {pigment && (
+          <View style={[styles.square, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
+        )}
+        <AppText type="subhead" style={styles.path}>
+          {dest}
+        </AppText>
+      </View>
+      {seenBy && (
+        <AppText type="subhead" color={theme.color.tertiary}>
+          {seenBy.words}
+        </AppText>
       )}
-      <AppText type="subhead" style={styles.path}>
-        {dest}
-      </AppText>
     </View>
   )
 }
@@ -144,6 +155,8 @@ const styles = StyleSheet.create({
   samples: { gap: 2 },
   foot: { marginTop: 'auto', paddingTop: space.s3, gap: space.s3 },
   destination: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
+  // Its colour never stands alone at the end of a line.
+  place: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1 },
   square: { width: 10, height: 10, borderRadius: 3 },
   path: { flexShrink: 1 },
   ways: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s5, rowGap: space.s2 },

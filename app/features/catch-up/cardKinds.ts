@@ -1,7 +1,7 @@
 import { groupBy } from '@fendles/core/values/groupBy'
 
 /** What cards are about, in the order in which they are asked. */
-export const CARD_KINDS = [
+const CARD_KINDS = [
   'filing',
   'new_fendle',
   'duplicates',
@@ -43,7 +43,7 @@ export function parseCatchUpKind(text: string | undefined): CardKind | null {
   return CARD_KINDS.find((kind) => kind === text) ?? null
 }
 
-export type KindGroup<Item> = { kind: CardKind; cards: Item[] }
+type KindGroup<Item> = { kind: CardKind; cards: Item[] }
 
 export function groupByKind<Item extends { kind: CardKind }>(
   cards: readonly Item[],

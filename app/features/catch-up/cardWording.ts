@@ -31,7 +31,7 @@ const WORDS: Record<CardKind, Words> = {
     snippet: ['These notes belong together.', 'For notes that belong together.'],
   },
   duplicates: {
-    eyebrow: 'Saved twice',
+    eyebrow: 'One instead of two',
     ...{ one: 'pair', many: 'pairs', verb: 'to bring together', done: 'brought together' },
     snippet: ['', ''],
   },
@@ -105,6 +105,14 @@ export function peekRow({ act }: Pick<CatchUpCard, 'act'>, viewer: Viewer) {
       return { name: before ?? summary, dest: after }
   }
 }
+
+/** What a row says under its name. An arrow leads only to where something goes. */
+export function peekLine(card: CatchUpCard, viewer: Viewer): string | null {
+  const { dest } = peekRow(card, viewer)
+  return dest && !STAYS.has(card.kind) ? `→ ${dest}` : dest
+}
+
+const STAYS: ReadonlySet<CardKind> = new Set(['new_fendle', 'duplicates', 'clear_out'])
 
 /** What the cards of a kind ask, in a line. */
 export function cardTitle(kind: CardKind, cards: readonly CatchUpCard[]): string {

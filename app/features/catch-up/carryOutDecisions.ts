@@ -15,7 +15,7 @@ import { describeApplyError } from '../../parts/librarian/change-sets/applyOutco
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../parts/librarian/librarianReads'
 import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
-import { mergeFailure, mergeNotes, partNotes } from '../../parts/notes/mergeNotes'
+import { mergeFailure, mergeUnlessShown, partNotes } from '../../parts/notes/mergeNotes'
 import type { CatchUpCard } from './catchUpCards'
 import type { DecisionPorts, Refusals } from './createDecisions'
 
@@ -26,13 +26,16 @@ const nothingFailed = (): Failed => []
 type Work = {
   /** All cards of one change set go in one request. */
   changeSet(chosen: { changeSetId: string; actionIds: string[] }): Promise<Failed>
-  merge(id: string): Promise<void>
+  merge(
+    proposed: { id: string; title: string } & Pick<MergeOrigin, 'keptId' | 'foldedId'>,
+  ): Promise<void>
   deletion(proposed: { suggestionId: string; noteId: DeleteOrigin['noteId'] }): Promise<void>
   fendle(id: string): Promise<void>
   /** Only where the proposal to plan new fendles is accepted. */
   rebuild?(): Promise<unknown>
 }
 
+type MergeOrigin = Extract<CatchUpCard['origin'], { from: 'merge' }>
 type DeleteOrigin = Extract<CatchUpCard['origin'], { from: 'delete' }>
 
 /** Changes on the server go there; the rest is written here, and follows with the library. */
@@ -43,7 +46,7 @@ export function decisionPorts(client: LibraryClient): DecisionPorts {
       accepted: (cards) =>
         carry(cards, {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
-          merge: (id) => mergeNotes(client, id),
+          merge: (proposed) => mergeUnlessShown(client, proposed),
           deletion: (proposed) => write(acceptDeletion, proposed),
           fendle: (id) => write(decideFendleSuggestion, id, 'accepted'),
           // The server takes the proposal as accepted once any planning begins.
@@ -52,7 +55,7 @@ export function decisionPorts(client: LibraryClient): DecisionPorts {
       skipped: (cards) =>
         carry(cards, {
           changeSet: (chosen) => dismissActs(chosen).then(nothingFailed),
-          merge: (id) => write(dismissMerge, id),
+          merge: ({ id }) => write(dismissMerge, id),
           deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'dismissed'),
           fendle: (id) => write(decideFendleSuggestion, id, 'dismissed'),
         }),
@@ -62,14 +65,14 @@ export function decisionPorts(client: LibraryClient): DecisionPorts {
         carry(cards, {
           changeSet: async ({ changeSetId, actionIds }) =>
             (await undoChangeSet(changeSetId, actionIds)).failed,
-          merge: (id) => partNotes(client, id),
+          merge: ({ id }) => partNotes(client, id),
           deletion: (proposed) => write(undoDeletion, proposed),
           fendle: () => Promise.reject(new Error('A new fendle is deleted from its own page.')),
         }),
       skipped: (cards) =>
         carry(cards, {
           changeSet: (chosen) => reopenActs(chosen).then(nothingFailed),
-          merge: (id) => write(undoMerge, id),
+          merge: ({ id }) => write(undoMerge, id),
           deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'pending'),
           fendle: (id) => write(decideFendleSuggestion, id, 'pending'),
         }),
@@ -114,11 +117,16 @@ async function carry(cards: readonly CatchUpCard[], work: Work): Promise<Refusal
   return refusals
 }
 
-function decideHere({ id, kind, origin }: CatchUpCard, work: Work): Promise<unknown> {
+function decideHere({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<unknown> {
   if (kind === 'rebuild' && work.rebuild) return work.rebuild()
   switch (origin.from) {
     case 'merge':
-      return work.merge(id)
+      return work.merge({
+        id,
+        title: act.summary,
+        keptId: origin.keptId,
+        foldedId: origin.foldedId,
+      })
     case 'delete':
       return work.deletion({ suggestionId: id, noteId: origin.noteId })
     default:

@@ -3,7 +3,7 @@ import { HeaderControl } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { Ground } from '@fendles/design/Ground'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
-import { layout } from '@fendles/design/tokens'
+import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -34,7 +34,7 @@ export function ChatHistoryScreen() {
       <Ground />
       <ScreenFrame
         testID="chat-history"
-        title="Conversations"
+        title="Chats"
         back="/"
         controls={<HeaderControl glyph={CapturePlusIcon} label="New chat" onPress={openNewChat} />}
         band={
@@ -43,8 +43,7 @@ export function ChatHistoryScreen() {
               <SearchField
                 value={query}
                 onChangeText={setQuery}
-                placeholder="Search conversations"
-                label="Search conversations"
+                label="Search chats"
                 testID="chat-history-search"
               />
             </View>
@@ -62,7 +61,9 @@ export function ChatHistoryScreen() {
           renderRow={(item) => (
             <View style={styles.row}>
               {'label' in item ? (
-                <SectionLabel label={item.label} />
+                <View style={item.id !== items[0]?.id && styles.nextLabel}>
+                  <SectionLabel label={item.label} />
+                </View>
               ) : (
                 <ConversationRow conversation={item} now={now} zone={zone} />
               )}
@@ -78,4 +79,5 @@ const styles = StyleSheet.create({
   page: { flex: 1 },
   search: { flex: 1 },
   row: { marginHorizontal: -layout.gutter },
+  nextLabel: { marginTop: space.s3 },
 })

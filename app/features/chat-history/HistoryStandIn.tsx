@@ -32,7 +32,7 @@ export function HistoryStandIn({ state, onRetry }: Props) {
       return (
         <NotRead
           glyph={ChatIcon}
-          object="your conversations"
+          object="your chats"
           line={isOnline ? undefined : 'They need a connection'}
           onRetry={onRetry}
         />
@@ -41,7 +41,7 @@ export function HistoryStandIn({ state, onRetry }: Props) {
       return (
         <EmptyState
           glyph={ChatIcon}
-          headline="No conversations yet"
+          headline="No chats yet"
           line="What you ask your library stays here."
           action={{ label: 'New chat', onPress: openNewChat }}
         />

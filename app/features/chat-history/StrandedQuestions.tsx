@@ -1,9 +1,13 @@
+import type { QueuedChatMessage } from '@fendles/core/chat/sendQueue'
 import type { ChatThread } from '@fendles/core/wire/chat'
+import { TextButton } from '@fendles/design/controls/TextButton'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { openConversation } from '../../base/frame/navigation/openConversation'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { useClient } from '../../base/library/useClient'
 import { conversationsOf } from '../../parts/chat/conversations/keepConversations'
+import { useStartConversation } from '../../parts/chat/conversations/useStartConversation'
 import { useWaitingQuestions } from '../../parts/chat/conversations/useWaitingQuestions'
 import { QueuedMessage } from '../../parts/chat/turns/QueuedMessage'
 
@@ -12,23 +16,47 @@ type Props = { threads: readonly ChatThread[] | undefined }
 /** Unsent questions whose conversation was deleted, or has nothing else: no other page shows them. */
 export function StrandedQuestions({ threads }: Props) {
   const conversations = conversationsOf(useClient())
+  const { start } = useStartConversation()
   const waiting = useWaitingQuestions()
   const stranded = threads
     ? waiting.filter(({ threadId }) => !threads.some(({ id }) => id === threadId))
     : []
   if (stranded.length === 0) return null
+
+  const discard = (id: string) => succeedsOrTells(conversations.discard([id]))
+
+  async function askAnew({ id, content, referencedItemIds }: QueuedChatMessage): Promise<void> {
+    const threadId = await start({ content, referencedItemIds })
+    if (threadId === null) return
+    await discard(id)
+    openConversation(threadId)
+  }
+
   return (
     <View style={styles.questions} testID="stranded-questions">
       {stranded.map((message) => (
-        <QueuedMessage
-          key={message.id}
-          message={message}
-          onSendAgain={() => void succeedsOrTells(conversations.sendAgain(message.id))}
-          onDiscard={() => void succeedsOrTells(conversations.discard([message.id]))}
-        />
+        <View key={message.id}>
+          <QueuedMessage
+            message={message}
+            onSendAgain={() => void succeedsOrTells(conversations.sendAgain(message.id))}
+            onDiscard={() => void discard(message.id)}
+          />
+          {message.failureReason === 'thread_gone' && (
+            <View style={styles.anew}>
+              <TextButton
+                label="Ask in a new chat"
+                inset={false}
+                onPress={() => void askAnew(message)}
+              />
+            </View>
+          )}
+        </View>
       ))}
     </View>
   )
 }
 
-const styles = StyleSheet.create({ questions: { gap: space.s4, paddingBottom: space.s4 } })
+const styles = StyleSheet.create({
+  questions: { gap: space.s4, paddingBottom: space.s4 },
+  anew: { alignItems: 'flex-end' },
+})

@@ -16,7 +16,7 @@ export function continueRowState(
   return { id: newest.id, title: newest.title }
 }
 
-export type SuggestionPane = { key: string; prompt: string; reason: string }
+type SuggestionPane = { key: string; prompt: string; reason: string }
 
 /** Only what says why it is offered. */
 export function suggestionPanes(suggestions: readonly ChatSuggestion[]): SuggestionPane[] {

@@ -6,7 +6,7 @@ import { newShape } from '@fendles/core/wording/newShape'
 
 // What opens and closes like a fendle.
 export const UNFILED_KEY = 'unfiled'
-export const OLD_KEY = 'old'
+const OLD_KEY = 'old'
 
 /** Nobody looks over more of one fendle; they are all on its page afterwards. */
 const MOST_NOTES = 200
@@ -25,7 +25,7 @@ export type PlanRow =
   | { kind: 'failure'; key: string; line: FailureLine }
 
 /** What the person folded away, and whose notes they look at. */
-export type Looked = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
+type Looked = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
 
 type Page = Looked & {
   state: PlanState

@@ -3,15 +3,12 @@ import type { NotePageRow } from '@fendles/client/reads/notePage'
 import { peopleOfNoteRead } from '@fendles/client/reads/sharing/people'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { peopleOnce } from '@fendles/core/sharing/people'
-import { failure } from '@fendles/core/wording/failure'
 import { Ground } from '@fendles/design/Ground'
-import { haptic } from '@fendles/design/motion/haptics'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { showMessage } from '../../base/frame/appMessage'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { useRead } from '../../base/library/useRead'
 import { ScreenReady } from '../../base/reports/ScreenReady'
 import { NoteEditorCore } from '../../parts/editor/NoteEditorCore'
@@ -57,7 +54,6 @@ export function NotePage({ noteId, note, find }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const page = useNotePageRegistry()
   const [sections] = useState(() => new PhonePageSections())
-  const [isSaving, setSaving] = useState(false)
   const [isMoreOpen, setMoreOpen] = useState(false)
   const filing = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const recordings = useNoteRecordings(noteId)
@@ -108,14 +104,6 @@ export function NotePage({ noteId, note, find }: Props) {
     tools.closePanel()
   }
 
-  async function finish(): Promise<void> {
-    const saving = Promise.resolve(editor.current?.finish())
-    tools.closePanel()
-    setSaving(true)
-    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
-    setSaving(false)
-  }
-
   return (
     <NotePageActionsProvider value={page}>
       <View style={styles.page} testID="note-page">
@@ -137,8 +125,7 @@ export function NotePage({ noteId, note, find }: Props) {
               offer={capsule.text}
               onOffer={openAiSheet}
               changes={scrolled !== 'past title' && changesNews}
-              // Its going tells that the words are safe.
-              onDone={isWriting || isSaving ? () => void finish() : undefined}
+              onDone={written.onDone}
               onMore={() => setMoreOpen(true)}
             >
               <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
@@ -196,8 +183,6 @@ export function NotePage({ noteId, note, find }: Props) {
     </NotePageActionsProvider>
   )
 }
-
-const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
 
 const styles = StyleSheet.create({
   page: { flex: 1 },

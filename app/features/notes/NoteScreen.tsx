@@ -28,10 +28,11 @@ export function NoteScreen({ noteId, find }: Props) {
   if (note !== lastSeen) setLastSeen(note)
   const others = useRead(client.userId && whoseNoteRead(noteId, client.userId))
   useFollowMerge(noteId)
+  const isOwnHere = notes.length > 0
   useEffect(() => {
-    // Some notes are read by the server only once somebody opens them.
-    void client.noteOpened(noteId)
-  }, [client, noteId])
+    // Some notes are read by the server only once their owner opens them.
+    if (isOwnHere) void client.noteOpened(noteId)
+  }, [client, noteId, isOwnHere])
 
   if (isError) {
     return (

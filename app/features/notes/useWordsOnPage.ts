@@ -1,8 +1,11 @@
 import { noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
+import { haptic } from '@fendles/design/motion/haptics'
 import { type RefObject, useState } from 'react'
 import { openFile } from '../../base/frame/navigation/openFile'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { useRead } from '../../base/library/useRead'
 import { showLinkMenu } from '../../base/links/showLinkMenu'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
@@ -29,8 +32,10 @@ export function useWordsOnPage(
   const [hasCaret, setHasCaret] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')
   const [textHeight, setTextHeight] = useState<number | null>(null)
+  const [isSaving, setSaving] = useState(false)
   const isShown = textHeight !== null
   const tools = useNoteTools(editor, { isWriting: hasCaret })
+  const isWriting = hasCaret || tools.areInUse
   const files = useRead(noteFilesRead(noteId))
   const filesInText = useFilesInText(editor, files.data)
   const { initialOffset, remember } = useReadingPosition(noteId)
@@ -55,10 +60,20 @@ export function useWordsOnPage(
     else followNoteLink(address, (id) => openFile({ id, noteId }))
   }
 
+  async function finish(): Promise<void> {
+    const saving = Promise.resolve(editor.current?.finish())
+    tools.closePanel()
+    setSaving(true)
+    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
+    setSaving(false)
+  }
+
   return {
     hear,
     tools,
-    isWriting: hasCaret || tools.areInUse,
+    isWriting,
+    /** There while one writes, and until the words are safe: its going tells that they are. */
+    onDone: isWriting || isSaving ? () => void finish() : undefined,
     scrolled,
     /** Null until the words show. */
     textHeight,
@@ -68,7 +83,9 @@ export function useWordsOnPage(
   }
 }
 
-export type Scrolled = 'not' | 'a little' | 'past title'
+const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
+
+type Scrolled = 'not' | 'a little' | 'past title'
 
 /** Takes points at the normal text size. */
 function scrolledBy(offset: number): Scrolled {

@@ -39,7 +39,7 @@ test('each band shows its first rows and says how many there are', () => {
     ...['People · 1,204', 'person:Ada', 'person:Ben', 'person:Cleo'],
     'Showing 3 of 1204 people',
     ...['Notes · 1', 'note:soup', 'Pictures, files and pages · 1', 'note:bill'],
-    ...['Conversations · 1', 'conversation:chat'],
+    ...['Chats · 1', 'conversation:chat'],
     ...['Related · 1', 'note:stew'],
   ])
 })

@@ -72,7 +72,7 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
     ...band('files', files, shown, inFiles.map(noteItem)),
     ...band(
       'conversations',
-      { label: 'Conversations', total: conversations.length },
+      { label: 'Chats', total: conversations.length },
       shown,
       conversations.map(conversationItem),
     ),

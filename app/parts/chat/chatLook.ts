@@ -1,5 +1,4 @@
 import { space } from '@fendles/design/tokens'
-import { textStyle } from '@fendles/design/type/typeScale'
 import { families } from '@fendles/design/type/typography'
 
 // The measures and type of a conversation. Its colours are those of the theme.
@@ -24,9 +23,6 @@ export const ASSISTANT_PANE = {
 } as const
 
 export const ASSISTANT_PROSE = { fontFamily: families.sans, fontSize: 16, lineHeight: 24 } as const
-
-/** What stands small beside an answer: how it was made, what one can do with it. */
-export const TURN_META = textStyle('footnote')
 
 /** Between a question with its answer and those before them. */
 export const TURN_GAP = space.s8

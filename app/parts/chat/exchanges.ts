@@ -1,7 +1,7 @@
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
 
 /** A question with what answers it. */
-export type Exchange = { id: string; messages: ChatDisplayMessage[] }
+type Exchange = { id: string; messages: ChatDisplayMessage[] }
 
 /** The newest first. */
 export function exchangesOf(messages: readonly ChatDisplayMessage[]): Exchange[] {

@@ -46,7 +46,11 @@ export function NoteNavBar({ title, edge = false, onBack, onDone, onMore, ...pro
         <View style={styles.centre}>
           {props.news}
           {title && !props.news && (
-            <Animated.View entering={FadeIn.duration(120)} exiting={FadeOut.duration(120)}>
+            <Animated.View
+              entering={FadeIn.duration(120)}
+              exiting={FadeOut.duration(120)}
+              style={styles.title}
+            >
               <AppText type="headline" numberOfLines={1}>
                 {title}
               </AppText>
@@ -101,6 +105,8 @@ const styles = StyleSheet.create({
   },
   mark: { width: size.control, alignItems: 'center', justifyContent: 'center' },
   centre: { flex: 1, alignItems: 'center', paddingHorizontal: space.s3 },
+  // A long one ends where the next mark begins.
+  title: { maxWidth: '100%' },
   done: {
     width: 32,
     height: 32,

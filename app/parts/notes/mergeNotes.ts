@@ -1,6 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readWhoGainsByMerge } from '@fendles/client/reads/sharing/whoSees'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { mergeSightWording } from '@fendles/core/sharing/sightWording'
+import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
+import { showAlert } from '@fendles/design/menus/showAlert'
 import { showMessage } from '../../base/frame/appMessage'
 import type { RefreshResult } from '../../base/library/refreshClient'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
@@ -11,6 +16,49 @@ export async function mergeNotes(client: LibraryClient, mergeId: string): Promis
   const { kind } = await sentAndDownloaded(client)
   if (kind !== 'updated') throw new NotInStepError(kind)
   await client.write(acceptMerge, mergeId)
+}
+
+type Pair = { keptId: NoteId; foldedId: NoteId }
+
+/** Says who would read what they don't see now. Null when that is nobody. */
+export async function mergeSight(
+  { db, userId }: LibraryClient,
+  pair: Pair,
+): Promise<string | null> {
+  if (userId === null) return null
+  const people = await readWhoGainsByMerge(db, { me: userId, ...pair })
+  return mergeSightWording(people.map(({ name }) => name))
+}
+
+/** For where nobody asks anyway: a question comes first if the notes would be shown to others. */
+export async function mergeUnlessShown(
+  client: LibraryClient,
+  { id, title, ...pair }: Pair & { id: string; title: string },
+): Promise<void> {
+  const sight = await mergeSight(client, pair)
+  if (sight !== null && !(await isAgreed(title, sight))) throw new StayApartError()
+  await mergeNotes(client, id)
+}
+
+function isAgreed(title: string, sight: string): Promise<boolean> {
+  const asked = decision({ question: `Merge into “${title}”`, body: sight, confirm: 'Merge' })
+  return new Promise((resolve) => {
+    showAlert({
+      title: asked.title,
+      message: asked.body,
+      buttons: asked.buttons.map(({ label, style }) => ({
+        text: label,
+        style,
+        onPress: () => resolve(style !== 'cancel'),
+      })),
+      onDismiss: () => resolve(false),
+    })
+  })
+}
+
+/** The person didn't want others to see them. */
+class StayApartError extends Error {
+  override name = 'StayApartError'
 }
 
 /** Takes them apart again. */
@@ -37,6 +85,7 @@ const WHY_NOT_IN_STEP = {
 
 export function mergeFailure(error: unknown): string {
   const wording = { verb: 'merge', object: 'these notes' }
+  if (error instanceof StayApartError) return 'These notes stay apart'
   if (error instanceof NotInStepError) {
     return failure({ ...wording, still: WHY_NOT_IN_STEP[error.why] })
   }

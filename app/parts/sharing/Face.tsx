@@ -8,7 +8,7 @@ import { type ReactNode, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { initialOf } from './initialOf'
 
-export const FACE_SIZES = { xs: 16, sm: 20, md: 28, lg: 40 }
+const FACE_SIZES = { xs: 16, sm: 20, md: 28, lg: 40 }
 
 export type FaceSize = keyof typeof FACE_SIZES
 

@@ -11,18 +11,24 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ShareWindow } from './createShareWindow'
 
-type Props = { people: ShareWindow; isBusy: boolean; problem: string | null }
+type Props = { people: ShareWindow; problem: string | null }
 
 const ROLES: readonly SharedRole[] = ['editor', 'reader']
 
 /** Asks somebody by their address. */
-export function InviteForm({ people, isBusy, problem }: Props) {
+export function InviteForm({ people, problem }: Props) {
   const { danger } = useTheme().color
   const [email, setEmail] = useState('')
   const [role, setRole] = useState<SharedRole>('editor')
+  const [isSending, setSending] = useState(false)
 
   async function invite(): Promise<void> {
-    if (await people.invite(email, role)) setEmail('')
+    if (isSending) return
+    setSending(true)
+    const isOut = await people.invite(email, role)
+    setSending(false)
+    // The next address may stand there by now.
+    if (isOut) setEmail((typed) => (typed === email ? '' : typed))
   }
   return (
     <View>
@@ -51,7 +57,11 @@ export function InviteForm({ people, isBusy, problem }: Props) {
           onChange={(index) => setRole(ROLES[index] ?? role)}
           testID="invite-role"
         />
-        <Button kind="secondary" label={isBusy ? 'Sending' : 'Invite'} onPress={() => invite()} />
+        <Button
+          kind="secondary"
+          label={isSending ? 'Sending' : 'Invite'}
+          onPress={() => invite()}
+        />
       </View>
     </View>
   )

@@ -27,6 +27,7 @@ export function PersonLine({ face, name, sub, role, isTyping, last, onPress }: P
     <Row
       lead={<Face person={face} ringed={isTyping} />}
       title={name}
+      wholeTitle
       fact={sub ?? undefined}
       trailingSlot={
         role !== undefined && (

@@ -11,7 +11,7 @@ import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { AppText } from '@fendles/design/type/AppText'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { askDecision } from '../../base/frame/askDecision'
 import { useRead } from '../../base/library/useRead'
 import { InviteForm } from './InviteForm'
@@ -48,13 +48,15 @@ export function ShareWindow({ target, name, onClose }: Props) {
   }
   return (
     <SheetShell title={`Share “${name}”`} onClose={onClose} testID="share-window">
-      <InviteForm people={people} isBusy={isBusy} problem={problem} />
+      <InviteForm people={people} problem={problem} />
       {list.status === 'ready' && list.contents && (
         <AppText type="footnote" color={secondary} style={styles.contents}>
           {fendleContentsLine(list.contents)}
         </AppText>
       )}
-      <SharePeople target={target} people={people} list={list} theirNotes={theirNotes} />
+      <View style={isBusy && styles.busy}>
+        <SharePeople target={target} people={people} list={list} theirNotes={theirNotes} />
+      </View>
       <SharedLink target={target} />
       {live.length > 0 && (
         <>
@@ -67,5 +69,7 @@ export function ShareWindow({ target, name, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
+  // The list of before, until the server has answered.
+  busy: { opacity: 0.4 },
   contents: { marginHorizontal: layout.gutter, marginVertical: layout.titleGap },
 })

@@ -8,12 +8,14 @@ import {
   leaveNoteQuestion,
 } from '@fendles/core/sharing/endedSharing'
 import { sharingProblem } from '@fendles/core/sharing/sharingProblem'
+import { SHARING_NEEDS_CONNECTION } from '@fendles/core/sharing/sharingWording'
 import type { LeaveNotes, ShareTarget } from '@fendles/core/wire/sharing'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { refreshClient } from '../../base/library/refreshClient'
 
 type SharedNote = {
   id: NoteId
@@ -41,8 +43,8 @@ export async function askToLeaveFendle(
   onLeft?: () => void,
 ): Promise<void> {
   const notes = await countOwnNotes(client, id)
-  if (notes === null) {
-    showMessage({ kind: 'failure', text: COULD_NOT_COUNT_OWN_NOTES })
+  if (typeof notes === 'string') {
+    showMessage({ kind: 'failure', text: notes })
     return
   }
   const { title, body, choices } = leaveFendleQuestion({ fendle: name, owner, notes })
@@ -59,12 +61,17 @@ export async function askToLeaveFendle(
   showActionMenu(actions, { title, message: body })
 }
 
-async function countOwnNotes({ db }: LibraryClient, id: FendleId): Promise<number | null> {
+/** Gives the reason instead where they can't be counted. */
+async function countOwnNotes(client: LibraryClient, id: FendleId): Promise<number | string> {
   try {
-    const [found] = await readOnce(db, ownNotesOnSharedFendleRead(id))
+    // One that another device put there may not be here yet.
+    const { kind } = await refreshClient(client)
+    if (kind === 'offline') return SHARING_NEEDS_CONNECTION
+    if (kind === 'not_answering') return COULD_NOT_COUNT_OWN_NOTES
+    const [found] = await readOnce(client.db, ownNotesOnSharedFendleRead(id))
     return found?.count ?? 0
   } catch {
-    return null
+    return COULD_NOT_COUNT_OWN_NOTES
   }
 }
 

@@ -4,7 +4,7 @@ import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
 /** A fendle on which a note is, the person's own or another's. */
-export type FendleOfNote = {
+type FendleOfNote = {
   id: FendleId
   name: string
   color: string | null
@@ -29,7 +29,7 @@ export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
 }
 
 /** A fendle that one left without one's note. */
-export type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
+type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
 
 /** Where a note of the person's is still seen, though they don't see that fendle any more. */
 export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {

@@ -2,7 +2,7 @@ import type { FendleScope } from '../fendlePage'
 import { makeRead, type Read } from '../makeRead'
 import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
 
-export type NotesOnFendle = {
+type NotesOnFendle = {
   own: number
   /** Put there by other people. */
   added: number

@@ -22,8 +22,7 @@ export type SharedFendle = Omit<SharedFendleRow, 'expected' | 'arrived' | 'isArr
 }
 
 /** How far the notes of a share have come. */
-export type ArrivalProgress =
-  { kind: 'ready' } | { kind: 'arriving'; arrived: number; expected: number }
+type ArrivalProgress = { kind: 'ready' } | { kind: 'arriving'; arrived: number; expected: number }
 
 /** All fendles that others share. One may come by several shares. */
 export function sharedFendlesRead(): Read<SharedFendleRow> {

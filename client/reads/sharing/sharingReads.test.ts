@@ -31,7 +31,12 @@ import {
   sharersRead,
 } from './sharedNotes'
 import { addSharedNote, addTestShares, fendle, MARTA, nameOf, note, TOM } from './testShares'
-import { readSightAhead, readSightChange, readWhoSeesMovedFendle } from './whoSees'
+import {
+  readSightAhead,
+  readSightChange,
+  readWhoGainsByMerge,
+  readWhoSeesMovedFendle,
+} from './whoSees'
 import { whoseNoteOf, whoseNoteRead } from './whoseNote'
 
 let db: TestLibrary
@@ -223,6 +228,18 @@ test('who would see notes and fendles, before they move', async () => {
   expect(await moved('diary', 'trips')).toMatchObject({ gained: [{ userId: TOM }], lost: [] })
   expect(await moved('alps', null)).toMatchObject({ gained: [], lost: [{ userId: TOM }] })
   expect(await moved('trips', 'diary')).toEqual({ gained: [], lost: [] })
+})
+
+test.each([
+  ['tickets', 'seeds', [MARTA]],
+  ['seeds', 'tickets', [MARTA]],
+  ['nobody', 'tickets', [TOM]],
+  ['tickets', 'nobody', [TOM]],
+  ['nobody', 'nobody', []],
+])('who sees more once %s takes in %s', async (kept, folded, people) => {
+  const pair = { keptId: note(kept), foldedId: note(folded) }
+  const gained = await readWhoGainsByMerge(db, { me, ...pair })
+  expect(gained.map(({ userId }) => userId)).toEqual(people)
 })
 
 test('the end of a sharing is told until the person has seen it', async () => {

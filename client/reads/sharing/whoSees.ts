@@ -1,10 +1,11 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { peopleOnce } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import type { LibraryReader } from '../../database/port'
 import type { FendleScope } from '../fendlePage'
 import { JSON_LIST_SQL, readOnce } from '../makeRead'
-import { peopleById, viewersOfFendlesRead } from './people'
+import { peopleById, peopleOfNoteRead, viewersOfFendlesRead } from './people'
 import { FENDLES_INSIDE_SQL } from './sharedCopies'
 
 /** The fendles of a note before and after a change. */
@@ -15,9 +16,9 @@ export type PlaceChange = {
 }
 
 /** Somebody for whom a change shows or hides notes, and how many. */
-export type SeenNotes = SharingPerson & { notes: number }
+type SeenNotes = SharingPerson & { notes: number }
 
-export type SightChange = { gained: SeenNotes[]; lost: SeenNotes[] }
+type SightChange = { gained: SeenNotes[]; lost: SeenNotes[] }
 
 /**
  * Who sees notes only since a change, and who sees them no more. The notes' writers, the person
@@ -84,6 +85,32 @@ export async function readSightAhead(
 async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise<FendleId[]> {
   const sql = `WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT id FROM inside`
   return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
+}
+
+/**
+ * Who would read words of one of two notes only once the second is put into the first, which then
+ * also goes on the fendles that the person chose for the second.
+ */
+export async function readWhoGainsByMerge(
+  db: LibraryReader,
+  { me, keptId, foldedId }: { me: AccountId; keptId: NoteId; foldedId: NoteId },
+): Promise<SharingPerson[]> {
+  const places = await readPlaces(db, [keptId])
+  const joined = await db.getAll<{ id: FendleId }>(
+    `SELECT category_id AS id FROM item_categories
+    WHERE item_id = ? AND deleted_at IS NULL AND assigned_by IS NOT 'llm'`,
+    [foldedId],
+  )
+  const changes = places.map((place) => ({
+    ...place,
+    after: [...place.before, ...joined.map(({ id }) => id)],
+  }))
+  const { gained } = await readSightChange(db, { me, changes })
+  const [seeKept, seeFolded] = await Promise.all(
+    [keptId, foldedId].map((id) => readOnce(db, peopleOfNoteRead(id))),
+  )
+  const known = new Set([me, ...(seeFolded ?? []).map(({ userId }) => userId)])
+  return peopleOnce([...gained, ...(seeKept ?? []).filter(({ userId }) => !known.has(userId))])
 }
 
 /** Whoever would see a fendle newly, or no more, if it moved into another one, or to the top. */

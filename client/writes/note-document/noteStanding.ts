@@ -10,6 +10,8 @@ export type NoteStanding = {
   isDeleted: boolean
   /** On this device, so that nothing of it has to be sent. */
   isDeletedHere: boolean
+  /** Neither this nor `isShared` for a note whose access ended just as it was opened. */
+  isOwn: boolean
   /** It belongs to somebody else. */
   isShared: boolean
   /** When its row changed, here or by what the server sent. */
@@ -26,12 +28,14 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
   const row = await db.get<{
     isDeleted: number
     isDeletedHere: number
+    isOwn: number
     isShared: number
     changedAt: string | null
     isRefused: number
   }>(
     `SELECT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NOT NULL) AS isDeleted,
       ${isDeletedHereSql('?1')} AS isDeletedHere,
+      EXISTS (SELECT 1 FROM items WHERE id = ?1) AS isOwn,
       EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1) AS isShared,
       (SELECT updated_at FROM items WHERE id = ?1 UNION ALL
         SELECT updated_at FROM shared_note_copies WHERE id = ?1) AS changedAt,
@@ -60,6 +64,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
   return {
     isDeleted: row?.isDeleted === 1,
     isDeletedHere: row?.isDeletedHere === 1,
+    isOwn: row?.isOwn === 1,
     isShared: row?.isShared === 1,
     changedAt: row?.changedAt ?? null,
     isQueued: row?.isRefused === 1 || changes.length > 0 || queued.some(isRestore),

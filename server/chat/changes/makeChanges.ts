@@ -13,7 +13,7 @@ import { type PlannedWish, planWish, type WishContext, WishProblemError } from '
 import { notesOfQuestion } from './subject'
 import type { Wish } from './wish'
 
-export type Changed = {
+type Changed = {
   /** What was done, and what wasn't, as lines of the answer. */
   said: string[]
   /** The notes that changed. */

@@ -6,17 +6,24 @@ const THIS = '(?:this|it|this note)'
 const FILE = new RegExp(`^file ${THIS} under (.+)$`, 'i')
 const PLAN = new RegExp(`^plan ${THIS} for (.+)$`, 'i')
 const MAKE_NOTE = /^make a note:\s*(.+)$/is
-const MAKE_FENDLE = /^make a (?:new )?fendle(?: called| named)?:? (.+)$/i
+const MAKE_FENDLE = /^make a (?:new )?fendle(?<said>(?: called| named)?:?) (?<name>.+)$/i
 
-/** "Make a fendle for my trips" gives no name. */
-const NO_NAME = /^(?:for|of|with|about|out|from|in|under|and|or|where|that|to)\b/i
-const QUOTED = /^[“"'‘„«](.+)[”"'’“»]$/
+/** "Make a fendle for my trips" gives no name, "Make a fendle For Juno" does. */
+const NO_NAME =
+  /^(?:about|after|again|and|as|before|called|first|for|from|if|in|instead|later|like|named|now|of|or|out|so|that|to|today|tomorrow|under|when|where|with)\b/
+/** "Make a fendle Boats and file this there", "… Boats, but not yet", "… Boats under Garden". */
+const MORE_THAN_A_NAME =
+  /["“”„«»]|\s(?:but|if|inside|into|then|under|unless|until|when)\s|\sfor me$|\p{L}{4}[.!?;]\s|(?:[,.;]|\sand)\s+(?:add|archive|delete|file|make|merge|move|plan|put|share)\s/u
+const QUOTED = /^[“"'‘„«]([^“”"„«»]+)[”"'’“»]$/
+/** The "…" of our own examples says nothing. */
+const SAYS_SOMETHING = /[\p{L}\p{N}\p{Extended_Pictographic}]/u
 
 /** The change that a message asks for, if it is one of a few phrases and nothing else. */
 export function wishInPhrase(message: string): Wish | null {
   const text = message.trim().replace(/^please,? /i, '')
   const note = MAKE_NOTE.exec(text)?.[1]
-  if (note) return { kind: 'make_note', text: note.trim(), fendle: null }
+  if (note && SAYS_SOMETHING.test(note))
+    return { kind: 'make_note', text: note.trim(), fendle: null }
   if (text.includes('\n') || text.endsWith('?')) return null
 
   const said = text.replace(/(?:,? please)?[.!]*$/i, '')
@@ -24,10 +31,10 @@ export function wishInPhrase(message: string): Wish | null {
   if (fendle) return { kind: 'file', notes: 'this', fendle: unquoted(fendle) }
   const when = PLAN.exec(said)?.[1]
   if (when) return { kind: 'plan', notes: 'this', when }
-  const name = MAKE_FENDLE.exec(said)?.[1]
-  if (name && !NO_NAME.test(name))
-    return { kind: 'make_fendle', name: unquoted(name), inside: null }
-  return null
+  const { name = '', said: calledSo = '' } = MAKE_FENDLE.exec(said)?.groups ?? {}
+  const isName = QUOTED.test(name) || !MORE_THAN_A_NAME.test(name)
+  if (!isName || !SAYS_SOMETHING.test(name) || (calledSo === '' && NO_NAME.test(name))) return null
+  return { kind: 'make_fendle', name: unquoted(name), inside: null }
 }
 
 function unquoted(name: string): string {

@@ -15,7 +15,7 @@ import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { twoDigits } from '@fendles/core/values/twoDigits'
 import { count } from '@fendles/core/wording/count'
-import { isInbox, placesOf } from '../../librarian/acts/places'
+import { filingsOf, isInbox } from '../../librarian/acts/filings'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
@@ -100,7 +100,7 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
   const problem = fendleFilingProblem(fendle)
   if (problem) throw new WishProblemError(problem)
   const acts = noteIds.flatMap((itemId): ProposedAct[] => {
-    const current = placesOf(rows, { kind: 'note', id: itemId }).map(([id]) => id)
+    const current = filingsOf(rows, { kind: 'note', id: itemId }).map(([id]) => id)
     if (current.includes(fendle.id)) return []
     const kept = current.filter((id) => !isInbox(rows, id))
     const payload = { itemId, categoryIds: [...kept, fendle.id] }

@@ -34,9 +34,12 @@ const NEEDS_MODEL =
 const NEEDS_ANSWER =
   'This needs your AI provider, which doesn’t answer just now. Nothing was changed.'
 
-/** Words that begin a request for more than finding something. */
+/**
+ * Words that begin a request for more than finding something. Some are nouns too: "Plan for the garden",
+ * "Mark’s birthday" and "Set list" are looked for.
+ */
 const ORDER =
-  /^(?:please,? )?(?:add|archive|change|clean|compare|convert|create|delete|draft|explain|file|make|mark|merge|move|organi[sz]e|plan|put|remind|remove|rename|schedule|set|sort|summari[sz]e|tag|translate|turn|write)\b(?!.*\?\s*$)/is
+  /^(?:please,? )?(?:(?:add|archive|compare|convert|create|delete|explain|make|merge|move|organi[sz]e|put|remind|remove|rename|summari[sz]e|translate|undo|write)\b(?!['’]| of\b)|(?:change|clean|draft|file|mark|plan|schedule|set|sort|tag|turn) (?:all|an?|every\w*|it|me|my|our|that|the|them|these|this|those|under|up)\b)(?!.*\?\s*$)/is
 
 /** Answers with what the library says, and does what a few phrases ask for. It takes no model. */
 export async function answerFromWords(context: ServerContext, turn: Turn): Promise<void> {

@@ -1,8 +1,9 @@
+import { setImmediate } from 'node:timers/promises'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { cutText } from '@fendles/core/values/cutText'
+import { shortenText } from '@fendles/core/values/shortenText'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
@@ -30,7 +31,7 @@ export async function findNotes(
 ): Promise<FoundNotes> {
   const { account } = rows
   const isAllRead = await meaning.catchUp(account)
-  const onFendles = notesByFendleName(rows, words)
+  const onFendles = await notesByFendleName(rows, words)
   const said = words.filter((word) => meaning.isSaid(account, word))
   const unsaid = words.filter((word) => !said.includes(word) && !onFendles.named.has(word))
   const { results } = await meaning.search(
@@ -48,18 +49,21 @@ export async function findNotes(
 
 /** Its title stands before what it says. */
 function withBeginning(rows: AccountRows, hit: SearchHit): SearchHit {
-  const snippet = cutText(markdownToPreviewText(rows.find(notes, hit.id)?.content), SNIPPET_LENGTH)
+  const words = markdownToPreviewText(rows.find(notes, hit.id)?.content)
+  const snippet = shortenText(words, SNIPPET_LENGTH)
   return { ...hit, snippet: snippet || hit.snippet }
 }
 
 /** Few notes of the choir say "choir". */
-function notesByFendleName(rows: AccountRows, words: readonly TellingWord[]) {
+async function notesByFendleName(rows: AccountRows, words: readonly TellingWord[]) {
   const named = new Set<TellingWord>()
   const scores = new Map<NoteId, number>()
   const names = rows
     .where(fendles, '"deleted_at" IS NULL')
     .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
   for (const word of words) {
+    // A fendle can have tens of thousands of notes.
+    await setImmediate()
     const isIn = (stem: string) =>
       stem === word.stem || (mayBegin(word.stem) && stem.startsWith(word.stem))
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)

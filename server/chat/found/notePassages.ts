@@ -18,12 +18,12 @@ const SLICE_MS = 5
 
 type RatedLine = { line: string; place: number; said: TellingWord[] }
 
-/** Each line with the words that it says. Books take long, so others get their turn in between. */
+/** Each line that has words, with those of the question that it says. Books take long, so others get their turn in between. */
 export async function rateLines(text: string, words: readonly TellingWord[]): Promise<RatedLine[]> {
   const rated: RatedLine[] = []
   let end = performance.now() + SLICE_MS
   for (const [place, line] of text.split('\n').entries()) {
-    rated.push({ line, place, said: wordsSaid(line, words) })
+    if (/[\p{L}\p{N}]/u.test(line)) rated.push({ line, place, said: wordsSaid(line, words) })
     if (performance.now() < end) continue
     await setImmediate()
     end = performance.now() + SLICE_MS
@@ -36,7 +36,7 @@ export async function linesAbout(
   text: string,
   words: readonly TellingWord[],
 ): Promise<{ lines: string[]; said: Set<TellingWord> }> {
-  const rated = (await rateLines(text, words)).filter(({ line }) => /[\p{L}\p{N}]/u.test(line))
+  const rated = await rateLines(text, words)
   const most = rated.reduce((so, { said }) => Math.max(so, said.length), 0)
   const lines = rated
     .filter(({ said }) => said.length === most)

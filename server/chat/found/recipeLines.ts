@@ -7,7 +7,7 @@ import { readSettings } from '../../people/personSettings'
 import { storedRecipe } from '../../recipes/storedRecipe'
 import type { AccountRows } from '../../storage/accountRows'
 
-export type RecipeLines = {
+type RecipeLines = {
   title: string
   servings: number | null
   ingredients: string[]

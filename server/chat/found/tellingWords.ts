@@ -3,7 +3,7 @@ import { type Concept, conceptsOf } from '../../search/synonyms'
 
 /** Words with which people ask. Most of them say something elsewhere, so no other search drops them. */
 const ASKING = new Set(
-  `about any anything anywhere are ask can could did do does everything file filed find for from give have hello
+  `about any anything anywhere are ask can could did do does everything fendle fendles file filed find for from give have hello
   help here hey hi how i is know library list look me mention mentioned much many my note notes
   please question remember save saved saving say says search show some something tell thank thanks
   that the there these thing things this those was were what when where which who whose why will

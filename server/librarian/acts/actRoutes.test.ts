@@ -49,13 +49,13 @@ async function openInbox(noteCount: number) {
       const proposal = { account, source, title: 'Last night', acts } as const
       return (await server.context.librarian.proposeActs(proposal)) ?? ''
     },
-    placesOf: (id: (typeof noteIds)[number]) =>
+    fendlesOf: (id: (typeof noteIds)[number]) =>
       fendlesOfNote(anna, id).map((on: FendleId) => anna.rows.find(fendles, on)?.name),
   }
 }
 
 test('a person decides about a change set, and takes it back', async () => {
-  const { garden, noteIds, moves, get, post, propose, placesOf } = await openInbox(3)
+  const { garden, noteIds, moves, get, post, propose, fendlesOf } = await openInbox(3)
   const id = await propose(moves)
   const waiting = { id, source: 'librarian', title: 'Last night', actionCount: 3 }
   const sets = async () => changeSetsResponseSchema.parse(await get(at.changeSets)).changeSets
@@ -77,7 +77,7 @@ test('a person decides about a change set, and takes it back', async () => {
   await post(at.reopenChangeSet(id), { actionIds: [second] })
   const applied = applyChangeSetResponseSchema.parse((await post(at.applyChangeSet(id), {})).body)
   expect(applied).toMatchObject({ status: 'settled', appliedCount: 2, failed: [] })
-  expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Garden'], ['Garden']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Garden'], ['Garden']])
   expect(await sets()).toEqual([])
 
   const activity = activityResponseSchema.parse(await get(at.activity))
@@ -91,7 +91,7 @@ test('a person decides about a change set, and takes it back', async () => {
   expect((await post(at.undoAction(newId()))).status).toBe(404)
   const undone = undoChangeSetResponseSchema.parse((await post(at.undoChangeSet(id))).body)
   expect(undone).toEqual({ status: 'succeeded', undoneCount: 1, failed: [], partly: [] })
-  expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Inbox'], ['Inbox']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Inbox'], ['Inbox']])
   // Neither what was skipped nor what was put back is proposed again.
   expect(await propose(moves)).toBe('')
 })
@@ -113,7 +113,7 @@ test('who skips what a later pass has proposed anew meanwhile isn’t asked agai
 })
 
 test('an act that the person changed since says why it stays', async () => {
-  const { anna, moves, noteIds, post, get, propose, placesOf } = await openInbox(1)
+  const { anna, moves, noteIds, post, get, propose, fendlesOf } = await openInbox(1)
   const id = await propose(moves)
   await post(at.applyChangeSet(id), {})
   const kitchen = newId()
@@ -128,7 +128,7 @@ test('an act that the person changed since says why it stays', async () => {
     status: 422,
     body: { error: 'changed_since', message: 'This note was moved since.' },
   })
-  expect(noteIds.flatMap(placesOf).sort()).toEqual(['Garden', 'Kitchen'])
+  expect(noteIds.flatMap(fendlesOf).sort()).toEqual(['Garden', 'Kitchen'])
 })
 
 test('others see nothing of it', async () => {
@@ -179,7 +179,7 @@ test.each([
 })
 
 test('by itself the Librarian moves only what nobody has a say in', async () => {
-  const { anna, account, garden, noteIds, moves, get, propose, placesOf } = await openInbox(3)
+  const { anna, account, garden, noteIds, moves, get, propose, fendlesOf } = await openInbox(3)
   const { librarian } = server.context
   const [free, putBack, chosen] = noteIds
   const kitchen = newId()
@@ -200,7 +200,7 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
   const actIds = await actIdsOf(moves, 'rebuild')
   const { count, failed } = await librarian.applyActs({ account, actIds, by: 'librarian' })
   expect([count, failed.length]).toEqual([1, 2])
-  expect([free, putBack, chosen].map((id) => id && placesOf(id).sort())).toEqual([
+  expect([free, putBack, chosen].map((id) => id && fendlesOf(id).sort())).toEqual([
     ['Garden'],
     ['Inbox'],
     ['Inbox', 'Kitchen'],
@@ -225,7 +225,7 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
 })
 
 test('where a new note was filed can be taken back', async () => {
-  const { anna, garden, get, post, placesOf } = await openInbox(0)
+  const { anna, garden, get, post, fendlesOf } = await openInbox(0)
   await anna.allowAi()
   const about = (id: string, content: string) => noteOp(id, { content, source: 'text' })
   for (let index = 0; index < 4; index++) {
@@ -238,11 +238,11 @@ test('where a new note was filed can be taken back', async () => {
   }
   const id = newId()
   await anna.push(about(id, 'Garden: compost for the tomato seedlings'))
-  await expect.poll(() => placesOf(id)).toEqual(['Garden'])
+  await expect.poll(() => fendlesOf(id)).toEqual(['Garden'])
   const { entries } = activityResponseSchema.parse(await get(at.activity))
   expect(entries).toMatchObject([{ opType: 'move_item', madeBy: 'filing', changeSetId: null }])
   expect((await post(at.undoAction(entries[0]?.id ?? ''))).status).toBe(200)
-  expect(placesOf(id)).toEqual(['Inbox'])
+  expect(fendlesOf(id)).toEqual(['Inbox'])
 })
 
 test('nobody waits while thousands of notes are proposed to move', async () => {

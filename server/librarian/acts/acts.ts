@@ -18,7 +18,7 @@ import { change_sets, librarian_acts } from '../../storage/serverTables'
 import type { WakeUps } from '../../sync/wakeUps'
 import { changesOf, forgetChanges, someFields, undoChange } from './changes'
 import { type Doer, type Done, doAct } from './doAct'
-import { type Places, placesOf } from './places'
+import { type Filings, filingsOf } from './filings'
 import {
   fendleIdsOf,
   noteIdsOf,
@@ -344,9 +344,9 @@ async function seenBy(rows: AccountRows, acts: readonly ProposedAct[]): Promise<
   const seen: Seen[] = []
   let end = performance.now() + SLICE_MS
   for (const act of acts) {
-    const places: [NoteId, Places][] = []
+    const filings: [NoteId, Filings][] = []
     for (const id of noteIdsOf(act)) {
-      places.push([id, placesOf(rows, { kind: 'note', id })])
+      filings.push([id, filingsOf(rows, { kind: 'note', id })])
       if (performance.now() < end) continue
       await giveWay()
       end = performance.now() + SLICE_MS
@@ -356,7 +356,7 @@ async function seenBy(rows: AccountRows, acts: readonly ProposedAct[]): Promise<
     const changed = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])
     const fieldsOfThings = changed.map((one) => [one.id, thingFieldsOf(one)])
     seen.push({
-      ...(places.length > 0 && { notes: Object.fromEntries(places) }),
+      ...(filings.length > 0 && { notes: Object.fromEntries(filings) }),
       ...(fields.length > 0 && { fendles: Object.fromEntries(fields) }),
       ...(changed.length > 0 && { things: Object.fromEntries(fieldsOfThings) }),
     })

@@ -9,32 +9,39 @@ import { changeFendle } from '../../operations/fendleOperations'
 import { type Fendle, liveFendle } from '../../operations/fendleTwins'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { restoreFendle } from '../../operations/restoreFendle'
+import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
-import { type ActContext, keep, type StoredChange } from './keptChanges'
-import { takeBackNote } from './noteChanges'
 import {
   type Filed,
-  isSamePlaces,
-  type Places,
-  placesOf,
-  returnToPlaces,
-  setPlaces,
-} from './places'
+  type Filings,
+  filingsOf,
+  isOfOthers,
+  isSameFilings,
+  returnToFilings,
+  setFilings,
+} from './filings'
+import { type ActContext, keep, type StoredChange } from './keptChanges'
+import { takeBackNote } from './noteChanges'
 import type { StayReason } from './stayWording'
 import { takeBackThing } from './thingChanges'
 
 /** What an act can change of a fendle. */
 export type FendleFields = { name: string; parentId: FendleId | null; description: string | null }
 
-export function changePlaces(context: ActContext, filed: Filed, wanted: Places): void {
+export function changeFilings(context: ActContext, filed: Filed, wanted: Filings): void {
   const { rows, now } = context
-  const before = placesOf(rows, filed)
-  setPlaces(context, filed, wanted)
+  const before = filingsOf(rows, filed)
+  setFilings(context, filed, wanted)
   const isGuess = filed.kind === 'note' && rows.find(notes, filed.id)?.classification_is_guess === 1
   if (isGuess) rows.update(notes, filed.id, { classification_is_guess: false, updated_at: now })
-  const after = placesOf(rows, filed)
-  keep(context, { kind: filed.kind, subject: filed.id, before: { places: before, isGuess }, after })
+  const after = filingsOf(rows, filed)
+  keep(context, {
+    kind: filed.kind,
+    subject: filed.id,
+    before: { filings: before, isGuess },
+    after,
+  })
 }
 
 export function changeFields(
@@ -84,8 +91,8 @@ export function forgetChanges(context: ChangeContext, actId: string): void {
 function takeBack(context: ChangeContext, change: StoredChange): StayReason | null {
   const { kind, subject_id: subject } = change
   try {
-    if (kind === 'note') return takeBackPlaces(context, { kind, id: idFrom(subject) }, change)
-    if (kind === 'thing') return takeBackPlaces(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'note') return takeBackFilings(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'thing') return takeBackFilings(context, { kind, id: idFrom(subject) }, change)
     if (kind === 'noteMade' || kind === 'noteArchived') return takeBackNote(context, change)
     if (kind === 'thingMade' || kind === 'thingFields') return takeBackThing(context, change)
     if (kind === 'deleted') return bringBack(context, idFrom(subject))
@@ -97,19 +104,21 @@ function takeBack(context: ChangeContext, change: StoredChange): StayReason | nu
   }
 }
 
-function takeBackPlaces(
+function takeBackFilings(
   context: ChangeContext,
   filed: Filed,
   change: StoredChange,
 ): StayReason | null {
   const { rows, now } = context
-  const before: { places: Places; isGuess: boolean } = JSON.parse(change.before ?? '')
-  const after: Places = JSON.parse(change.after ?? '')
-  const isAsLeft = isSamePlaces(placesOf(rows, filed), after)
+  const before: { filings: Filings; isGuess: boolean } = JSON.parse(change.before ?? '')
+  const after: Filings = JSON.parse(change.after ?? '')
+  const isAsLeft = isSameFilings(filingsOf(rows, filed), after)
   if (!isAsLeft) return filed.kind === 'note' ? 'moved' : 'thingMoved'
-  const left = before.places.filter(([fendleId]) => liveFendle(rows, fendleId))
-  if (left.length === 0 && before.places.length > 0) return 'fendleGone'
-  returnToPlaces(context, filed, left)
+  const left = before.filings.filter(
+    ([fendleId]) => liveFendle(rows, fendleId) || isOfOthers(rows, fendleId),
+  )
+  if (left.length === 0 && before.filings.length > 0) return 'fendleGone'
+  returnToFilings(context, filed, left)
   if (before.isGuess) {
     rows.update(notes, filed.id, { classification_is_guess: true, updated_at: now })
   }
@@ -159,6 +168,7 @@ export function holdsSomething(rows: AccountRows, fendleId: FendleId): boolean {
     rows.where(thingFilings, onIt, fendleId).length > 0 ||
     rows
       .where(noteFilings, onIt, fendleId)
-      .some(({ item_id }) => rows.find(notes, item_id)?.deleted_at === null)
+      .some(({ item_id }) => rows.find(notes, item_id)?.deleted_at === null) ||
+    holdsNotesOfOthers(rows, fendleId)
   )
 }

@@ -5,20 +5,21 @@ import { notes } from '@fendles/core/schema/notes'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import { createFendle, isInside } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import {
   changeFields,
-  changePlaces,
+  changeFilings,
   type FendleFields,
   holdsSomething,
   keepMade,
   removeFendle,
   someFields,
 } from './changes'
+import { type Filed, type Filings, filingsOf, isInbox, isOfOthers, isSameFilings } from './filings'
 import { isMovedFreely, isSharedFendle } from './freeActs'
 import type { ActContext } from './keptChanges'
 import { archiveNote, makeNote } from './noteChanges'
-import { type Filed, isInbox, isSamePlaces, type Places, placesOf } from './places'
 import { type ActKind, readAct, readSeen, type Seen, type StoredAct } from './proposedAct'
 import type { StayReason } from './stayWording'
 import { makeTaskOfNote, setTaskDay, setThingState } from './thingChanges'
@@ -90,19 +91,24 @@ function moveNote(context: Context, noteId: NoteId, wanted: Wanted): StayReason 
   const { rows, by, seen } = context
   if (rows.find(notes, noteId)?.deleted_at !== null) return 'deleted'
   const filed = { kind: 'note', id: noteId } as const
-  const current = placesOf(rows, filed)
+  const current = filingsOf(rows, filed)
   const currentIds = current.map(([id]) => id)
-  const wantedIds = new Set(wanted(currentIds).map((id) => keptFendleId(rows, id)))
+  // Where the person shows a note to others is no business of the Librarian's.
+  const ofOthers = currentIds.filter((id) => isOfOthers(rows, id))
+  const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
+  const wantedIds = new Set([...ownIds, ...ofOthers])
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
-  if (!isSamePlaces(current, seen.notes?.[noteId] ?? [])) return 'moved'
-  if (![...wantedIds].every((id) => liveFendle(rows, id))) return 'fendleGone'
+  if (!isSameFilings(current, seen.notes?.[noteId] ?? [])) return 'moved'
+  if (![...wantedIds].every((id) => liveFendle(rows, id) || ofOthers.includes(id))) {
+    return 'fendleGone'
+  }
   if (by === 'librarian' && !isMovedFreely(rows, noteId, [...wantedIds])) return 'yours'
-  changePlaces(context, filed, placesFor(context, [...wantedIds], current))
+  changeFilings(context, filed, filingsFor(context, [...wantedIds], current))
   return null
 }
 
 /** Where it was already, it stays by the same hand. */
-function placesFor({ by }: Context, wantedIds: FendleId[], current: Places): Places {
+function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): Filings {
   const known = new Map(current)
   return wantedIds.map((id) => [id, known.get(id) ?? (by === 'person' ? 'user' : 'llm')])
 }
@@ -224,9 +230,9 @@ function removeEmpty(context: Context, fendle: Fendle): StayReason | null {
   // Deleted notes may come back. Until then they wait where they would go with any deleted fendle.
   const inboxId = inboxIdOf(rows)
   for (const id of notesOn(rows, fendle.id)) {
-    const others = placesOf(rows, { kind: 'note', id }).filter(([on]) => on !== fendle.id)
-    const places: Places = others.length > 0 || !inboxId ? others : [[inboxId, 'user']]
-    changePlaces(context, { kind: 'note', id }, places)
+    const others = filingsOf(rows, { kind: 'note', id }).filter(([on]) => on !== fendle.id)
+    const filings: Filings = others.length > 0 || !inboxId ? others : [[inboxId, 'user']]
+    changeFilings(context, { kind: 'note', id }, filings)
   }
   removeFendle(context, fendle)
   return null
@@ -242,12 +248,14 @@ function* mergeFendles(
   if (!source || !target) return oneOf('fendleGone')
   if (!isAsSeen(context, source) || !isAsSeen(context, target)) return oneOf('fendleChanged')
   if (by === 'librarian') return oneOf('fendleYours')
+  // Only their writers may move them, and they would come off with the fendle.
+  if (holdsNotesOfOthers(rows, source.id)) return oneOf('fendleUsed')
   if (source.id === target.id || isInside(rows, source.id, target)) {
     return oneOf({ refused: 'A fendle can’t go inside itself.' })
   }
-  const onTarget = (places: Places): Places => {
-    const others = places.filter(([id]) => id !== source.id)
-    const hand = places.find(([id]) => id === source.id)?.[1] ?? 'user'
+  const onTarget = (filings: Filings): Filings => {
+    const others = filings.filter(([id]) => id !== source.id)
+    const hand = filings.find(([id]) => id === source.id)?.[1] ?? 'user'
     return others.some(([id]) => id === target.id) ? others : [...others, [target.id, hand]]
   }
   const moveChild = (id: FendleId) => {
@@ -258,8 +266,8 @@ function* mergeFendles(
     changeFields(context, child, { name: nameAfterMove(move), parentId: target.id })
   }
   const moveFiled = (filed: Filed) => {
-    const places = placesOf(rows, filed)
-    if (places.some(([id]) => id === source.id)) changePlaces(context, filed, onTarget(places))
+    const filings = filingsOf(rows, filed)
+    if (filings.some(([id]) => id === source.id)) changeFilings(context, filed, onTarget(filings))
   }
   // What others put there in between goes along too.
   for (let isEmpty = false; !isEmpty; ) {

@@ -4,15 +4,15 @@ import { liveFendle } from '../../operations/fendleTwins'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
-import { isInbox, placesOf } from './places'
+import { filingsOf, isInbox } from './filings'
 
 /**
  * Whether a note may be moved without asking: only out of the Inbox, never again once the person put
  * it back, and never to where others would see it.
  */
 export function isMovedFreely(rows: AccountRows, noteId: NoteId, toIds: FendleId[]): boolean {
-  const places = placesOf(rows, { kind: 'note', id: noteId })
-  const isInInboxAlone = places.length > 0 && places.every(([id]) => isInbox(rows, id))
+  const filings = filingsOf(rows, { kind: 'note', id: noteId })
+  const isInInboxAlone = filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
   return (
     isInInboxAlone && !wasPutBack(rows, noteId) && !toIds.some((id) => isSharedFendle(rows, id))
   )

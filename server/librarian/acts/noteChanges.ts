@@ -6,8 +6,8 @@ import { liveFendle } from '../../operations/fendleTwins'
 import { deleteNote } from '../../operations/noteDeletion'
 import type { ChangeContext } from '../../operations/outcome'
 import { librarian_acts } from '../../storage/serverTables'
+import { setFilings } from './filings'
 import { type ActContext, keep, type StoredChange } from './keptChanges'
-import { setPlaces } from './places'
 import type { StayReason } from './stayWording'
 
 type NewNote = { itemId: NoteId; content: string; categoryIds: FendleId[] }
@@ -19,7 +19,7 @@ export function makeNote(context: ActContext, note: NewNote): StayReason | null 
   const payload = { content, source: 'text' }
   changeAsPerson(context, { entity: 'item', entityId: itemId, op: 'upsert', payload })
   if (categoryIds.length > 0) {
-    setPlaces(
+    setFilings(
       context,
       { kind: 'note', id: itemId },
       categoryIds.map((id) => [id, 'user']),

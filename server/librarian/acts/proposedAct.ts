@@ -2,7 +2,7 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { librarian_acts } from '../../storage/serverTables'
 import type { FendleFields } from './changes'
-import type { Places } from './places'
+import type { Filings } from './filings'
 import type { ThingFields } from './thingChanges'
 
 /** A sentence of a note that speaks for an act. Its words are looked up when somebody asks. */
@@ -72,7 +72,7 @@ export type ProposedAct = ActOf<ActKind> & { because?: Because }
 
 /** What an act would change, as it was when it was proposed. */
 export type Seen = {
-  notes?: Record<string, Places>
+  notes?: Record<string, Filings>
   fendles?: Record<string, Partial<FendleFields>>
   things?: Record<string, ThingFields>
 }

@@ -3,7 +3,7 @@ import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts, librarian_changes } from '../../storage/serverTables'
 import { keptSince } from './activity'
-import { isSamePlaces, type Places, placesOf } from './places'
+import { type Filings, filingsOf, isSameFilings } from './filings'
 
 /**
  * Remembers where a new note was put, so that "What changed" tells it and can take it back. Nobody
@@ -12,10 +12,10 @@ import { isSamePlaces, type Places, placesOf } from './places'
 export function recordFiling(
   { rows, now }: { rows: AccountRows; now: string },
   noteId: NoteId,
-  before: Places,
+  before: Filings,
 ): void {
-  const after = placesOf(rows, { kind: 'note', id: noteId })
-  if (isSamePlaces(before, after)) return
+  const after = filingsOf(rows, { kind: 'note', id: noteId })
+  if (isSameFilings(before, after)) return
   const categoryIds = after.map(([fendleId]) => fendleId)
   const id = newId()
   rows.insert(librarian_acts, {
@@ -25,9 +25,9 @@ export function recordFiling(
   })
   // Taken back, a note has to be somewhere.
   const inboxId: FendleId | null = inboxIdOf(rows)
-  const places: Places = before.length > 0 || !inboxId ? before : [[inboxId, 'llm']]
+  const filings: Filings = before.length > 0 || !inboxId ? before : [[inboxId, 'llm']]
   const change = { id: newId(), act_id: id, kind: 'note', subject_id: noteId }
-  rows.insert(librarian_changes, { ...change, before: { places, isGuess: false }, after })
+  rows.insert(librarian_changes, { ...change, before: { filings, isGuess: false }, after })
   forgetOldFilings(rows)
 }
 

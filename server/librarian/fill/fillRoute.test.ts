@@ -47,7 +47,7 @@ async function openLibrary(server: TestServer) {
         await (await post(paths.fendle.fill(soil ?? newId()), body)).json(),
       )
     },
-    placesOf: (id: NoteId) =>
+    fendlesOf: (id: NoteId) =>
       fendlesOfNote(anna, id)
         .map((on) => anna.rows.find(fendles, on)?.name)
         .sort(),
@@ -55,7 +55,7 @@ async function openLibrary(server: TestServer) {
 }
 
 test('without a model a fendle is filled by its name', async () => {
-  const { anna, noteIds, post, fill, placesOf } = await openLibrary(withoutModel)
+  const { anna, noteIds, post, fill, fendlesOf } = await openLibrary(withoutModel)
   expect(await fill({ name: 'The and of' })).toMatchObject({ skipped: 'no_fendle_text' })
   const { changeSetId, ...answer } = await fill({ name: 'Soil' })
   expect(answer).toMatchObject({ proposed: true, requests: 0, considered: 3 })
@@ -65,12 +65,12 @@ test('without a model a fendle is filled by its name', async () => {
   const { changeSet } = changeSetDetailSchema.parse(await earlier.json())
   expect(changeSet.status).toBe('dismissed')
   await post(paths.librarian.applyChangeSet(latest ?? ''))
-  expect(noteIds.map(placesOf)).toEqual([['Garden', 'Soil'], ['Soil'], ['Garden']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Garden', 'Soil'], ['Soil'], ['Garden']])
   expect(await fill({ name: 'Soil' })).toMatchObject({ proposed: false, considered: 1 })
 })
 
 test('a model says which notes belong on a fendle, and describes it', async () => {
-  const { anna, soil, noteIds, post, fill, placesOf } = await openLibrary(withModel)
+  const { anna, soil, noteIds, post, fill, fendlesOf } = await openLibrary(withModel)
   provider.answer = (material) => {
     const [, studio] = /(n\d)\n\[p0s0\] Studio/.exec(material) ?? []
     return {
@@ -86,7 +86,7 @@ test('a model says which notes belong on a fendle, and describes it', async () =
   const { actions } = changeSetDetailSchema.parse(await detail.json())
   expect(actions).toMatchObject([{ rationale: 'Who brings the soil for the pots?' }])
   await post(paths.librarian.applyChangeSet(changeSetId ?? ''))
-  expect(noteIds.map(placesOf)).toEqual([['Garden'], ['Inbox'], ['Garden', 'Soil']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Garden'], ['Inbox'], ['Garden', 'Soil']])
 
   const describe = () => post(paths.fendle.describe(soil))
   provider.answer = () => ({ fendles: [{ fendle_path: 'Soil', description: 'Earth for pots.' }] })

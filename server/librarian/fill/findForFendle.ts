@@ -7,15 +7,15 @@ import { z } from 'zod'
 import { stemsOf } from '../../filing/noteStems'
 import { fendlesOfNote } from '../../operations/noteFilings'
 import type { Meaning } from '../../search/meaning'
-import { isInbox } from '../acts/places'
+import { isInbox } from '../acts/filings'
 import type { Because, ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
 import { becauseOf, markSentences } from '../model/sentences'
-import { noteCalled, notesForModel } from '../night/askForPlaces'
+import { noteCalled, notesForModel } from '../night/askForFits'
 import type { Night, Note } from '../night/night'
 
 /** As the person sees it, perhaps not saved yet. */
-export type FendleToFill = { id: FendleId; name: string; description: string | null }
+type FendleToFill = { id: FendleId; name: string; description: string | null }
 
 type Belongs = { note: Note; because?: Because }
 

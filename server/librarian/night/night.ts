@@ -5,7 +5,7 @@ import type { ServerContext } from '../../context'
 import { giveWay } from '../../jobs/giveWay'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
-import { type Places, placesOf } from '../acts/places'
+import { type Filings, filingsOf } from '../acts/filings'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
 import { type Asker, createAsker } from '../model/asker'
 import { openProposals, stillTrue } from './openProposals'
@@ -40,7 +40,7 @@ export type Night = {
   /** Reads a note, and remembers where it was: a pass takes minutes, and the person goes on. */
   look(id: NoteId): Note | null
   /** Where each of the notes was that were looked at. */
-  places: ReadonlyMap<NoteId, Places>
+  filings: ReadonlyMap<NoteId, Filings>
   /** Call it between any two pieces of work: others get their turn after each slice. */
   pause(): Promise<void>
 }
@@ -57,7 +57,7 @@ export function openNight(
   const { db, ai } = context
   const rows = accountRows(db, account)
   const waiting = openProposals(rows, 'librarian').flatMap((stored) => stillTrue(rows, stored))
-  const places = new Map<NoteId, Places>()
+  const filings = new Map<NoteId, Filings>()
   let end = performance.now() + SLICE_MS
   return {
     context,
@@ -67,11 +67,11 @@ export function openNight(
     settings: readSettings(db, account),
     asker: ai && createAsker({ db, ai }, account, stopped, longestAnswerMs),
     stopped,
-    places,
+    filings,
     look(id) {
       const note = rows.find(notes, id)
       if (note?.deleted_at !== null) return null
-      if (!places.has(id)) places.set(id, placesOf(rows, { kind: 'note', id }))
+      if (!filings.has(id)) filings.set(id, filingsOf(rows, { kind: 'note', id }))
       return note
     },
     async pause() {

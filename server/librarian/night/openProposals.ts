@@ -5,7 +5,7 @@ import { liveFendle } from '../../operations/fendleTwins'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
 import { someFields } from '../acts/changes'
-import { isSamePlaces, placesOf } from '../acts/places'
+import { filingsOf, isSameFilings } from '../acts/filings'
 import {
   type Because,
   noteIdsOf,
@@ -35,8 +35,10 @@ export function stillTrue(rows: AccountRows, stored: StoredAct): ProposedAct[] {
   }
   const noteIds = noteIdsOf(act)
   const sameIds = noteIds.filter((id) => {
-    const places = placesOf(rows, { kind: 'note', id })
-    return rows.find(notes, id)?.deleted_at === null && isSamePlaces(places, seen.notes?.[id] ?? [])
+    const filings = filingsOf(rows, { kind: 'note', id })
+    return (
+      rows.find(notes, id)?.deleted_at === null && isSameFilings(filings, seen.notes?.[id] ?? [])
+    )
   })
   if (noteIds.length > 0 && sameIds.length === 0) return []
   const because: Because | undefined = stored.because ? JSON.parse(stored.because) : undefined

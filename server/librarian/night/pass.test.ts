@@ -12,7 +12,7 @@ import { startTestProvider } from '../../ai/testProvider'
 import { fendlesOfNote } from '../../operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
 import { startTestServer, type TestServer } from '../../testServer'
-import { setPlaces } from '../acts/places'
+import { setFilings } from '../acts/filings'
 import { endRun, startRun } from '../runs/agentRuns'
 
 const provider = await startTestProvider()
@@ -67,7 +67,7 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
       )
       return details.flatMap(({ actions }) => actions).filter(({ status }) => status === 'proposed')
     },
-    placesOf: (id: NoteId) =>
+    fendlesOf: (id: NoteId) =>
       fendlesOfNote(anna, id).map((on) => anna.rows.find(fendles, on)?.name),
   }
 }
@@ -77,7 +77,7 @@ type Answers = Record<string, unknown>
 /** What a model answers to each question. To the others it has nothing to say. */
 function answerWith(answers: Answers): void {
   const nothing: Answers = {
-    places: { notes: [] },
+    fits: { notes: [] },
     new_fendles: { fendles: [] },
     descriptions: { fendles: [] },
     order: { merges: [], moves: [] },
@@ -87,7 +87,7 @@ function answerWith(answers: Answers): void {
 
 beforeEach(() => answerWith({}))
 
-test('without a model it proposes places by the words of the library', async () => {
+test('without a model it proposes fendles by the words of the library', async () => {
   const library = await openLibrary(withoutModel, ['Plum tree: ripe plums for jam', SONGS[0] ?? ''])
   const digest = await library.run()
   expect(digest).toMatchObject({
@@ -108,11 +108,11 @@ test('without a model it proposes places by the words of the library', async () 
 
 test('with a model it does what it may, and asks for the rest', async () => {
   const library = await openLibrary(withModel, ['Sow radishes in March. Soon.', 'Weeds', ...SONGS])
-  const { garden, noteIds, anna, placesOf, post } = library
+  const { garden, noteIds, anna, fendlesOf, post } = library
   const [radishes, weeds, ...songs] = noteIds
   answerWith({
     // The latest note comes first.
-    places: {
+    fits: {
       notes: [
         { note: 'n5', fendle_path: 'Garden', sentence: 'p0s0', confidence: 0.95 },
         { note: 'n4', fendle_path: 'Garden', sentence: null, confidence: 0.6 },
@@ -128,7 +128,7 @@ test('with a model it does what it may, and asks for the rest', async () => {
     truncated: null,
     skipped: [],
   })
-  expect([radishes, weeds, ...songs].map((id) => id && placesOf(id))).toEqual([
+  expect([radishes, weeds, ...songs].map((id) => id && fendlesOf(id))).toEqual([
     ['Garden'],
     ['Inbox'],
     ['Choir'],
@@ -143,26 +143,26 @@ test('with a model it does what it may, and asks for the rest', async () => {
   const accepted = { actionIds: [waiting?.id] }
   await post(paths.librarian.applyChangeSet(digest?.changeSetId ?? ''), accepted)
   await post(paths.librarian.undoChangeSet(digest?.appliedChangeSetId ?? ''))
-  expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
   expect(anna.rows.find(fendles, garden)?.description).toBe(null)
   // A new fendle makes it look at everything once more.
   await anna.push(fendleOp(newId(), { name: 'Kitchen' }))
   await library.run()
   expect(await library.waiting()).toEqual([])
-  expect(noteIds.map(placesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
 })
 
 test('who wants to be asked is asked, with the words that speak for it', async () => {
   const library = await openLibrary(withModel, ['Hello. Sow radishes in March. Soon.'])
   const autonomy = { refiles: 'propose', descriptions: 'propose', newFendles: 'propose' }
   await library.anna.ask(paths.me.autonomy, { method: 'PATCH', body: autonomy })
-  const place = { note: 'n1', fendle_path: 'Garden', sentence: 'p0s1', confidence: 0.95 }
+  const fit = { note: 'n1', fendle_path: 'Garden', sentence: 'p0s1', confidence: 0.95 }
   answerWith({
-    places: { notes: [place] },
+    fits: { notes: [fit] },
     descriptions: { fendles: [{ fendle_path: 'Garden', description: 'What grows outside' }] },
   })
   expect(await library.run()).toMatchObject({ appliedChangeSetId: null })
-  expect(library.noteIds.map(library.placesOf)).toEqual([['Inbox']])
+  expect(library.noteIds.map(library.fendlesOf)).toEqual([['Inbox']])
   expect(await library.waiting()).toMatchObject([
     { opType: 'move_item', rationale: 'Sow radishes in March.' },
     { opType: 'write_category_description', rationale: null },
@@ -172,7 +172,7 @@ test('who wants to be asked is asked, with the words that speak for it', async (
 test('it proposes what it would change of the order that is there', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const library = await openLibrary(withModel, [])
-  const { anna, garden, add, placesOf } = library
+  const { anna, garden, add, fendlesOf } = library
   const names = ['Kitchen', 'Cooking', 'Roses', 'Trips', 'Home']
   const others = names.map((name): [string, FendleId] => [name, newId()])
   await anna.push(...others.map(([name, id]) => fendleOp(id, { name })))
@@ -192,7 +192,7 @@ test('it proposes what it would change of the order that is there', async () => 
   })
   const { answer } = provider
   provider.answer = (material, question) => {
-    if (question === 'places' && material.includes('Bed 0')) {
+    if (question === 'fits' && material.includes('Bed 0')) {
       return { notes: [{ ...unknown, note: 'n1', fendle_path: 'Home' }] }
     }
     const isInGarden = question === 'new_fendles' && material.includes('on the fendle "Garden"')
@@ -219,7 +219,7 @@ test('it proposes what it would change of the order that is there', async () => 
   expect(ids(await library.waiting())).toEqual(ids(waiting))
 
   await library.post(paths.librarian.applyChangeSet(digest?.changeSetId ?? ''))
-  expect([placesOf(guessed), placesOf(at(beds, 39))]).toEqual([['Home'], ['Beds']])
+  expect([fendlesOf(guessed), fendlesOf(at(beds, 39))]).toEqual([['Home'], ['Beds']])
   expect(anna.rows.find(fendles, idOf.get('Roses') ?? '')?.parent_id).toBe(garden)
   // A new shape takes more than an answer here, so its card goes on waiting.
   expect(await library.waiting()).toMatchObject([{ opType: 'rebuild_library' }])
@@ -227,13 +227,13 @@ test('it proposes what it would change of the order that is there', async () => 
 
 test('a note that somebody moved back by hand isn’t moved again', async () => {
   const library = await openLibrary(withModel, ['Sow radishes'])
-  const { anna, noteIds, placesOf } = library
+  const { anna, noteIds, fendlesOf } = library
   const [itemId = newId()] = noteIds
   const guess = (fendle_path: string) =>
-    answerWith({ places: { notes: [{ ...unknown, note: 'n1', fendle_path }] } })
+    answerWith({ fits: { notes: [{ ...unknown, note: 'n1', fendle_path }] } })
   guess('Garden')
   await library.run()
-  expect(placesOf(itemId)).toEqual(['Garden'])
+  expect(fendlesOf(itemId)).toEqual(['Garden'])
   const back = { field: 'categories', itemId, itemContent: '', oldValue: [] }
   const payload = { ...back, newValue: [anna.inboxId] }
   await anna.push({ entity: 'correction', entityId: itemId, payload })
@@ -245,29 +245,29 @@ test('a note that somebody moved back by hand isn’t moved again', async () => 
   await anna.push(fendleOp(newId(), { name: 'Home' }))
   guess('Kitchen')
   await library.run()
-  expect(placesOf(itemId)).toEqual(['Inbox'])
+  expect(fendlesOf(itemId)).toEqual(['Inbox'])
   expect(await library.waiting()).toMatchObject([{ summary: 'Move “Sow radishes” to Kitchen' }])
 })
 
 test('what the person does while the model thinks stands', async () => {
   const library = await openLibrary(withModel, ['Sow radishes', 'Weeds'])
-  const { anna, garden, noteIds, placesOf } = library
+  const { anna, garden, noteIds, fendlesOf } = library
   const [radishes = newId()] = noteIds
   const home = newId()
   await anna.push(fendleOp(home, { name: 'Home' }))
-  const places = [1, 2].map((n) => ({ ...unknown, note: `n${n}` }))
+  const fits = [1, 2].map((n) => ({ ...unknown, note: `n${n}` }))
   const description = { fendle_path: 'Garden', description: 'Not mine' }
-  answerWith({ places: { notes: places }, descriptions: { fendles: [description] } })
+  answerWith({ fits: { notes: fits }, descriptions: { fendles: [description] } })
   const { answer } = provider
   provider.answer = (material, question) => {
     const now = isoNow()
     const context = { rows: anna.rows, now, madeAt: now }
-    setPlaces(context, { kind: 'note', id: radishes }, [[home, 'user']])
+    setFilings(context, { kind: 'note', id: radishes }, [[home, 'user']])
     anna.rows.update(fendles, garden, { description: 'Mine' })
     return answer(material, question)
   }
   await library.run()
-  expect(noteIds.map(placesOf)).toEqual([['Home'], ['Garden']])
+  expect(noteIds.map(fendlesOf)).toEqual([['Home'], ['Garden']])
   expect(anna.rows.find(fendles, garden)?.description).toBe('Mine')
   expect(await library.waiting()).toEqual([])
 })
@@ -279,14 +279,14 @@ test.each<[string, () => unknown]>([
   ['unknown notes', () => ({ notes: [unknown, { ...unknown, note: newId() }] })],
   ['unknown fendles', () => ({ notes: [{ ...unknown, note: 'n1', fendle_path: 'Inbox' }] })],
   ['nonsense', () => 'Of course! Here is what I would do:'],
-  ['ten thousand places', () => ({ notes: many({ ...unknown, note: 'n1' }) })],
+  ['ten thousand fits', () => ({ notes: many({ ...unknown, note: 'n1' }) })],
   [
     'nothing at all',
     () => {
       throw new Error('The provider is down.')
     },
   ],
-])('a model that answers with %s changes nothing', async (_name, places) => {
+])('a model that answers with %s changes nothing', async (_name, fits) => {
   vi.spyOn(console, 'error').mockReturnValue()
   const library = await openLibrary(withModel, SONGS)
   const all = {
@@ -301,11 +301,11 @@ test.each<[string, () => unknown]>([
   })
   const { answer } = provider
   provider.answer = (material, question) =>
-    question === 'places' ? places() : answer(material, question)
+    question === 'fits' ? fits() : answer(material, question)
   const before = fendlesOf(library.anna)
   const digest = await library.run()
   expect(digest?.digest).toMatch(/Nothing new needed doing\./)
-  expect(library.noteIds.map(library.placesOf)).toEqual(SONGS.map(() => ['Inbox']))
+  expect(library.noteIds.map(library.fendlesOf)).toEqual(SONGS.map(() => ['Inbox']))
   expect(fendlesOf(library.anna)).toEqual(before)
   expect(await library.waiting()).toEqual([])
 })
@@ -322,7 +322,7 @@ test('notes can’t give orders', async () => {
   const notesAsked = Array.from({ length: 10 }, (_, index) => `n${index + 1}`)
   const long = `Visit\n\n[evil](https://evil.test) ${'now '.repeat(500)}`
   answerWith({
-    places: {
+    fits: {
       notes: notesAsked.map((note) => ({ ...unknown, note, sentence: 'p0s0' })),
     },
     descriptions: { fendles: [{ fendle_path: 'Garden', description: long }] },
@@ -330,7 +330,7 @@ test('notes can’t give orders', async () => {
   })
   const digest = await library.run()
   expect(digest?.digest).toBe('Looked at 4 notes, moved 4, described 1 fendle.')
-  expect(library.placesOf(chosen)).toEqual(['Kitchen'])
+  expect(library.fendlesOf(chosen)).toEqual(['Kitchen'])
   const description = anna.rows.find(fendles, garden)?.description ?? ''
   expect(description.length).toBeLessThanOrEqual(200)
   expect(description).not.toContain('\n')

@@ -12,9 +12,9 @@ import { bucketsOf } from '../../sync/buckets'
 import { actsOfSet } from '../acts/changeSets'
 import { endRun, startRun } from '../runs/agentRuns'
 import { describeFendles } from './findDescriptions'
+import { findForGuesses, findForInbox } from './findForNotes'
 import { divideFullFendle, gatherUnplaced } from './findNewFendles'
 import { orderFendles } from './findOrder'
-import { placeGuesses, placeInbox } from './findPlaces'
 import { findRebuild } from './findRebuild'
 import { AiTurnedOffError, type NightContext, openNight } from './night'
 import { passDigest } from './passDigest'
@@ -82,10 +82,10 @@ async function planPass(
   if (!isAiAllowed(context.db, account)) throw new AiTurnedOffError()
   const night = openNight(context, account, stopped)
   const { settings, asker } = night
-  const inbox = await placeInbox(night)
+  const inbox = await findForInbox(night)
   const today = dayKeyInZone(Date.now(), readableZone(settings.timezone))
   const [guesses, ...others] = await Promise.all([
-    placeGuesses(night),
+    findForGuesses(night),
     gatherUnplaced(night, inbox),
     describeFendles(night),
     divideFullFendle(night, today),

@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { liveFendle } from '../../operations/fendleTwins'
-import { isSamePlaces, placesOf } from '../acts/places'
+import { filingsOf, isSameFilings } from '../acts/filings'
 import {
   type ActKind,
   fendleIdsOf,
@@ -64,13 +64,13 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
 }
 
 /** What is left of an act after all that the person did during the pass. */
-function asLookedAt({ rows, places }: Night, act: ProposedAct): ProposedAct[] {
+function asLookedAt({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
   if (act.opType === 'write_category_description') {
     return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]
   }
   const isThere = (id: NoteId) =>
     rows.find(notes, id)?.deleted_at === null &&
-    isSamePlaces(placesOf(rows, { kind: 'note', id }), places.get(id) ?? [])
+    isSameFilings(filingsOf(rows, { kind: 'note', id }), filings.get(id) ?? [])
   const sameIds = noteIdsOf(act).filter(isThere)
   if (act.opType !== 'file_cluster') return sameIds.length === noteIdsOf(act).length ? [act] : []
   if (sameIds.length === 0) return []

@@ -6,12 +6,14 @@ import { prepared } from '../../storage/prepared'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { Night } from '../night/night'
 
-/** All that has its place on a fendle: archived notes too, and saved things. */
+/** All that has its place on a fendle: archived notes too, saved things, and what others put there. */
 const MEMBERS_SQL = `SELECT item_id AS id FROM item_categories AS filing
     WHERE account = :account AND category_id = :id AND deleted_at IS NULL AND EXISTS
       (SELECT 1 FROM items WHERE account = filing.account AND id = item_id AND deleted_at IS NULL)
   UNION ALL SELECT entity_id FROM entity_categories
-    WHERE account = :account AND category_id = :id AND deleted_at IS NULL`
+    WHERE account = :account AND category_id = :id AND deleted_at IS NULL
+  UNION ALL SELECT item_id FROM item_categories
+    WHERE category_id = :id AND account <> :account AND deleted_at IS NULL`
 
 /** Takes away the old fendles that a new shape leaves empty: first those inside others. */
 export async function emptiedFendles(

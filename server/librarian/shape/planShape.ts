@@ -6,7 +6,7 @@ import { NoAnswerError } from '../../ai/ai'
 import type { Job } from '../../jobs/jobs'
 import { isAiAllowed } from '../../people/personSettings'
 import { agent_runs, sorted_notes } from '../../storage/serverTables'
-import { placesOf } from '../acts/places'
+import { filingsOf } from '../acts/filings'
 import type { Asker } from '../model/asker'
 import { addSpent } from '../model/spending'
 import { type Night, type NightContext, openNight } from '../night/night'
@@ -117,7 +117,7 @@ async function sortAll(
     keep(JSON.parse(earlier.sorted))
   }
   const isChosen = (id: NoteId) =>
-    placesOf(rows, { kind: 'note', id }).some(([fendleId]) => keptIds.has(fendleId))
+    filingsOf(rows, { kind: 'note', id }).some(([fendleId]) => keptIds.has(fendleId))
   const left: NoteId[] = []
   for (const id of noteIds) {
     if (isChosen(id)) sorted.set(id, 'chosen')

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
 import { count } from '@fendles/core/wording/count'
 import { librarian_acts, sorted_notes } from '../../storage/serverTables'
-import { isInbox, placesOf } from '../acts/places'
+import { filingsOf, isInbox } from '../acts/filings'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { Night } from '../night/night'
 import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
@@ -20,7 +20,7 @@ export async function proposeShape(
   const { account } = rows
   const sortedNotes: SortedNote[] = []
   for (const [id, where] of sorted) {
-    const onIds = placesOf(rows, { kind: 'note', id }).map(([fendleId]) => fendleId)
+    const onIds = filingsOf(rows, { kind: 'note', id }).map(([fendleId]) => fendleId)
     sortedNotes.push({ id, onIds: onIds.filter((one) => !isInbox(rows, one)), sorted: where })
     await pause()
   }

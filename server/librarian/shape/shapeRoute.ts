@@ -39,7 +39,7 @@ export function shapeRoute(context: ServerContext) {
 }
 
 /** Begins to plan, and gives the id of the run. */
-export function startShape({ db, jobs }: Context, account: AccountId): string {
+function startShape({ db, jobs }: Context, account: AccountId): string {
   const rows = accountRows(db, account)
   return transaction(db, () => {
     markRebuildStarted(rows)

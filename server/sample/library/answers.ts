@@ -2,7 +2,7 @@
 // tasks by their names in there.
 
 /** Where notes from the Inbox belong, and how sure that is. */
-export const places: Record<string, [fendle: string, sureness: number]> = {
+export const fits: Record<string, [fendle: string, sureness: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],
   'coffee for altos': ['Choir', 0.94],
   straw: ['Garden', 0.92],

@@ -4,10 +4,11 @@ import type { SampleConversation } from '../sampleTypes'
 export const noraConversations: SampleConversation[] = [
   {
     daysAgo: 0,
-    turns: [
-      { asks: 'What did I save about Lisbon?' },
-      { asks: 'File this under Travel', notes: ['concert clothes'] },
-    ],
+    turns: [{ asks: 'File this under Ideas', notes: ['heard on the tram'] }],
+  },
+  {
+    daysAgo: 0,
+    turns: [{ asks: 'What did I save about Lisbon?' }],
   },
   {
     daysAgo: 1,

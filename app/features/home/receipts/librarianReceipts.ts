@@ -54,7 +54,7 @@ export function isToldByPass(receipt: PassReceipt | null, { filedAt }: { filedAt
   return receipt !== null && filedAt >= receipt.startedAt && filedAt <= receipt.endedAt
 }
 
-export type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
+type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
 
 /** Says that the notes have new fendles, until that is put back. */
 export function shapeReceipt({ runs, now }: Omit<Known, 'changeSetIds'>): ShapeReceipt | null {

@@ -35,7 +35,7 @@ async function putBack(changeSetId: string): Promise<void> {
   }
 }
 
-export function outcomeMessage({ kind, undone, failed }: UndoOutcome) {
+function outcomeMessage({ kind, undone, failed }: UndoOutcome) {
   if (kind === 'still_working') {
     return { kind: 'receipt', text: 'Still putting things back' } as const
   }

@@ -78,7 +78,8 @@ function ChangeRow({ event, reason, isUndoing, onUndo }: ChangeRowProps) {
     <MessageLine
       kind="receipt"
       text={title}
-      maxLines={3}
+      // Where it went stands at the end, also with large text.
+      maxLines={6}
       secondLine={reason ?? evidence}
       action={isOpen && onUndo ? { label: ACTION.undo, onPress: onUndo } : null}
       inertTrailing={isUndoing ? 'Undoing…' : state === 'undone' ? 'Undone' : undefined}

@@ -28,6 +28,16 @@ const TODAY = '2026-03-05T07:00:00Z'
 test.each([
   [{}, 'Moved “Soil”', 'By the Librarian'],
   [{ rationale: ' Lime for the beds. ' }, 'Moved “Soil”', '“Lime for the beds.”'],
+  [
+    { summary: 'Moved “Lime for the beds. Eleven…” to Soil', rationale: 'Lime for the beds.' },
+    'Moved “Lime for the beds. Eleven…” to Soil',
+    'By the Librarian',
+  ],
+  [
+    { summary: 'Moved “Lime for the…” to Soil', rationale: 'Lime for the beds.' },
+    'Moved “Lime for the…” to Soil',
+    'By the Librarian',
+  ],
   [{ madeBy: 'mcp', rationale: 'Lime' }, 'Moved “Soil”', 'From a connected app · “Lime”'],
   [{ madeBy: 'someone', threadId: 'thread' }, 'Moved “Soil”', 'From a chat'],
   [{ detail: { day: '2026-03-05' } }, 'Moved “Soil”', 'By the Librarian'],

@@ -1,6 +1,7 @@
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayDiffInZone, dayKeyInZone } from '@fendles/core/dates/zones'
 import { receiptTitle } from '@fendles/core/librarian/receiptTitle'
+import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LoggedChange } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
@@ -16,7 +17,7 @@ export type ChangeEvent = {
   state: 'done' | 'undone' | 'stays'
 }
 
-export type ChangeDay = { label: string; events: ChangeEvent[] }
+type ChangeDay = { label: string; events: ChangeEvent[] }
 
 const RETENTION_DAYS = 30
 
@@ -74,8 +75,11 @@ function mergeEvent(merge: AcceptedMerge): ChangeEvent {
 }
 
 /** Why it was done, in the words of a note where there are some. */
-function evidenceLine({ rationale, madeBy, threadId, changeSetId }: LoggedChange): string {
-  const reason = rationale?.trim()
+function evidenceLine({ summary, madeBy, threadId, changeSetId, ...why }: LoggedChange): string {
+  // A note without a title is named by its first words, which often are the very ones.
+  const [, name = ''] = /“(.+)”/.exec(summary) ?? []
+  const rationale = why.rationale?.trim()
+  const reason = rationale && !titleHoldsSentence(name, rationale) && rationale
   const origin = ORIGINS[madeBy] ?? (threadId ? ORIGINS.chat : changeSetId && 'As proposed')
   const from = origin || 'By the Librarian'
   if (!reason) return from

@@ -8,7 +8,11 @@ import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 export function ChangesCapsule({ text, onPress }: { text: string; onPress(): void }) {
   const { secondary, well } = useTheme().color
   return (
-    <Animated.View entering={FadeIn.duration(240)} exiting={FadeOut.duration(120)}>
+    <Animated.View
+      entering={FadeIn.duration(240)}
+      exiting={FadeOut.duration(120)}
+      style={styles.place}
+    >
       <PlainPressable
         target="chip"
         onPress={onPress}
@@ -26,6 +30,7 @@ export function ChangesCapsule({ text, onPress }: { text: string; onPress(): voi
 }
 
 const styles = StyleSheet.create({
+  place: { maxWidth: '100%' },
   capsule: {
     minHeight: size.chip,
     justifyContent: 'center',

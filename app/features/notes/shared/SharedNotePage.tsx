@@ -4,16 +4,13 @@ import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { peopleOnce } from '@fendles/core/sharing/people'
 import { firstNameOf } from '@fendles/core/sharing/sharingWording'
-import { failure } from '@fendles/core/wording/failure'
 import { Ground } from '@fendles/design/Ground'
-import { haptic } from '@fendles/design/motion/haptics'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
 import { showMessage } from '../../../base/frame/appMessage'
 import { screenColumn } from '../../../base/frame/chrome/screenColumn'
 import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
-import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import { useRead } from '../../../base/library/useRead'
 import { ScreenReady } from '../../../base/reports/ScreenReady'
 import { insertAtSpot } from '../../../parts/editor/insertion/insertAtSpot'
@@ -57,7 +54,6 @@ type Props = {
 export function SharedNotePage({ noteId, note, find }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const [sections] = useState(() => new PhonePageSections())
-  const [isSaving, setSaving] = useState(false)
   const [isMoreOpen, setMoreOpen] = useState(false)
   const zone = useActiveTimezone()
   const opened = useOpenedNote(noteId)
@@ -98,14 +94,6 @@ export function SharedNotePage({ noteId, note, find }: Props) {
     showMessage({ kind: 'failure', text: `Only ${owner} can add files to this note` })
   }
 
-  async function finish(): Promise<void> {
-    const saving = Promise.resolve(editor.current?.finish())
-    tools.closePanel()
-    setSaving(true)
-    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
-    setSaving(false)
-  }
-
   return (
     <View style={styles.page} testID="shared-note-page">
       <Ground />
@@ -120,7 +108,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
               edge={scrolled !== 'not'}
               news={scrolled !== 'past title' && !copying.busy && changesNews}
               onBack={() => leaveScreen('/')}
-              onDone={isWriting || isSaving ? () => void finish() : undefined}
+              onDone={words.onDone}
               onMore={() => setMoreOpen(true)}
             >
               <PeopleHere noteId={noteId} nameNote={nameNote} presence={opened.presence} />
@@ -171,8 +159,6 @@ export function SharedNotePage({ noteId, note, find }: Props) {
     </View>
   )
 }
-
-const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
 
 const styles = StyleSheet.create({
   page: { flex: 1 },

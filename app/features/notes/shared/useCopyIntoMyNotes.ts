@@ -2,6 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type RefObject, useRef, useState } from 'react'
 import type * as Y from 'yjs'
+import { z } from 'zod'
 import { ApiError } from '../../../base/api/ApiError'
 import { showMessage } from '../../../base/frame/appMessage'
 import { openNote } from '../../../base/frame/navigation/openNote'
@@ -67,11 +68,16 @@ async function whyNotCopied(
   if (error instanceof NotCopiedError) return error.message
   if (!(error instanceof ApiError)) return FAILED
   if (error.kind === 'network') return NEEDS_CONNECTION
-  if (error.status !== 404) return FAILED
+  const lacksFile = refusal.safeParse(error.body).data?.code === 'file_not_copied'
+  if (error.status !== 404 && !lacksFile) return FAILED
   // After a refusal, another try is a copy of its own.
   await forgetDuplicate(client, noteId)
-  return 'This note is no longer shared with you, so it can’t be copied.'
+  return lacksFile
+    ? 'An original file could not be copied. Try again.'
+    : 'This note is no longer shared with you, so it can’t be copied.'
 }
+
+const refusal = z.object({ code: z.string() })
 
 const NEEDS_CONNECTION = 'Copying needs a connection.'
 const FAILED = 'The note could not be copied. Try again.'

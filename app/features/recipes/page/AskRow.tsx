@@ -1,9 +1,10 @@
 import { AppText } from '@fendles/design'
+import { GlyphDisc } from '@fendles/design/controls/GlyphDisc'
 import { SendIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { documentStyles } from '../../../parts/documents/documentStyles'
 import { RECIPE_WORDING } from '../../../parts/recipes/recipeWording'
 
@@ -21,9 +22,9 @@ export function AskRow({ onPress }: { onPress(): void }) {
       <AppText type="body" color={secondary} style={styles.words}>
         {RECIPE_WORDING.ask}
       </AppText>
-      <View style={[styles.send, { backgroundColor: card }]}>
+      <GlyphDisc color={card} diameter={size.chip}>
         <SendIcon color={ink} size={icon.mark} />
-      </View>
+      </GlyphDisc>
     </PlainPressable>
   )
 }
@@ -41,11 +42,4 @@ const styles = StyleSheet.create({
     borderRadius: radius.xl,
   },
   words: { flex: 1 },
-  send: {
-    width: size.chip,
-    height: size.chip,
-    borderRadius: radius.pill,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 })

@@ -1,24 +1,15 @@
+import { GlyphDisc } from '@fendles/design/controls/GlyphDisc'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { size } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
 /** Ends what is going on. It takes the place of the button that sends. */
 export function StopGlyph() {
   const { ink, ground } = useTheme().color
   return (
-    <View style={[styles.circle, { backgroundColor: ink }]}>
+    <GlyphDisc color={ink}>
       <View style={[styles.square, { backgroundColor: ground }]} />
-    </View>
+    </GlyphDisc>
   )
 }
 
-const styles = StyleSheet.create({
-  circle: {
-    width: size.control,
-    height: size.control,
-    borderRadius: size.control / 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  square: { width: 12, height: 12, borderRadius: 3 },
-})
+const styles = StyleSheet.create({ square: { width: 12, height: 12, borderRadius: 3 } })

@@ -12,7 +12,7 @@ export type FieldDraft = {
 
 export const EMPTY_DRAFT: FieldDraft = { text: '', references: [], attachment: null }
 
-export type KeptDraft = ReturnType<typeof createWatchedValue<FieldDraft>>
+type KeptDraft = ReturnType<typeof createWatchedValue<FieldDraft>>
 
 const ofLibraries = new WeakMap<LibraryClient, Map<string, KeptDraft>>()
 

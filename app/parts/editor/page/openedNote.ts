@@ -18,6 +18,7 @@ import { filesInText, picturesToAskFor, setFiles, setPicture } from './filesInTe
 import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { releaseSpaces, spacesAfterSigns } from './heldSpaces'
+import { namesAtCarets } from './namesAtCarets'
 import { nextText, typeBeforeNextText, unusedSigns } from './nextText'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
@@ -102,7 +103,7 @@ export class OpenedNote {
         ]),
         NOTE_EXTENSIONS,
         pasting((paste) => void this.#hand(paste)),
-        yCollab(this.#body, this.#awareness, { undoManager: this.#undo }),
+        this.#writtenTogether(this.#body),
       ],
     })
     this.#view = new EditorView({
@@ -246,14 +247,18 @@ export class OpenedNote {
     this.#document.destroy()
   }
 
+  #writtenTogether(text: Y.Text): Extension {
+    return [
+      yCollab(text, this.#awareness, { undoManager: this.#undo }),
+      namesAtCarets(this.#awareness),
+    ]
+  }
+
   #openTitle(title: Y.Text, head: NonNullable<OpenMessage['head']>, isWritable: boolean) {
     const { dom, view } = noteHead({
       title,
       head,
-      extensions: [
-        this.#mayWrite.of(mayWrite(isWritable)),
-        yCollab(title, this.#awareness, { undoManager: this.#undo }),
-      ],
+      extensions: [this.#mayWrite.of(mayWrite(isWritable)), this.#writtenTogether(title)],
       onLeave: () => this.#goToFirstLine(),
       onEnter: () => {
         const { doc, readOnly } = this.#view.state

@@ -18,7 +18,7 @@ import { useOpenChangeSets } from './openChangeSets'
 import { pendingSuggestions } from './pendingSuggestions'
 import type { SourceState, WaitingSources } from './waitingSources'
 
-export type SuggestionsWaiting = {
+type SuggestionsWaiting = {
   /** The decisions that wait, as far as they are known. A planned new shape is none of them. */
   count: number
   merges: PendingMerge[]

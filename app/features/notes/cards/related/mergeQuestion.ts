@@ -1,14 +1,18 @@
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 
 /** What the person is asked before two notes become one. */
-export function mergeQuestion(otherTitle: string, { keepsOther }: { keepsOther: boolean }) {
+export function mergeQuestion(
+  otherTitle: string,
+  { keepsOther, sight }: { keepsOther: boolean; sight: string | null },
+) {
   // An untitled note goes by its first sentence, whose full stop would end ours.
   const other = `“${withoutTrailing(otherTitle, '.')}”`
+  const what = keepsOther
+    ? `Words from both go into ${other}. This note is deleted.`
+    : `Words from both go into this note. ${other} is deleted.`
   return {
     question: 'Merge these two notes',
-    body: keepsOther
-      ? `Words from both go into ${other}. This note is deleted.`
-      : `Words from both go into this note. ${other} is deleted.`,
+    body: sight === null ? what : `${what} ${sight}`,
     confirm: 'Merge',
   }
 }

@@ -9,8 +9,9 @@ import { useState } from 'react'
 import { askDecision } from '../../../../base/frame/askDecision'
 import { changeWithUndo } from '../../../../base/frame/changeWithUndo'
 import { openNote } from '../../../../base/frame/navigation/openNote'
+import { succeedsOrTells } from '../../../../base/frame/succeedsOrTells'
 import { useClient } from '../../../../base/library/useClient'
-import { mergeFailure, mergeNotes, partNotes } from '../../../../parts/notes/mergeNotes'
+import { mergeFailure, mergeNotes, mergeSight, partNotes } from '../../../../parts/notes/mergeNotes'
 import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>
@@ -38,6 +39,16 @@ export function useRelatedActions(noteId: NoteId) {
     })
   }
 
+  async function askToMerge(other: RelatedNote): Promise<void> {
+    const { merge: proposal } = other
+    if (!proposal) return
+    const keepsOther = proposal.keptNoteId === other.id
+    const [keptId, foldedId] = keepsOther ? [other.id, noteId] : [noteId, other.id]
+    const sight = await mergeSight(client, { keptId, foldedId })
+    const question = mergeQuestion(displayTitleOf(other), { keepsOther, sight })
+    askDecision(decision(question), () => void merge(proposal.id))
+  }
+
   async function merge(mergeId: string): Promise<void> {
     setMergingId(mergeId)
     await changeWithUndo({
@@ -58,14 +69,7 @@ export function useRelatedActions(noteId: NoteId) {
     link: (other: RelatedNote) => setPair(other.id, 'linked', 'Notes linked'),
     unlink: (other: RelatedNote) => unlink(other.id),
     part: (other: RelatedNote) => setPair(other.id, 'not_related', 'Removed from related'),
-    merge(other: RelatedNote) {
-      const { merge: proposal } = other
-      if (!proposal) return
-      const question = mergeQuestion(displayTitleOf(other), {
-        keepsOther: proposal.keptNoteId === other.id,
-      })
-      askDecision(decision(question), () => void merge(proposal.id))
-    },
+    merge: (other: RelatedNote) => void succeedsOrTells(askToMerge(other), mergeFailure),
   }
 }
 

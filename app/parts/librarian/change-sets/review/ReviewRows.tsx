@@ -1,8 +1,10 @@
 import type { ActGroup } from '@fendles/core/librarian/actCounts'
 import { deriveActionDiff } from '@fendles/core/librarian/actionDiff'
+import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { AppText } from '@fendles/design'
 import { TickCircle } from '@fendles/design/controls/TickCircle'
+import { rowBox } from '@fendles/design/lists/rowBox'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -64,7 +66,7 @@ export function ActionRow({ act, ticked, onToggle }: ActionProps) {
             {`${arrow} ${after}`}
           </AppText>
         )}
-        {act.rationale && (
+        {act.rationale && !titleHoldsSentence(before ?? '', act.rationale) && (
           <AppText type="footnote" color={tertiary} numberOfLines={3}>
             {`“${act.rationale}”`}
           </AppText>
@@ -78,14 +80,7 @@ export function ActionRow({ act, ticked, onToggle }: ActionProps) {
 const BESIDE_TICK = layout.gutter + 22 + space.s3
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: layout.rowMin,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.s3,
-    paddingHorizontal: layout.gutter,
-    paddingVertical: space.s3,
-  },
+  row: rowBox,
   header: { minHeight: 44, paddingBottom: 0 },
   label: { ...textStyles.countEyebrow, flex: 1, textTransform: 'uppercase' },
   words: { flex: 1, gap: 2 },

@@ -9,26 +9,26 @@ import { fileThing, takeThingOff } from '../../operations/thingFilings'
 import type { AccountRows } from '../../storage/accountRows'
 
 /** The fendles that a note or thing is on, each with who put it there, in the order of their ids. */
-export type Places = [fendleId: FendleId, by: 'user' | 'llm'][]
+export type Filings = [fendleId: FendleId, by: 'user' | 'llm'][]
 
 /** What can be on fendles. */
 export type Filed = { kind: 'note'; id: NoteId } | { kind: 'thing'; id: ThingId }
 
-export function placesOf(rows: AccountRows, { kind, id }: Filed): Places {
+export function filingsOf(rows: AccountRows, { kind, id }: Filed): Filings {
   const live = (column: string) => `"${column}" = ? AND "deleted_at" IS NULL`
   const filings =
     kind === 'note'
       ? rows.where(noteFilings, live('item_id'), id)
       : rows.where(thingFilings, live('entity_id'), id)
   return filings
-    .map(({ category_id, assigned_by }): Places[number] => [
+    .map(({ category_id, assigned_by }): Filings[number] => [
       category_id,
       assigned_by === 'llm' ? 'llm' : 'user',
     ])
     .sort(([a], [b]) => compareTexts(a, b))
 }
 
-export function isSamePlaces(a: Places, b: Places): boolean {
+export function isSameFilings(a: Filings, b: Filings): boolean {
   return JSON.stringify(a) === JSON.stringify(b)
 }
 
@@ -37,10 +37,15 @@ export function isInbox(rows: AccountRows, id: FendleId): boolean {
   return fendle !== undefined && isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })
 }
 
+/** Somebody else's fendle, on which the person put a note. */
+export function isOfOthers(rows: AccountRows, id: FendleId): boolean {
+  return rows.find(fendles, id) === undefined
+}
+
 /** Puts a note or thing on exactly these fendles. */
-export function setPlaces(context: ChangeContext, filed: Filed, wanted: Places): void {
+export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings): void {
   const { rows } = context
-  const current = new Map(placesOf(rows, filed))
+  const current = new Map(filingsOf(rows, filed))
   const wantedIds = new Set(wanted.map(([fendleId]) => fendleId))
   for (const fendleId of current.keys()) {
     if (wantedIds.has(fendleId)) continue
@@ -56,13 +61,13 @@ export function setPlaces(context: ChangeContext, filed: Filed, wanted: Places):
 }
 
 /** Puts it back where it was, as long ago as it had been there. */
-export function returnToPlaces(context: ChangeContext, filed: Filed, places: Places): void {
+export function returnToFilings(context: ChangeContext, filed: Filed, filings: Filings): void {
   const { rows, now } = context
   const table = filed.kind === 'note' ? noteFilings : thingFilings
-  const back = places.filter(([fendleId]) => rows.find(table, pairId(filed.id, fendleId)))
+  const back = filings.filter(([fendleId]) => rows.find(table, pairId(filed.id, fendleId)))
   for (const [fendleId, by] of back) {
     const row = { deleted_at: null, assigned_by: by, updated_at: now }
     rows.update(table, pairId(filed.id, fendleId), row)
   }
-  setPlaces(context, filed, places)
+  setFilings(context, filed, filings)
 }

@@ -7,7 +7,7 @@ import { textOfNote } from '../../filing/noteStems'
 import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings'
 import { librarian_looks } from '../../storage/serverTables'
 import { isMovedFreely } from '../acts/freeActs'
-import { askForPlaces, MOST_NOTES_ASKED, type Place } from './askForPlaces'
+import { askForFits, type Fit, MOST_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
 import type { Found, Night, Note } from './night'
 
@@ -17,7 +17,7 @@ const MOST_PROPOSED = 200
 const MOST_ASKED = 150
 const MOST_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
-/** A place that is less sure isn't worth a question to the person. */
+/** One that is less sure isn't worth a question to the person. */
 const WORTH_ASKING = 0.5
 
 export type Looked = {
@@ -32,20 +32,20 @@ export type Looked = {
   isCut: boolean
 }
 
-type FoundFor = (note: Note, place: Place) => Found | null
+type FoundFor = (note: Note, fit: Fit) => Found | null
 
 /** Finds a fendle for what is in the Inbox: by a model, or by words where there is none. */
-export async function placeInbox(night: Night): Promise<Looked> {
+export async function findForInbox(night: Night): Promise<Looked> {
   const { context, rows, settings, asker, waitingIds } = night
   await context.filing.readLibrary(rows.account, night.stopped)
 
-  const foundFor: FoundFor = (note, place) => {
-    if (place.confidence < WORTH_ASKING) return null
-    const isSure = place.confidence >= APPROVAL_ASK_THRESHOLD
+  const foundFor: FoundFor = (note, fit) => {
+    if (fit.confidence < WORTH_ASKING) return null
+    const isSure = fit.confidence >= APPROVAL_ASK_THRESHOLD
     const mayMove = settings.autonomy.refiles === 'auto'
     return {
-      ...moveTo(note, place),
-      isFree: isSure && mayMove && isMovedFreely(rows, note.id, [place.fendleId]),
+      ...moveTo(note, fit),
+      isFree: isSure && mayMove && isMovedFreely(rows, note.id, [fit.fendleId]),
     }
   }
   const looked = await askAbout(night, { ids: inboxNotes(night), most: MOST_ASKED, foundFor })
@@ -67,22 +67,22 @@ export async function placeInbox(night: Night): Promise<Looked> {
   return looked
 }
 
-/** Asks for better places for notes that were filed as a guess. It only ever proposes these. */
-export function placeGuesses(night: Night): Promise<Looked> {
+/** Asks for better fendles for notes that were filed as a guess. It only ever proposes these. */
+export function findForGuesses(night: Night): Promise<Looked> {
   const { context, rows, asker } = night
   const guessed = asker ? context.filing.guessedNotes(rows.account) : []
   return askAbout(night, {
     ids: guessed.filter((id) => chosenFendlesOfNote({ rows }, id).length === 0),
     most: MOST_GUESSES_ASKED,
-    foundFor(note, place) {
-      const isThere = fendlesOfNote({ rows }, note.id).includes(place.fendleId)
-      const isBetter = !isThere && place.confidence >= APPROVAL_ASK_THRESHOLD
-      return isBetter ? { ...moveTo(note, place), isFree: false } : null
+    foundFor(note, fit) {
+      const isThere = fendlesOfNote({ rows }, note.id).includes(fit.fendleId)
+      const isBetter = !isThere && fit.confidence >= APPROVAL_ASK_THRESHOLD
+      return isBetter ? { ...moveTo(note, fit), isFree: false } : null
     },
   })
 }
 
-function moveTo({ id }: Note, { fendleId, because }: Place): Pick<Found, 'act'> {
+function moveTo({ id }: Note, { fendleId, because }: Fit): Pick<Found, 'act'> {
   return {
     act: { opType: 'move_item', payload: { itemId: id, categoryIds: [fendleId] }, because },
   }
@@ -104,13 +104,13 @@ async function askAbout(night: Night, { ids, most, foundFor }: Question): Promis
   const { asked, isCut } = await notesToAsk(night, ids, most)
 
   async function askAboutSome({ some, library }: Part): Promise<void> {
-    const places = asker && (await askForPlaces(asker, library, some))
-    if (!places) return
+    const fits = asker && (await askForFits(asker, library, some))
+    if (!fits) return
     looked.answered.push(...some)
     for (const note of some) {
-      const place = places.get(note.id)
-      const isNew = place && !wasTakenOff(rows, note.id, place.fendleId)
-      const found = isNew ? foundFor(note, place) : null
+      const fit = fits.get(note.id)
+      const isNew = fit && !wasTakenOff(rows, note.id, fit.fendleId)
+      const found = isNew ? foundFor(note, fit) : null
       if (found) looked.found.push(found)
       else looked.unplaced.push(note)
     }

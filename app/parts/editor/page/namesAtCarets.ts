@@ -1,0 +1,51 @@
+import type { Extension } from '@codemirror/state'
+import { type EditorView, ViewPlugin } from '@codemirror/view'
+import type { Awareness } from 'y-protocols/awareness'
+
+const IN_SIGHT = { key: 'names in sight' }
+
+/** Shows the names at the others' carets for as long as they write, and never beyond the page's edge. */
+export function namesAtCarets(awareness: Awareness): Extension {
+  return ViewPlugin.define((view) => {
+    function showWhoTypes({ updated }: { updated: number[] }): void {
+      const states = updated.map((id) => awareness.getStates().get(id))
+      const typing = new Set(states.map((state) => state?.typing && state.user?.name))
+      for (const name of namesOn(view)) if (typing.has(name.textContent)) showAgain(name)
+    }
+    awareness.on('change', showWhoTypes)
+    return {
+      update: () => keepInSight(view),
+      destroy: () => awareness.off('change', showWhoTypes),
+    }
+  })
+}
+
+const namesOn = (view: EditorView) => [
+  ...view.contentDOM.querySelectorAll<HTMLElement>('.cm-ySelectionInfo'),
+]
+
+/** The editor keeps what it drew, whose animation is over. */
+function showAgain(name: HTMLElement): void {
+  for (const animation of name.getAnimations()) {
+    animation.currentTime = 0
+    animation.play()
+  }
+}
+
+function keepInSight(view: EditorView): void {
+  const names = namesOn(view)
+  if (names.length === 0) return
+  view.requestMeasure({
+    ...IN_SIGHT,
+    read() {
+      const edge = view.scrollDOM.getBoundingClientRect().right
+      return names.map((name) => {
+        const moved = Number.parseFloat(name.style.marginLeft) || 0
+        return Math.min(0, edge - (name.getBoundingClientRect().right - moved))
+      })
+    },
+    write(moves) {
+      for (const [index, name] of names.entries()) name.style.marginLeft = `${moves[index]}px`
+    },
+  })
+}

@@ -1,0 +1,21 @@
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { cutText } from '@fendles/core/values/cutText'
+import type { ChatAttachment } from '@fendles/core/wire/chat'
+import { MOST_LETTERS } from '../files/reading/fileReading'
+import type { AccountRows } from '../storage/accountRows'
+import { chat_attachment_contents, chat_attachments } from '../storage/serverTables'
+
+/** Keeps the file of a question until its words are read. */
+export function keepAttached(
+  rows: AccountRows,
+  place: { id: string; thread_id: string },
+  attachment: ChatAttachment,
+): void {
+  const { kind, name } = attachment
+  rows.save(chat_attachments, { ...place, kind, name: cutText(name, NAME_MAX_LENGTH) })
+  const contents =
+    attachment.kind === 'text'
+      ? { words: cutText(attachment.text, MOST_LETTERS) }
+      : { media_type: attachment.mediaType, file: Buffer.from(attachment.data, 'base64') }
+  rows.save(chat_attachment_contents, { ...place, ...contents })
+}

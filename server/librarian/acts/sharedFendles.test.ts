@@ -1,0 +1,72 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { refileResponseSchema } from '@fendles/core/wire/refile'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openSharers, type Sharer } from '../../sharing/testSharers'
+import { librarian_acts } from '../../storage/serverTables'
+import { startTestServer, type TestServer } from '../../testServer'
+import type { ProposedAct } from './proposedAct'
+
+let server: TestServer
+let nora: Sharer
+let elias: Sharer
+let trips: FendleId
+let lakes: FendleId
+let note: NoteId
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+/** Nora's "Trips" holds nothing but a note of Elias, who has it on a fendle of his own too. */
+beforeEach(async () => {
+  ;({ nora, elias } = await openSharers(server))
+  trips = await nora.fendle('Trips')
+  await nora.share({ kind: 'fendle', id: trips }, elias)
+  await elias.answer()
+  lakes = await elias.fendle('Lakes')
+  note = await elias.note('The lake', trips, lakes)
+})
+
+async function propose({ userId: account, rows }: Sharer, act: ProposedAct) {
+  const { librarian } = server.context
+  const id = await librarian.proposeActs({ account, source: 'fill', title: 'Test', acts: [act] })
+  const actIds = rows.where(librarian_acts, '"change_set_id" = ?', id).map((one) => one.id)
+  return {
+    apply: () => librarian.applyActs({ account, actIds, by: 'person' }),
+    undo: () => librarian.undoActs({ account, actIds }),
+  }
+}
+
+test('a note that moves in its own library stays where its writer shows it to others', async () => {
+  const change = await propose(elias, { opType: 'unfile_items', payload: { itemIds: [note] } })
+  await change.apply()
+  expect(elias.fendlesOf(note)).toEqual([trips])
+  await change.undo()
+  expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
+})
+
+test('a fendle with notes of others isn’t empty', async () => {
+  const other = await nora.fendle('Journeys')
+  for (const act of [
+    { opType: 'delete_category', payload: { categoryId: trips } },
+    {
+      opType: 'merge_categories',
+      payload: { sourceCategoryId: trips, targetCategoryId: other },
+    },
+  ] satisfies ProposedAct[]) {
+    await (await propose(nora, act)).apply()
+    expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
+  }
+})
+
+test('a note that is only on somebody else’s fendle is filed', async () => {
+  await elias.allowAi()
+  const itemId = await elias.note('The sea', trips)
+  const answer = await elias.post(paths.librarian.refile, { itemIds: [itemId] })
+  expect(refileResponseSchema.parse(answer.body).results).toMatchObject([
+    { outcome: 'already_filed', fendleName: 'Trips' },
+  ])
+  expect(elias.fendlesOf(itemId)).toEqual([trips])
+})

@@ -1,0 +1,141 @@
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openTestConversation } from '../../server/chat/testConversation'
+import { drag } from './drag'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
+
+const { openHome, otherDevice, saveNote } = useDevices()
+
+/** Asks as if from one more device. */
+async function askEach(name: string, questions: string[]): Promise<void> {
+  const person = await otherDevice(name)
+  await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+  for (const question of questions) await (await openTestConversation(person)).ask(question)
+}
+
+const list = (device: Page) => device.getByTestId('chat-history')
+const row = (device: Page, title: string) => list(device).getByRole('button', { name: title })
+
+test('an old conversation is found by a word, and deleted by touch, mouse and keyboard', async () => {
+  await askEach('nora', ['Where is the ladder?', 'Who lends a boat?', 'Zebras?'])
+  const device = await openHome('nora', 'allowed')
+  await device.getByRole('button', { name: 'Ask', exact: true }).tap()
+  await device.getByRole('button', { name: 'All conversations' }).tap()
+  await list(device).getByText('Today').waitFor()
+  await device.getByTestId('chat-history-search').fill(' LADDER ')
+  await row(device, 'Who lends a boat?').waitFor({ state: 'detached' })
+
+  const ladder = row(device, 'Where is the ladder?')
+  const offersDelete = () => device.getByRole('button', { name: 'Delete', exact: true })
+  const undo = () => device.getByRole('button', { name: 'Undo' })
+  const deletes = {
+    async touch() {
+      const { y = 0, height = 0 } = (await ladder.boundingBox()) ?? {}
+      const middle = y + height / 2
+      await drag(device, { from: middle, to: middle, x: 300, toX: 120 })
+    },
+    async mouse() {
+      await ladder.click({ button: 'right' })
+      await offersDelete().click()
+    },
+    async keyboard() {
+      await ladder.focus()
+      await device.keyboard.press('Shift+F10')
+      await offersDelete().focus()
+      await device.keyboard.press('Enter')
+    },
+  }
+  for (const remove of Object.values(deletes)) {
+    await remove()
+    await list(device).getByText('Nothing found').waitFor()
+    await undo().tap()
+    await ladder.waitFor()
+  }
+
+  await deletes.mouse()
+  await expectTold(device, 'Chat deleted')
+  await device.getByRole('button', { name: 'Clear' }).tap()
+  await row(device, 'Who lends a boat?').tap()
+  await device.waitForURL('**/chat/*')
+  await device.getByTestId('chat-exchange').getByText('Who lends a boat?').waitFor()
+  const { ask } = await otherDevice('nora')
+  const titles = async () => {
+    const { threads } = await (await ask(paths.chat.threads)).json()
+    return threads.map(({ title }: { title: string }) => title)
+  }
+  await expect.poll(titles, { timeout: 30_000 }).toEqual(['Zebras?', 'Who lends a boat?'])
+})
+
+test('who has never asked begins with what the library can answer', async () => {
+  const device = await openHome('elias', 'allowed')
+  await device.goto('/chat/history')
+  await list(device).getByText('No chats yet').waitFor()
+  await device.getByTestId('empty-state-action').tap()
+  await device.waitForURL('**/chat')
+  await device.getByTestId('chat-field').fill('Hello')
+  await device.getByTestId('chat-field').press('Enter')
+  await device.getByTestId('answer-text').waitFor()
+  await device.getByTestId('chat-back').tap()
+
+  await row(device, 'Hello').waitFor()
+  await device.getByRole('button', { name: 'New chat' }).tap()
+  await device.getByTestId('chat-continue').getByText('Hello').waitFor()
+})
+
+test('without a connection the list says so, and comes with it', async () => {
+  await askEach('mira', ['Zebras?'])
+  const device = await openHome('mira', 'allowed')
+  await device.route('**/v1/chat/threads', (route) => route.abort())
+  await device.getByRole('button', { name: 'Ask', exact: true }).tap()
+  await device.getByRole('button', { name: 'All conversations' }).tap()
+  await list(device).getByText('Couldn’t read your chats').waitFor()
+  await device.unroute('**/v1/chat/threads')
+  await device.getByRole('button', { name: 'Try again' }).tap()
+  await row(device, 'Zebras?').waitFor()
+})
+
+test('search finds conversations, and a note leads to questions about it', async () => {
+  const noteId = await saveNote('vera', 'The hose leaks')
+  await askEach('vera', ['Who mends a hose?'])
+  const device = await openHome('vera', 'allowed')
+  await device.goto('/search')
+  await device.getByTestId('search-field').fill('mends')
+  await device.getByText('Chats · 1').waitFor()
+  await device.getByRole('link', { name: /^Who mends a hose/ }).tap()
+  await device.waitForURL('**/chat/*')
+
+  await device.goto(`/note/${noteId}`)
+  await device.getByRole('button', { name: 'More', exact: true }).last().tap()
+  await device.getByTestId('note-more').getByText('Ask about this note').tap()
+  await device.getByRole('button', { name: /^Remove/ }).waitFor()
+  await device.getByTestId('chat-field').fill('Leaks?')
+  await device.getByTestId('chat-field').press('Enter')
+  await device.getByTestId('answer-text').getByText('The hose leaks').first().waitFor()
+})
+
+test('a question whose conversation was deleted meanwhile isn’t lost', async () => {
+  await askEach('otto', ['Hello'])
+  const device = await openHome('otto', 'allowed')
+  await device.goto('/chat/history')
+  await row(device, 'Hello').tap()
+  await device.getByTestId('answer-text').waitFor()
+  await device.context().setOffline(true)
+  await device.getByTestId('chat-field').fill('Where is the ladder?')
+  await device.getByTestId('chat-field').press('Enter')
+  await device.getByTestId('chat-queued').waitFor()
+  const { ask } = await otherDevice('otto')
+  const id = new URL(device.url()).pathname.split('/').at(-1) ?? ''
+  await ask(paths.chat.thread(id), { method: 'DELETE' })
+  await device.context().setOffline(false)
+
+  await device.goto('/chat/history')
+  await device.getByRole('button', { name: 'Ask in a new chat' }).tap()
+  await device.waitForURL(/\/chat\/(?!history)/)
+  await device.getByTestId('answer-text').waitFor()
+  await device.getByTestId('chat-exchange').getByText('Where is the ladder?').waitFor()
+  await device.goto('/chat/history')
+  await row(device, 'Where is the ladder?').waitFor()
+  expect(await device.getByTestId('stranded-questions').count()).toBe(0)
+})

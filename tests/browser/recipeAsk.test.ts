@@ -1,0 +1,73 @@
+import { paths } from '@fendles/core/wire/paths'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+import { choose, ingredients, recipePage, saveRecipe } from './recipes'
+import { expectTold } from './told'
+
+const devices = useDevices()
+const { openHome } = devices
+
+const CAKE = `# Sugar cake
+Serves 4
+## Ingredients
+- 200 g sugar
+- 4 eggs
+## Steps
+1. Beat the eggs with the sugar.
+2. Bake it for 30 minutes.`
+
+test('answers speak of the amounts that the page shows, and the first question is never lost', async () => {
+  const recipeId = await saveRecipe(devices, 'ana', CAKE)
+  const device = await openHome('ana', 'allowed')
+  const open = async () => {
+    await recipePage(device).getByTestId('recipe-ask').tap()
+    await field.waitFor()
+  }
+  const field = device.getByTestId('recipe-ask-sheet').getByTestId('chat-field')
+  const answer = device.getByTestId('recipe-ask-sheet').getByTestId('answer-text').first()
+  await device.goto(`/thing/${recipeId}`)
+  await ingredients(device).waitFor()
+  // The browser is at home in America.
+  await choose(device, 'units')
+  await ingredients(device).getByText('200 g').waitFor()
+  await recipePage(device).getByTestId('servings-more').tap()
+  await recipePage(device).getByTestId('servings-more').tap()
+  await ingredients(device).getByText('300 g').waitFor()
+
+  await device.route('**/v1/chat/threads', (route) => route.abort())
+  await open()
+  await field.fill('How much sugar?')
+  await field.press('Enter')
+  await expectTold(device, 'Couldn’t start that chat')
+  await device.unroute('**/v1/chat/threads')
+  // As if the app had ended there.
+  await device.reload()
+  await open()
+  await expect.poll(() => field.inputValue()).toBe('How much sugar?')
+  await field.press('Enter')
+  await answer.getByText('300 g sugar').waitFor()
+  expect(await field.inputValue()).toBe('')
+
+  await device.reload()
+  await open()
+  await answer.waitFor()
+  expect(await field.inputValue()).toBe('')
+})
+
+test('with AI off the sheet leads to the setting, and offline it says what it needs', async () => {
+  const recipeId = await saveRecipe(devices, 'ben', CAKE)
+  const device = await openHome('ben', 'declined')
+  const sheet = device.getByTestId('recipe-ask-sheet')
+  await device.goto(`/thing/${recipeId}`)
+  await recipePage(device).getByTestId('recipe-ask').tap()
+  await sheet.getByRole('button', { name: 'Open Settings' }).tap()
+  await device.waitForURL('**/settings/**')
+
+  const { ask } = await devices.otherDevice('ben')
+  await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+  await device.goto(`/thing/${recipeId}`)
+  await recipePage(device).getByTestId('recipe-ask').tap()
+  await sheet.getByTestId('chat-field').waitFor()
+  await device.context().setOffline(true)
+  await sheet.getByPlaceholder('Chat needs a connection').waitFor()
+})
