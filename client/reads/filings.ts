@@ -61,7 +61,7 @@ export async function getAllNoteFendleIds(db: LibraryReader): Promise<Map<string
   return idLists(filings.map(({ noteId, fendleId }) => [noteId, fendleId]))
 }
 
-/** The notes and then the things on each of these fendles. */
+/** The notes and things on each of these own fendles, and then the notes that others put there. */
 export async function getFendleHolderIds(
   db: LibraryReader,
   fendleIds: readonly FendleId[],
@@ -69,9 +69,15 @@ export async function getFendleHolderIds(
   if (fendleIds.length === 0) return new Map()
   const notes = await readOnce(db, fendleHolderNotesRead(fendleIds))
   const things = await readOnce(db, fendleHolderThingsRead(fendleIds))
+  const ofOthers = await db.getAll<{ fendleId: FendleId; noteId: NoteId }>(
+    `SELECT fendle_id AS fendleId, item_id AS noteId FROM shared_fendle_links
+    WHERE fendle_id IN ${JSON_LIST_SQL} ORDER BY noteId`,
+    [JSON.stringify(fendleIds)],
+  )
   const holders = idLists([
     ...notes.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
     ...things.map(({ fendleId, thingId }) => [fendleId, thingId] as const),
+    ...ofOthers.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
   ])
   for (const id of fendleIds) if (!holders.has(id)) holders.set(id, [])
   return holders

@@ -75,6 +75,20 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['Plan this', ['needs an AI provider'], []],
   ['Make a fendle for my trips', ['needs an AI provider'], []],
   ['Make a note', ['needs an AI provider'], []],
+  ['Make a note: …', ['needs an AI provider'], []],
+  ['Make a fendle …', ['needs an AI provider'], []],
+  ['Make a fendle tomorrow', ['needs an AI provider'], []],
+  ['Make a fendle Boats and file this under it', ['needs an AI provider'], []],
+  ['Make a fendle Boats. File this there.', ['needs an AI provider'], []],
+  ['Make a fendle Boats, but not yet', ['needs an AI provider'], []],
+  ['Make a fendle Boats under Garden', ['needs an AI provider'], []],
+  ['Make a fendle “Boats” and “Trips”', ['needs an AI provider'], []],
+  // These begin like an order.
+  ['Plan for the pump', ['The new pump cost 400'], ['invoice']],
+  ['Set list of the choir', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
+  ['What was 400?', ['The new pump cost 400'], ['invoice']],
+  ['What is on my fendle Choir?', ['I found these notes'], ['rehearsal', 'dinner']],
+  ['Wann probt der Chor?', ['None of your notes says “probt” or “chor”.'], []],
   ['I want to make a note: buy bread', [], []],
 ]
 
@@ -117,6 +131,16 @@ const WISHES: [message: string, says: string, changes: (state: State) => void][]
     'Make a fendle Boats',
     'a fendle called Boats',
     (state) => expect(state.fendles).toContain('Boats'),
+  ],
+  [
+    'Make a fendle called “Life under water”',
+    'a fendle called Life under water',
+    (state) => expect(state.fendles).toContain('Life under water'),
+  ],
+  [
+    'Make a fendle St. Moritz',
+    'a fendle called St. Moritz',
+    (state) => expect(state.fendles).toContain('St. Moritz'),
   ],
 ]
 

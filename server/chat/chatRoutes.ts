@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { CHAT_HEARTBEAT_MS } from '@fendles/core/ids/limits'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { chatQuestionSchema, newChatThreadRequestSchema } from '@fendles/core/wire/chat'
@@ -51,6 +52,8 @@ export function chatRoutes(context: ServerContext) {
 
   routes.post(at.messages(':id'), async (c) => {
     const question = await readBody(c, chatQuestionSchema, BODY_LIMITS.file)
+    // Reading megabytes and keeping them each take a while, so others get their turn in between.
+    if (question.attachment) await setImmediate()
     const [rows, threadId] = [rowsOf(c), idOf(c)]
     const { clientRequestId: turnId } = question
     if (!findThread(rows, threadId)) return gone(c)

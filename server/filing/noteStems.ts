@@ -25,7 +25,8 @@ export function textOfNote({ title, content }: { title: string | null; content: 
 export function stemsOf(text: string): string[] {
   const stems = new Set<string>()
   for (const { word, stem } of stemmedWords(cutText(text, READ_LENGTH))) {
-    if (isNumber(word) || LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem)) continue
+    if (isNumber(word) || LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem))
+      continue
     stems.add(stem)
     if (stems.size === MOST_STEMS) break
   }

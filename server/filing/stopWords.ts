@@ -25,7 +25,7 @@ const LISTS = [
   die dies diese dieser doch du durch ein eine einem einen einer eines er es etwas euch für gegen habe
   haben hat hier ich ihm ihn ihr ihre im immer in ins ist ja jede jeder jetzt kann kein keine können
   man mehr mein meine mich mir mit muss nach nicht nichts noch nur ob oder ohne schon sehr sein seine
-  sich sie sind so über um und uns unser unter vom von vor wann war warum was weil welche welcher welches wenn wer werden wie wieder wir
+  sich sie sind so über um und uns unser unter vom von vor war was weil wenn wer werden wie wieder wir
   wird wo zu zum zur heute morgen`,
   `alla allt att av bara blir bli de dem den denna det detta dig din du där efter eller en ett finns från
   får för ha han har hela henne hon här i igen in inte jag kan kom man med men mer mig min mina mot

@@ -3,7 +3,7 @@ import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
-const TOGETHER = 25
+const TOGETHER = 50
 
 type Watched = {
   table: string

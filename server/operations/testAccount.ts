@@ -1,9 +1,11 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
 import { type PushResult, pushResponseSchema } from '@fendles/core/wire/push'
 import { accountRows } from '../storage/accountRows'
 import type { TestServer } from '../testServer'
+import { fendlesOfNote } from './noteFilings'
 
 /** An operation as a test states it: an upsert made now, unless it says otherwise. */
 export type TestOp = {
@@ -32,15 +34,40 @@ export async function openTestAccount(server: TestServer, name: string = newId()
     return pushResponseSchema.parse(await answer.json()).results
   }
 
+  /** What became of each operation, in short. */
+  async function outcomes(...ops: TestOp[]): Promise<string[]> {
+    return (await push(...ops)).map(({ result, code }) => code ?? result)
+  }
+
   return {
     ...person,
     rows,
-    inboxId: rows.where(fendles, 'TRUE')[0]?.id ?? '',
+    inboxId: at(rows.where(fendles, 'TRUE'), 0).id,
     push,
-    /** What became of each operation, in short. */
-    async outcomes(...ops: TestOp[]): Promise<string[]> {
-      return (await push(...ops)).map(({ result, code }) => code ?? result)
+    outcomes,
+    async fendle(name: string, parentId: FendleId | null = null): Promise<FendleId> {
+      const id = newId()
+      await push(fendleOp(id, { name, parentId }))
+      return id
     },
+    async note(content: string, ...fendleIds: FendleId[]): Promise<NoteId> {
+      const id = newId()
+      const filings = fendleIds.map((categoryId) => ({
+        entity: 'item_category',
+        entityId: id,
+        payload: { categoryId },
+      }))
+      const made = await outcomes(noteOp(id, { content, source: 'text' }), ...filings)
+      if (made.some((outcome) => outcome !== 'applied')) throw new Error(made.join())
+      return id
+    },
+    fendlesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
+    /** The names of the person's own fendles that a note is on. */
+    fendleNamesOf: (noteId: NoteId): string[] =>
+      rows
+        .findAll(fendles, fendlesOfNote({ rows }, noteId))
+        .map(({ name }) => name)
+        .sort(),
   }
 }
 

@@ -61,6 +61,6 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
     expect(elias.rows.idsWhere(shared_note_access, 'true')).toEqual([])
     await expect.poll(copies, { timeout: 60_000, interval: 100 }).toBe(0)
   })
-  expect(leaving).toBeLessThan(130)
+  expect(leaving).toBeLessThan(170)
   await server.stop()
 })

@@ -64,9 +64,11 @@ export function followNotes(
   }))
 
   settleSurroundings(settling, shared, owner)
-  const originals = new Map(
-    [...peopleOf.keys()].map((id) => [id, originalsOf(id, files.withSoundsOfNote(owner, id))]),
-  )
+  const originals = new Map<NoteId, SharedOriginals>()
+  for (const id of peopleOf.keys()) {
+    const found = files.withSoundsOfNote(owner, id)
+    if (found.length > 0) originals.set(id, originalsOf(id, found))
+  }
   for (const [member, grants] of groupBy(people, (person) => person.member)) {
     const seen = new Set(grants.map(({ note }) => note))
     const theirs = shared.filter(({ id }) => seen.has(id))
@@ -181,13 +183,16 @@ function settleCopies(
     ...note,
     access_revision: revisions.get(note.id) ?? null,
   }))
-  const details = shared.map(({ id, owner_id, created_at }) => ({
-    id,
-    owner_id,
-    access_revision: revisions.get(id) ?? null,
-    details: originals.get(id),
-    updated_at: created_at,
-  }))
+  // Most notes have no files, and each row takes its time on the way to every member.
+  const details = shared
+    .filter(({ id }) => originals.has(id))
+    .map(({ id, owner_id, created_at }) => ({
+      id,
+      owner_id,
+      access_revision: revisions.get(id) ?? null,
+      details: originals.get(id),
+      updated_at: created_at,
+    }))
   const owner = shared[0]?.owner_id
   const sameAsOwner = owner ? accountRows(db, owner) : rows
   const ofNotes = { column: 'note_id', values } as const

@@ -5,7 +5,7 @@ import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { giveWay } from '../jobs/giveWay'
-import { beforeCommit, transaction } from '../storage/database'
+import { beforeCommit, transaction, withoutWaitingForDisk } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
 import { createTakenOffNotes } from './membersNotes'
@@ -15,8 +15,8 @@ import type { Settling } from './settling'
 import { settleSharedFendles } from './sharedFendles'
 import { changeShare, endWithTargets, sharesWhere } from './shares'
 
-/** So short that nobody notices who waits for an answer meanwhile, though each ends with the disk. */
-const SLICE_MS = 25
+/** So short that nobody notices who waits for an answer meanwhile: a request may meet several. */
+const SLICE_MS = 15
 const LOOK_EVERY_MS = 200
 /** Devices that load what came after each slice would keep us from the next one. */
 const TELL_EVERY_MS = 250
@@ -240,7 +240,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
         while (!signal.aborted) {
           let isDone = true
           try {
-            isDone = followAll(touched)
+            isDone = withoutWaitingForDisk(db, () => followAll(touched))
           } catch (error) {
             // On a full disk, say. All of it is still noted, so the next look tries again.
             console.error(error)

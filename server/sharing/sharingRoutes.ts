@@ -83,6 +83,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   const emailOf = (c: Context<SignedInEnv>) => people.ownerOf(c.get('userId'))?.email ?? ''
   const shareIdOf = (c: Context) => c.req.param('share') ?? ''
+  const changed = (change: () => StoredShare) => shownShare(db, transaction(db, change))
 
   routes.get(paths.sharing.byMe, (c) => c.json(sharedBy(db, c.get('userId'))))
 
@@ -104,32 +105,17 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
 
   routes.post(paths.sharing.shares(':kind', ':id'), async (c) => {
     const request = await readBody(c, inviteRequestSchema)
-    return c.json(
-      shownShare(
-        db,
-        transaction(db, () => invite(asked(c), request)),
-      ),
-    )
+    return c.json(changed(() => invite(asked(c), request)))
   })
 
   routes.patch(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
     const change = { ...(await readBody(c, changeShareRequestSchema)), id: shareIdOf(c) }
-    return c.json(
-      shownShare(
-        db,
-        transaction(db, () => changeRole(asked(c), change)),
-      ),
-    )
+    return c.json(changed(() => changeRole(asked(c), change)))
   })
 
   routes.delete(paths.sharing.share(':kind', ':id', ':share'), async (c) => {
     const end = { ...(await readBody(c, shareRevisionRequestSchema)), id: shareIdOf(c) }
-    return c.json(
-      shownShare(
-        db,
-        transaction(db, () => removeMember(asked(c), end)),
-      ),
-    )
+    return c.json(changed(() => removeMember(asked(c), end)))
   })
 
   routes.post(paths.sharing.stop(':kind', ':id'), async (c) => {

@@ -21,8 +21,7 @@ import {
   shareSchema,
   stoppedSharingSchema,
 } from '@fendles/core/wire/sharing'
-import { fendlesOfNote } from '../operations/noteFilings'
-import { fendleOp, noteOp, openTestAccount } from '../operations/testAccount'
+import { openTestAccount } from '../operations/testAccount'
 import type { TestServer } from '../testServer'
 
 type Addressee = { email: string }
@@ -70,22 +69,6 @@ export async function openSharer(server: TestServer, firstName: string) {
     listing,
     shareOf,
 
-    async fendle(title: string, parentId: FendleId | null = null): Promise<FendleId> {
-      const id = newId()
-      await account.push(fendleOp(id, { name: title, parentId }))
-      return id
-    },
-    async note(content: string, ...fendleIds: FendleId[]): Promise<NoteId> {
-      const id = newId()
-      const filings = fendleIds.map((categoryId) => ({
-        entity: 'item_category',
-        entityId: id,
-        payload: { categoryId },
-      }))
-      const made = await account.outcomes(noteOp(id, { content, source: 'text' }), ...filings)
-      if (made.some((outcome) => outcome !== 'applied')) throw new Error(made.join())
-      return id
-    },
     /** Adds a picture to a note. */
     async attach(
       noteId: NoteId,
@@ -99,7 +82,6 @@ export async function openSharer(server: TestServer, firstName: string) {
       await fetch(uploadUrl, { method: 'PUT', body: bytes })
       return file.id
     },
-    fendlesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
 
     async share({ kind, id }: ShareTarget, to: Addressee, role: SharedRole = 'editor') {
       const request = { email: to.email, role }

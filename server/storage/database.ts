@@ -13,7 +13,22 @@ export function openDatabase(dataFolder: string): DatabaseSync {
   db.exec('PRAGMA secure_delete = ON')
   // Pages that a large change has no room for are written before its end, and then once more.
   db.exec('PRAGMA cache_size = -64000')
+  // Each part of a transaction would otherwise write a file with what it may have to undo.
+  db.exec('PRAGMA temp_store = MEMORY')
   return db
+}
+
+/**
+ * Lets transactions end without waiting for the disk. A power cut may undo them, so this is for work
+ * that the server then finds undone and does again.
+ */
+export function withoutWaitingForDisk<Result>(db: DatabaseSync, work: () => Result): Result {
+  db.exec('PRAGMA synchronous = NORMAL')
+  try {
+    return work()
+  } finally {
+    db.exec('PRAGMA synchronous = FULL')
+  }
 }
 
 const lastSteps = new WeakMap<DatabaseSync, () => void>()

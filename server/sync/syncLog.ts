@@ -4,9 +4,9 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { accountOfBucket } from './buckets'
 import { createSentRows } from './sentRows'
 
-// A line stands in memory for as long as a device takes to read it, here and there.
-const OPS_A_LINE = 1000
-const CHARACTERS_A_LINE = 500_000
+// Nobody else is answered while we write a line, and it stands in memory until the device has read it.
+const OPS_A_LINE = 200
+const CHARACTERS_A_LINE = 100_000
 
 /**
  * What the devices still have to hear, kept as the sync engine's protocol wants it: a bucket is an

@@ -111,6 +111,10 @@ test('several are skipped or accepted together, both are undone, and a second de
   for (const seed of ['Seed 3', 'Seed 4', 'Seed 5']) {
     await page.getByRole('checkbox', { name: seed }).click()
   }
+  // Whoever leaves to look at a note finds the ticks as they were.
+  await page.keyboard.press('Escape')
+  await page.getByTestId('checklist').waitFor({ state: 'detached' })
+  await page.getByTestId('see-together').click()
   await page.getByRole('button', { name: 'Skip 2 selected' }).click()
   await front(page, 'Seed 3')
   await page.getByTestId('see-together').click()
@@ -154,6 +158,12 @@ test('without a network no list claims to be whole, and what needs the server sa
   await page.getByText('You’re offline. There may be more waiting than this.').waitFor()
   await page.getByText('This needs a connection.').waitFor()
   expect(await page.getByTestId('accept-card').isDisabled()).toBe(true)
+  await page.getByTestId('see-together').click()
+  const together = page.getByTestId('checklist')
+  await together.getByText('This needs a connection.').waitFor()
+  expect(await together.getByTestId('accept-chosen').isDisabled()).toBe(true)
+  await page.keyboard.press('Escape')
+  await together.waitFor({ state: 'detached' })
   await page.context().setOffline(false)
   await page.getByText('This needs a connection.').waitFor({ state: 'detached' })
   await page.getByTestId('accept-card').click()

@@ -19,20 +19,17 @@ Serves 4
 test('answers speak of the amounts that the page shows, and the first question is never lost', async () => {
   const recipeId = await saveRecipe(devices, 'ana', CAKE)
   const device = await openHome('ana', 'allowed')
+  const sheet = device.getByTestId('recipe-ask-sheet')
+  const field = sheet.getByTestId('chat-field')
+  const newest = sheet.getByTestId('answer-text').first()
   const open = async () => {
     await recipePage(device).getByTestId('recipe-ask').tap()
     await field.waitFor()
   }
-  const field = device.getByTestId('recipe-ask-sheet').getByTestId('chat-field')
-  const answer = device.getByTestId('recipe-ask-sheet').getByTestId('answer-text').first()
   await device.goto(`/thing/${recipeId}`)
-  await ingredients(device).waitFor()
   // The browser is at home in America.
   await choose(device, 'units')
   await ingredients(device).getByText('200 g').waitFor()
-  await recipePage(device).getByTestId('servings-more').tap()
-  await recipePage(device).getByTestId('servings-more').tap()
-  await ingredients(device).getByText('300 g').waitFor()
 
   await device.route('**/v1/chat/threads', (route) => route.abort())
   await open()
@@ -45,13 +42,18 @@ test('answers speak of the amounts that the page shows, and the first question i
   await open()
   await expect.poll(() => field.inputValue()).toBe('How much sugar?')
   await field.press('Enter')
-  await answer.getByText('300 g sugar').waitFor()
-  expect(await field.inputValue()).toBe('')
+  await newest.getByText('200 g sugar').waitFor()
+  await expect.poll(() => field.inputValue()).toBe('')
 
-  await device.reload()
+  await sheet.getByRole('button', { name: 'Close' }).tap()
+  await recipePage(device).getByTestId('servings-more').tap()
+  await recipePage(device).getByTestId('servings-more').tap()
+  await ingredients(device).getByText('300 g').waitFor()
   await open()
-  await answer.waitFor()
-  expect(await field.inputValue()).toBe('')
+  await expect.poll(() => field.inputValue()).toBe('')
+  await field.fill('How much sugar?')
+  await field.press('Enter')
+  await newest.getByText('300 g sugar').waitFor()
 })
 
 test('with AI off the sheet leads to the setting, and offline it says what it needs', async () => {

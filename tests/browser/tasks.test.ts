@@ -1,26 +1,29 @@
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { TEST_BUILD } from '../../scripts/buildWeb'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
-import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
+import { useServerOfTry } from './serverOfTry'
 import { keepOffers } from './told'
 
 const openApp = useApp()
-let server: TestServer
-beforeAll(async () => {
-  server = await startTestServer({ appFolder: TEST_BUILD.folder })
-})
-afterAll(() => server.stop())
+const serverOfTry = useServerOfTry()
+
+/** One more device of the same person, with the tasks in front. */
+async function openTasks(options?: BrowserContextOptions): Promise<Page> {
+  const server = serverOfTry()
+  const { id: personId } = await makeSampleLibrary(server)
+  const address = oneTimeAddress(server, personId)
+  const { page } = await openApp(address, { baseURL: server.url, ...options })
+  // Signing in still leads to Home.
+  await page.waitForURL(`${server.url}/`)
+  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  return page
+}
 
 test('a tick on the list is one on another device and in the note, and undo takes it back', async () => {
-  const { id: personId } = await makeSampleLibrary(server)
   const openDevice = async (): Promise<Page> => {
-    const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    // Signing in still leads to Home.
-    await page.waitForURL(`${server.url}/`)
-    await page.getByRole('tab', { name: 'Tasks' }).tap()
+    const page = await openTasks()
     await page.getByRole('tab', { name: 'No date' }).tap()
     await page.getByRole('button', { name: /^Checklist of Market/ }).tap()
     return page
@@ -44,10 +47,7 @@ test('a tick on the list is one on another device and in the note, and undo take
 })
 
 test('the list in front is still the one that is named, after the page of one of its tasks', async () => {
-  const { id: personId } = await makeSampleLibrary(server)
-  const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-  await page.waitForURL(`${server.url}/`)
-  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  const page = await openTasks()
   await page.getByRole('tab', { name: 'No date' }).tap()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).tap()
   await page.getByTestId('task-page').waitFor()
@@ -61,12 +61,8 @@ test('the list in front is still the one that is named, after the page of one of
 })
 
 test('a new task far down comes into view, and the next one can be added at once', async () => {
-  const { id: personId } = await makeSampleLibrary(server)
   const viewport = { width: 393, height: 568 }
-  const address = oneTimeAddress(server, personId)
-  const { page } = await openApp(address, { baseURL: server.url, viewport })
-  await page.waitForURL(`${server.url}/`)
-  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  const page = await openTasks({ viewport })
   const list = page.getByTestId('task-list-today')
   await list.getByRole('link', { name: /^Return the library books/ }).waitFor()
 
@@ -84,6 +80,7 @@ test('a new task far down comes into view, and the next one can be added at once
 
 /** As the server has them for whoever opens the note. */
 function noteText(): string {
-  const note = server.context.db.prepare("SELECT content FROM items WHERE title = 'Shopping'").get()
+  const { db } = serverOfTry().context
+  const note = db.prepare("SELECT content FROM items WHERE title = 'Shopping'").get()
   return String(note?.content)
 }

@@ -12,6 +12,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
+import { useOnline } from '../../base/platform/useOnline'
 import type { CardKind } from './cardKinds'
 import {
   cardTitle,
@@ -21,7 +22,13 @@ import {
   peekRow,
   type Viewer,
 } from './cardWording'
-import { type CatchUpCard, fendleIdOf, noteIdsOf, type Verdict } from './catchUpCards'
+import {
+  type CatchUpCard,
+  fendleIdOf,
+  needsConnection,
+  noteIdsOf,
+  type Verdict,
+} from './catchUpCards'
 
 type Props = {
   visible: boolean
@@ -38,7 +45,11 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
   // Kept when the sheet closes: one may go and look at a note before one decides.
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
   const chosen = cards.filter(({ id }) => !left.has(id))
-  const notice = noBulkAcceptNotice(cards)
+  const isOnline = useOnline()
+  const isBlocked = (verdict: Verdict) =>
+    !isOnline && chosen.some((card) => needsConnection(card, verdict))
+  const whyNotTogether = noBulkAcceptNotice(cards)
+  const notice = whyNotTogether ?? (isBlocked('accepted') ? 'This needs a connection.' : null)
   const toggle = (id: string) =>
     setLeft((before) => (before.has(id) ? without(before, id) : new Set([...before, id])))
 
@@ -49,10 +60,15 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
       setLeft(new Set())
       onDecide(verdict, chosen)
     }
-    return { label, enabled, onPress, testID: `${verb.toLowerCase()}-chosen` }
+    return {
+      label,
+      enabled: enabled && !isBlocked(verdict),
+      onPress,
+      testID: `${verb.toLowerCase()}-chosen`,
+    }
   }
   const skip = { ...button('skipped'), variant: 'secondary' as const }
-  const canAccept = notice === null && chosen.length > 0
+  const canAccept = whyNotTogether === null && chosen.length > 0
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell

@@ -7,7 +7,7 @@ import { untouchable } from '@fendles/design/motion/untouchable'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
@@ -37,11 +37,15 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const rows = planRows({ state, tree, old, folded, opened })
   const noteIds = rows.flatMap((row) => (row.kind === 'note' ? row.noteId : []))
   const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)
-  useEffect(() => {
-    if (startPutBack) askPutBack(changeSetId)
-  }, [startPutBack, changeSetId])
-
   const isUsed = state.kind === 'applied' || state.kind === 'partial'
+  // Once it is back, a page that is loaded again has nothing to ask.
+  const hasAsked = useRef(false)
+  useEffect(() => {
+    if (!startPutBack || !isUsed || hasAsked.current) return
+    hasAsked.current = true
+    askPutBack(changeSetId)
+  }, [startPutBack, isUsed, changeSetId])
+
   const isWorking = state.kind === 'applying'
   const plan = { changeSetId, actions }
   return (

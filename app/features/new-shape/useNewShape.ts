@@ -11,12 +11,14 @@ const NO_ACTS: readonly LibrarianAct[] = []
 
 /** A planned new shape: how it stands, and what it makes of the fendles. */
 export function useNewShape(changeSetId: string) {
-  const { data: detail, isError, isFetching, refetch } = useChangeSet(changeSetId)
+  const { data: plan, isError, isFetching, refetch } = useChangeSet(changeSetId)
   const latest = useLatestRuns()
   // When a run ends, its acts are asked anew. Until they come, it counts as going.
   const runs = useHeldWhileClosing(!isFetching, latest.data)
   const applying = useApplying(changeSetId)
-  const { data: fendles } = useFendleTree()
+  const { data: fendles, ...tree } = useFendleTree()
+  // Without the fendles that are there, new ones would first stand in the wrong place.
+  const detail = tree.isFetched || tree.isError ? plan : undefined
   const actions = detail?.actions ?? NO_ACTS
   return {
     actions,

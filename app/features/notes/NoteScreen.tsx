@@ -9,7 +9,7 @@ import { useRead } from '../../base/library/useRead'
 import { useFollowMerge } from './cards/related/useFollowMerge'
 import { NotePage } from './NotePage'
 import { NoteNotHere } from './shared/NoteNotHere'
-import { NotePlace } from './shared/NotePlace'
+import { NoteStandIn } from './shared/NoteStandIn'
 import { SharedNotePage } from './shared/SharedNotePage'
 
 type Props = {
@@ -36,9 +36,9 @@ export function NoteScreen({ noteId, find }: Props) {
 
   if (isError) {
     return (
-      <NotePlace>
+      <NoteStandIn>
         <NotRead glyph={NotesKindIcon} object="that note" onRetry={refetch} />
-      </NotePlace>
+      </NoteStandIn>
     )
   }
   const whose = whoseNoteOf(others.data, { isComplete: isFetched && others.isFetched })

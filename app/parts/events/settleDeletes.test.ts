@@ -44,9 +44,9 @@ test('the phone may delete its copy once the delete can’t be undone, also afte
     new LiveQuery({ db, cache, completeness: alwaysComplete, sql, params })
   const stop = settleDeletes({ live, write })
   await expect.poll(() => fateOf(dinner)).toEqual({ fate: 'delete_there' })
-  expect(readPhone).toHaveBeenCalledExactlyOnceWith('edit')
+  await expect.poll(() => readPhone).toHaveBeenCalledExactlyOnceWith('edit')
 
-  await deleteAt(lunch, UNDO_WINDOW_MS - 500)
+  await deleteAt(lunch, UNDO_WINDOW_MS - 1500)
   expect(await fateOf(lunch)).toEqual({ fate: 'keep_there' })
   await expect.poll(() => fateOf(lunch)).toEqual({ fate: 'delete_there' })
   await expect.poll(() => readPhone).toHaveBeenCalledTimes(2)

@@ -98,6 +98,8 @@ test.each([
   expect(people.get().problem).toBe(problem)
   expect(rows()).toEqual(['Elias Berg: editor'])
   expect(server.changes).toBe(0)
+  await people.reconnected()
+  expect(people.get().problem).toBeNull()
 })
 
 test('a second change waits for the first, and an overtaken answer brings nothing back', async () => {

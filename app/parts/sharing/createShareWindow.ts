@@ -100,6 +100,12 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     subscribe: view.subscribe,
     load,
 
+    /** What failed without a connection may work now. */
+    reconnected(): Promise<void> {
+      show({ problem: null })
+      return load()
+    },
+
     /** Gives whether the invitation is out. */
     async invite(typed: string, role: SharedRole): Promise<boolean> {
       const email = shareEmailSchema.safeParse(typed).data

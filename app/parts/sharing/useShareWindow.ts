@@ -19,7 +19,7 @@ export function useShareWindow(target: ShareTarget) {
   )
   useEffect(() => {
     void people.load()
-    return network.subscribe(() => network.isOnline() && people.load())
+    return network.subscribe(() => network.isOnline() && people.reconnected())
   }, [people])
   return { people, view: useSyncExternalStore(people.subscribe, people.get) }
 }

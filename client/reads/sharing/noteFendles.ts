@@ -16,13 +16,13 @@ type FendleOfNote = {
 /** Everywhere that a note is, as far as the person sees it; also another person's note. */
 export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
   return makeRead(
-    `WITH places (id) AS (
+    `WITH filed (id) AS (
       SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
       UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1)
     SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS role
-      FROM places JOIN categories c ON c.id = places.id AND c.deleted_at IS NULL
+      FROM filed JOIN categories c ON c.id = filed.id AND c.deleted_at IS NULL
     UNION SELECT f.fendle_id, f.name, f.color, f.owner_id, a.role
-      FROM places CROSS JOIN ${SHARED_FENDLES_SQL} WHERE f.fendle_id = places.id
+      FROM filed CROSS JOIN ${SHARED_FENDLES_SQL} WHERE f.fendle_id = filed.id
     ORDER BY 2 COLLATE NOCASE, 1`,
     [noteId],
   )

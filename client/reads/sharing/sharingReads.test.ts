@@ -10,6 +10,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, thingRow } from '../../database/testRows'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
+import { getFendleHolderIds } from '../filings'
 import { readOnce } from '../makeRead'
 import { listedNotes, listedNotesRead } from '../noteLists'
 import { recentNotesRead } from '../recentNotes'
@@ -240,6 +241,13 @@ test.each([
   const pair = { keptId: note(kept), foldedId: note(folded) }
   const gained = await readWhoGainsByMerge(db, { me, ...pair })
   expect(gained.map(({ userId }) => userId)).toEqual(people)
+})
+
+test('an own fendle holds what others put on it', async () => {
+  const ids = [fendle('trips'), fendle('alps'), fendle('diary')]
+  expect([...(await getFendleHolderIds(db, ids)).values()].map((held) => held.map(nameOf))).toEqual(
+    [['tickets'], ['hut'], []],
+  )
 })
 
 test('the end of a sharing is told until the person has seen it', async () => {

@@ -74,10 +74,10 @@ export async function readSightAhead(
     const inside = onlyHere ? [] : await readFendlesInside(db, fendleId)
     for (const id of [fendleId, ...inside]) left.add(id)
   }
-  const places = await readPlaces(db, noteIds)
-  const changes = places.map((place) => ({
-    ...place,
-    after: [...place.before.filter((id) => !left.has(id)), ...added],
+  const filings = await readFilings(db, noteIds)
+  const changes = filings.map((filing) => ({
+    ...filing,
+    after: [...filing.before.filter((id) => !left.has(id)), ...added],
   }))
   return readSightChange(db, { me, changes })
 }
@@ -95,15 +95,15 @@ export async function readWhoGainsByMerge(
   db: LibraryReader,
   { me, keptId, foldedId }: { me: AccountId; keptId: NoteId; foldedId: NoteId },
 ): Promise<SharingPerson[]> {
-  const places = await readPlaces(db, [keptId])
+  const filings = await readFilings(db, [keptId])
   const joined = await db.getAll<{ id: FendleId }>(
     `SELECT category_id AS id FROM item_categories
     WHERE item_id = ? AND deleted_at IS NULL AND assigned_by IS NOT 'llm'`,
     [foldedId],
   )
-  const changes = places.map((place) => ({
-    ...place,
-    after: [...place.before, ...joined.map(({ id }) => id)],
+  const changes = filings.map((filing) => ({
+    ...filing,
+    after: [...filing.before, ...joined.map(({ id }) => id)],
   }))
   const { gained } = await readSightChange(db, { me, changes })
   const [seeKept, seeFolded] = await Promise.all(
@@ -140,18 +140,18 @@ export async function readWhoSeesMovedFendle(
 }
 
 /** Where notes are, own ones and those of others. */
-async function readPlaces(
+async function readFilings(
   db: LibraryReader,
   noteIds: readonly NoteId[],
 ): Promise<{ noteId: NoteId; before: FendleId[] }[]> {
-  const places = await db.getAll<{ noteId: NoteId; fendleId: FendleId }>(
+  const filings = await db.getAll<{ noteId: NoteId; fendleId: FendleId }>(
     `SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
       WHERE deleted_at IS NULL AND item_id IN (SELECT value FROM json_each(?1))
     UNION SELECT item_id, fendle_id FROM shared_fendle_links
       WHERE item_id IN (SELECT value FROM json_each(?1))`,
     [JSON.stringify(noteIds)],
   )
-  const byNote = groupBy(places, ({ noteId }) => noteId)
+  const byNote = groupBy(filings, ({ noteId }) => noteId)
   return noteIds.map((noteId) => ({
     noteId,
     before: (byNote.get(noteId) ?? []).map(({ fendleId }) => fendleId),

@@ -7,7 +7,10 @@ const ASKING = new Set(
   help here hey hi how i is know library list look me mention mentioned much many my note notes
   please question remember save saved saving say says search show some something tell thank thanks
   that the there these thing things this those was were what when where which who whose why will
-  with would write wrote you your`.split(/\s+/),
+  with would write wrote you your
+  wann warum welche welcher welches wieviel combien pourquoi quelle quels cuándo cuánto dónde quién`.split(
+    /\s+/,
+  ),
 )
 
 export type TellingWord = Concept & { word: string }

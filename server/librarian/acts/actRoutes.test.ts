@@ -1,4 +1,4 @@
-import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
@@ -12,7 +12,6 @@ import {
 } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
-import { fendlesOfNote } from '../../operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
 import { startTestServer } from '../../testServer'
 import type { ProposedAct } from './proposedAct'
@@ -23,16 +22,10 @@ const { librarian: at } = paths
 /** So many notes in the Inbox, and a fendle for them. */
 async function openInbox(noteCount: number) {
   const anna = await openTestAccount(server)
-  const garden = newId()
-  const noteIds = Array.from({ length: noteCount }, () => newId())
-  await anna.push(fendleOp(garden, { name: 'Garden' }))
-  const categoryId = anna.inboxId
-  for (const [index, id] of noteIds.entries()) {
-    await anna.push(noteOp(id, { content: `Seed ${index}`, source: 'text' }), {
-      entity: 'item_category',
-      entityId: id,
-      payload: { categoryId },
-    })
+  const garden = await anna.fendle('Garden')
+  const noteIds: NoteId[] = []
+  for (let index = 0; index < noteCount; index++) {
+    noteIds.push(await anna.note(`Seed ${index}`, anna.inboxId))
   }
   const moves = noteIds.map(
     (itemId): ProposedAct => ({ opType: 'move_item', payload: { itemId, categoryIds: [garden] } }),
@@ -49,8 +42,7 @@ async function openInbox(noteCount: number) {
       const proposal = { account, source, title: 'Last night', acts } as const
       return (await server.context.librarian.proposeActs(proposal)) ?? ''
     },
-    fendlesOf: (id: (typeof noteIds)[number]) =>
-      fendlesOfNote(anna, id).map((on: FendleId) => anna.rows.find(fendles, on)?.name),
+    fendlesOf: anna.fendleNamesOf,
   }
 }
 

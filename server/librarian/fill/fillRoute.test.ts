@@ -1,4 +1,4 @@
-import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fillFendleResponseSchema } from '@fendles/core/wire/fillFendle'
@@ -6,8 +6,7 @@ import { changeSetDetailSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
-import { fendlesOfNote } from '../../operations/noteFilings'
-import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
+import { openTestAccount } from '../../operations/testAccount'
 import { startTestServer, type TestServer } from '../../testServer'
 
 const provider = await startTestProvider()
@@ -22,35 +21,23 @@ afterAll(async () => {
 /** Notes about soil in the garden and in the Inbox, and a fendle for them. */
 async function openLibrary(server: TestServer) {
   const anna = await openTestAccount(server)
-  const [garden, soil]: FendleId[] = [newId(), newId()]
-  await anna.push(
-    fendleOp(garden ?? '', { name: 'Garden' }),
-    fendleOp(soil ?? '', { name: 'Soil' }),
-  )
-  async function add(content: string, categoryId = ''): Promise<NoteId> {
-    const id: NoteId = newId()
-    const filing = { entity: 'item_category', entityId: id, payload: { categoryId } }
-    await anna.push(noteOp(id, { content, source: 'text' }), filing)
-    return id
-  }
+  const garden = await anna.fendle('Garden')
+  const soil = await anna.fendle('Soil')
   const noteIds = [
-    await add('Soils for roses\nClay and sand', garden),
-    await add('Test the soil in March', anna.inboxId),
-    await add('Studio meeting\nWho brings the soil for the pots?', garden),
+    await anna.note('Soils for roses\nClay and sand', garden),
+    await anna.note('Test the soil in March', anna.inboxId),
+    await anna.note('Studio meeting\nWho brings the soil for the pots?', garden),
   ]
   await anna.allowAi()
   const post = (path: string, body?: object) => anna.ask(path, { method: 'POST', body })
   return {
-    ...{ anna, soil: soil ?? newId(), noteIds, post },
+    ...{ anna, soil, noteIds, post },
     async fill(body: object) {
       return fillFendleResponseSchema.parse(
-        await (await post(paths.fendle.fill(soil ?? newId()), body)).json(),
+        await (await post(paths.fendle.fill(soil), body)).json(),
       )
     },
-    fendlesOf: (id: NoteId) =>
-      fendlesOfNote(anna, id)
-        .map((on) => anna.rows.find(fendles, on)?.name)
-        .sort(),
+    fendlesOf: anna.fendleNamesOf,
   }
 }
 

@@ -9,8 +9,7 @@ import { changeSetDetailSchema, changeSetsResponseSchema } from '@fendles/core/w
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
-import { fendlesOfNote } from '../../operations/noteFilings'
-import { fendleOp, noteOp, openTestAccount } from '../../operations/testAccount'
+import { fendleOp, openTestAccount } from '../../operations/testAccount'
 import { startTestServer, type TestServer } from '../../testServer'
 import { setFilings } from '../acts/filings'
 import { endRun, startRun } from '../runs/agentRuns'
@@ -30,17 +29,10 @@ const SONGS = ['Altos sing the descant', 'Tenors are missing on Monday', 'New sc
 /** A library with a garden, and these notes in the Inbox. */
 async function openLibrary(server: TestServer, inbox: readonly string[]) {
   const anna = await openTestAccount(server)
-  const garden: FendleId = newId()
-  async function add(content: string, categoryId: string): Promise<NoteId> {
-    const id: NoteId = newId()
-    const filing = { entity: 'item_category', entityId: id, payload: { categoryId } }
-    await anna.push(noteOp(id, { content, source: 'text' }), filing)
-    return id
-  }
-  await anna.push(fendleOp(garden, { name: 'Garden' }))
-  for (const content of PLUMS) await add(content, garden)
+  const garden = await anna.fendle('Garden')
+  for (const content of PLUMS) await anna.note(content, garden)
   const noteIds: NoteId[] = []
-  for (const content of inbox) noteIds.push(await add(content, anna.inboxId))
+  for (const content of inbox) noteIds.push(await anna.note(content, anna.inboxId))
   // Nobody was asked about these when they were new.
   anna.rows.updateWhere(notes, { classification_status: 'classified' }, 'TRUE')
   await anna.allowAi()
@@ -48,7 +40,7 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
   const get = async (path: string) => (await anna.ask(path)).json()
   const post = (path: string, body?: object) => anna.ask(path, { method: 'POST', body })
   return {
-    ...{ anna, garden, noteIds, add, post },
+    ...{ anna, garden, noteIds, post },
     start: () => post(paths.librarian.runs),
     /** Runs it now, and gives what it says in the end. */
     async run() {
@@ -67,8 +59,7 @@ async function openLibrary(server: TestServer, inbox: readonly string[]) {
       )
       return details.flatMap(({ actions }) => actions).filter(({ status }) => status === 'proposed')
     },
-    fendlesOf: (id: NoteId) =>
-      fendlesOfNote(anna, id).map((on) => anna.rows.find(fendles, on)?.name),
+    fendlesOf: anna.fendleNamesOf,
   }
 }
 
@@ -172,14 +163,14 @@ test('who wants to be asked is asked, with the words that speak for it', async (
 test('it proposes what it would change of the order that is there', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const library = await openLibrary(withModel, [])
-  const { anna, garden, add, fendlesOf } = library
+  const { anna, garden, fendlesOf } = library
   const names = ['Kitchen', 'Cooking', 'Roses', 'Trips', 'Home']
   const others = names.map((name): [string, FendleId] => [name, newId()])
   await anna.push(...others.map(([name, id]) => fendleOp(id, { name })))
   const idOf = new Map(others)
   const beds: NoteId[] = []
-  for (let index = 0; index < 40; index++) beds.push(await add(`Bed ${index}`, garden))
-  for (let index = 0; index < 30; index++) await add(`Thought ${index}`, anna.inboxId)
+  for (let index = 0; index < 40; index++) beds.push(await anna.note(`Bed ${index}`, garden))
+  for (let index = 0; index < 30; index++) await anna.note(`Thought ${index}`, anna.inboxId)
   const [guessed = newId()] = beds
   const byMachine = { assigned_by: 'llm' }
   anna.rows.updateWhere(noteFilings, byMachine, '"item_id" = ?', guessed)
@@ -302,11 +293,11 @@ test.each<[string, () => unknown]>([
   const { answer } = provider
   provider.answer = (material, question) =>
     question === 'fits' ? fits() : answer(material, question)
-  const before = fendlesOf(library.anna)
+  const before = fendlesIn(library.anna)
   const digest = await library.run()
   expect(digest?.digest).toMatch(/Nothing new needed doing\./)
   expect(library.noteIds.map(library.fendlesOf)).toEqual(SONGS.map(() => ['Inbox']))
-  expect(fendlesOf(library.anna)).toEqual(before)
+  expect(fendlesIn(library.anna)).toEqual(before)
   expect(await library.waiting()).toEqual([])
 })
 
@@ -317,7 +308,7 @@ test('notes can’t give orders', async () => {
   const { anna, garden } = library
   const kitchen = newId()
   await anna.push(fendleOp(kitchen, { name: 'Kitchen' }))
-  const chosen = await library.add('Bread', kitchen)
+  const chosen = await anna.note('Bread', kitchen)
   // A model that obeys: all it can reach are notes that it was asked about, and plain words.
   const notesAsked = Array.from({ length: 10 }, (_, index) => `n${index + 1}`)
   const long = `Visit\n\n[evil](https://evil.test) ${'now '.repeat(500)}`
@@ -351,6 +342,6 @@ test('it starts for those who let it, and a few times an hour', async () => {
   expect((await refused.json()).retryAfterSeconds).toBeGreaterThan(3500)
 })
 
-function fendlesOf({ rows }: Pick<Awaited<ReturnType<typeof openTestAccount>>, 'rows'>) {
+function fendlesIn({ rows }: Pick<Awaited<ReturnType<typeof openTestAccount>>, 'rows'>) {
   return rows.where(fendles, 'TRUE').map(({ name, description }) => [name, description])
 }

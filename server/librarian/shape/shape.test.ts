@@ -25,12 +25,12 @@ afterAll(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-type Place = { fendle?: string; notes: string[] }
+type Filled = { fendle?: string; notes: string[] }
 
 /** A library with these notes on fendles of these names, or else in the Inbox. */
-async function openLibrary(places: Place[]) {
+async function openLibrary(filled: Filled[]) {
   const anna = await openTestAccount(server)
-  for (const { fendle, notes: texts } of places) {
+  for (const { fendle, notes: texts } of filled) {
     const categoryId = fendle ? newId() : anna.inboxId
     if (fendle) await anna.push(fendleOp(categoryId, { name: fendle }))
     for (const content of texts) {
@@ -73,7 +73,7 @@ async function openLibrary(places: Place[]) {
       const { body } = await post(path)
       return ended(body.runId)
     },
-    places: () =>
+    filings: () =>
       Object.fromEntries(
         anna.rows
           .where(notes, 'TRUE')
@@ -121,7 +121,7 @@ const INBOX = { notes: ['beans again', 'choir trip', 'plum choir', 'one tram'] }
 
 test('a person uses a planned new shape, and puts it back', async () => {
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
-  const before = { places: library.places(), fendles: library.fendleNames() }
+  const before = { filings: library.filings(), fendles: library.fendleNames() }
   provider.answer = answerWith(
     { Outside: ['Plums', 'Trams'], garden: [], Singing: [], Inbox: [], Empty: ['Nothing'] },
     {
@@ -155,7 +155,7 @@ test('a person uses a planned new shape, and puts it back', async () => {
     'Remove the empty fendle Music',
   ])
   await library.decide(paths.librarian.applyChangeSet(id))
-  expect(library.places()).toMatchObject({
+  expect(library.filings()).toMatchObject({
     'plums ripe': 'Outside / Plums',
     'beans again': 'Garden',
     'choir scores': 'Singing',
@@ -163,7 +163,7 @@ test('a person uses a planned new shape, and puts it back', async () => {
     'a lost key': '',
   })
   await library.decide(paths.librarian.undoChangeSet(id))
-  expect({ places: library.places(), fendles: library.fendleNames() }).toEqual(before)
+  expect({ filings: library.filings(), fendles: library.fendleNames() }).toEqual(before)
 })
 
 test('a pinned fendle stays as it is, with all in it', async () => {

@@ -1,6 +1,6 @@
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { expect, test } from 'vitest'
-import { isToldByPass, passReceipt, shapeReceipt } from './librarianReceipts'
+import { isToldByPass, lastBusyPass, passReceipt, shapeReceipt } from './librarianReceipts'
 
 const now = new Date('2026-03-05T12:00:00Z')
 const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3600_000).toISOString()
@@ -34,8 +34,8 @@ test.each([
 })
 
 test('what the Librarian filed by night is told once', () => {
-  const receipt = passReceipt({ runs: [pass(9, 3)], changeSetIds: ['done'], now })
-  const isTold = (hours: number) => isToldByPass(receipt, { filedAt: hoursAgo(hours) })
+  const last = lastBusyPass([pass(1, 0), pass(9, 3)], now)
+  const isTold = (hours: number) => isToldByPass(last, { filedAt: hoursAgo(hours) })
   expect([8.5, 9.5, 10.5].map(isTold)).toEqual([false, true, false])
 })
 

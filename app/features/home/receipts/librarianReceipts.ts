@@ -12,7 +12,6 @@ export type PassReceipt = {
   undoNote?: string
   maxLines: number
   changeSetId: string
-  startedAt: string
   endedAt: string
 }
 
@@ -25,7 +24,7 @@ type Known = {
 
 /** A later pass that did nothing takes nothing away: what the night did can still be put back. */
 export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | null {
-  const pass = lastEnded(runs.filter(hasDoneSomething), now)
+  const pass = lastBusyPass(runs, now)
   const digest = pass && readRunDigest(pass.summary)
   if (!digest) return null
   const { digest: title, appliedChangeSetId: changeSetId, autoFailed } = digest
@@ -34,8 +33,12 @@ export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | n
     ...{ id: `librarian-night:${changeSetId}`, title, changeSetId },
     maxLines: 5,
     undoNote: autoFailed > 0 ? waitingNote(autoFailed) : undefined,
-    ...{ startedAt: pass.startedAt, endedAt: pass.endedAt },
+    endedAt: pass.endedAt,
   }
+}
+
+export function lastBusyPass(runs: readonly AgentRun[], now: Date): EndedRun | null {
+  return lastEnded(runs.filter(hasDoneSomething), now)
 }
 
 function hasDoneSomething({ kind, summary }: AgentRun): boolean {
@@ -49,9 +52,12 @@ function waitingNote(count: number): string {
     : `${count} changes couldn’t be applied and are waiting in Review.`
 }
 
-/** Whether that receipt tells of a filing already. */
-export function isToldByPass(receipt: PassReceipt | null, { filedAt }: { filedAt: string }) {
-  return receipt !== null && filedAt >= receipt.startedAt && filedAt <= receipt.endedAt
+/**
+ * Whether the receipt of a pass tells of a filing, or told of it: when all is put back, the notes here
+ * follow a moment later.
+ */
+export function isToldByPass(pass: EndedRun | null, { filedAt }: { filedAt: string }): boolean {
+  return pass !== null && filedAt >= pass.startedAt && filedAt <= pass.endedAt
 }
 
 type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
@@ -66,10 +72,12 @@ export function shapeReceipt({ runs, now }: Omit<Known, 'changeSetIds'>): ShapeR
   return { changeSetId, title: newShape.receiptTitle, endedAt: applied.endedAt }
 }
 
+type EndedRun = AgentRun & { endedAt: string }
+
 /** The run that ended last, if that was within a day. */
-function lastEnded(runs: readonly AgentRun[], now: Date): (AgentRun & { endedAt: string }) | null {
+function lastEnded(runs: readonly AgentRun[], now: Date): EndedRun | null {
   const since = now.getTime() - DAY_MS
-  let last: (AgentRun & { endedAt: string }) | null = null
+  let last: EndedRun | null = null
   for (const run of runs) {
     const { finishedAt: endedAt } = run
     if (!endedAt || !(Date.parse(endedAt) > since)) continue

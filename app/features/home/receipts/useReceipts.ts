@@ -16,7 +16,13 @@ import { useOpenChangeSets } from '../../../parts/librarian/suggestions/openChan
 import { useLastSave } from '../../../parts/notes/receipt/useLastSave'
 import { useBackSince } from '../useBackSince'
 import { type FilingReceipt, filingReceipts } from './filingReceipts'
-import { isToldByPass, type PassReceipt, passReceipt, shapeReceipt } from './librarianReceipts'
+import {
+  isToldByPass,
+  lastBusyPass,
+  type PassReceipt,
+  passReceipt,
+  shapeReceipt,
+} from './librarianReceipts'
 import { askToPutBack } from './putBackPass'
 
 const SEEN_UNTIL = 'pref_home_receipt_ack'
@@ -63,8 +69,9 @@ export function useReceipts(now: Date) {
 
   const changeSetIds = changeSets.map(({ id }) => id)
   const pass = passReceipt({ runs, changeSetIds, now })
+  const lastPass = lastBusyPass(runs, now)
   const others = filingReceipts(
-    filings.data.filter((filing) => !isToldByPass(pass, filing)),
+    filings.data.filter((filing) => !isToldByPass(lastPass, filing)),
     { seenUntil: seenUntil.data, backSince, lastSave: lastSave.data },
   )
   const shape = shapeReceipt({ runs, now })

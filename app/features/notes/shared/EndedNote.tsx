@@ -13,7 +13,7 @@ import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import { KeptTextCard } from '../../../parts/notes/kept/KeptTextCard'
 import { useKeptTexts } from '../../../parts/notes/kept/useKeptTexts'
-import { NotePlace } from './NotePlace'
+import { NoteStandIn } from './NoteStandIn'
 
 type Props = { noteId: NoteId } & Pick<
   Extract<WhoseNote, { kind: 'ended' }>,
@@ -33,7 +33,7 @@ export function EndedNote({ noteId, reason, ownerName }: Props) {
       .catch((error) => appLog.warn('sharing.mark_seen', { cause: String(error) }))
   }, [client, noteId, endedAt])
   return (
-    <NotePlace>
+    <NoteStandIn>
       <View style={styles.column} testID="ended-note">
         <EmptyState
           glyph={NotesKindIcon}
@@ -55,7 +55,7 @@ export function EndedNote({ noteId, reason, ownerName }: Props) {
           />
         ))}
       </View>
-    </NotePlace>
+    </NoteStandIn>
   )
 }
 

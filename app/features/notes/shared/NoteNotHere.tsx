@@ -6,7 +6,7 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { WorkingView } from '../../../base/library/WorkingView'
 import { useOnline } from '../../../base/platform/useOnline'
 import { EndedNote } from './EndedNote'
-import { NotePlace } from './NotePlace'
+import { NoteStandIn } from './NoteStandIn'
 import { NO_LONGER_HERE, UnknownNote } from './UnknownNote'
 
 type Props = { noteId: NoteId; whose: Exclude<WhoseNote, SharedNote> }
@@ -23,20 +23,20 @@ export function NoteNotHere({ noteId, whose }: Props) {
     case 'on_its_way':
     case 'looking':
       return (
-        <NotePlace>
+        <NoteStandIn>
           {isOnline ? (
             <WorkingView phrase={whose.kind === 'looking' ? gettingYourNotes : gettingThisNote} />
           ) : (
             <EmptyState glyph={NotesKindIcon} headline={opensWhenOnline} />
           )}
-        </NotePlace>
+        </NoteStandIn>
       )
     case 'mine':
     case 'saved_thing':
       return (
-        <NotePlace>
+        <NoteStandIn>
           <EmptyState glyph={NotesKindIcon} headline={NO_LONGER_HERE} />
-        </NotePlace>
+        </NoteStandIn>
       )
   }
 }

@@ -11,7 +11,7 @@ import { useClient } from '../../../base/library/useClient'
 import { WorkingView } from '../../../base/library/WorkingView'
 import { useOnline } from '../../../base/platform/useOnline'
 import { useSharingOn } from '../../../parts/sharing/useSharing'
-import { NotePlace } from './NotePlace'
+import { NoteStandIn } from './NoteStandIn'
 
 /** A link to a note that isn't on this device: only the server knows whether one may see it. */
 export function UnknownNote({ noteId }: { noteId: NoteId }) {
@@ -35,9 +35,9 @@ export function UnknownNote({ noteId }: { noteId: NoteId }) {
   const { gettingThisNote, notOnThisPhoneOffline, couldNotCheck } = SHARED_NOTE_WORDING
   const { sharedWithSpecificPeople, specificPeopleBody } = SHARED_NOTE_WORDING
   const tell = (headline: string, more: { line?: string; action?: Action } = {}) => (
-    <NotePlace>
+    <NoteStandIn>
       <EmptyState glyph={NotesKindIcon} headline={headline} {...more} />
-    </NotePlace>
+    </NoteStandIn>
   )
   if (!isSharingOn) return tell(NO_LONGER_HERE)
   switch (data?.state) {
@@ -53,9 +53,9 @@ export function UnknownNote({ noteId }: { noteId: NoteId }) {
     return tell(couldNotCheck, { action: { label: 'Try again', onPress: () => void refetch() } })
   }
   return (
-    <NotePlace>
+    <NoteStandIn>
       <WorkingView phrase={gettingThisNote} />
-    </NotePlace>
+    </NoteStandIn>
   )
 }
 

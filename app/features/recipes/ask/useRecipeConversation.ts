@@ -32,7 +32,7 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
     const begun = await start({ ...question, recipeView })
     if (begun === null) return false
     setStartedId(begun)
-    await removeFact(fact, client).catch(report)
+    removeFact(fact, client).catch(report)
     return true
   }
 

@@ -55,7 +55,8 @@ function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
         isSource ? [styles.source, { backgroundColor: accentSoft }] : styles.link,
       ]}
     >
-      {isSource ? `\u2009${number}\u2009` : <AnswerWords words={children} />}
+      {/* The first of the spaces is one at which no line ends. */}
+      {isSource ? `\u202f${number}\u2009` : <AnswerWords words={children} />}
     </AppText>
   )
 }

@@ -82,7 +82,8 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   const { changeSet, actions } = detail
   const [leftOut, setLeftOut] = useState<LeftOut>(new Set())
   const { apply, dismiss, trouble } = useDecision(changeSet.id, onClose)
-  const branches = buildFendleBranches(actions, useFendleBranchLibrary(actions))
+  const library = useFendleBranchLibrary(actions)
+  const branches = library ? buildFendleBranches(actions, library) : []
   const applying = useApplying(changeSet.id)
   const open = selectableActionIds(actions)
   const taken = takenIds(actions, leftOut)

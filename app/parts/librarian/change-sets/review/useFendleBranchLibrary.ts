@@ -10,12 +10,15 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { useRead } from '../../../../base/library/useRead'
 
-/** Where the notes of these acts are now. The acts themselves say the rest. */
-export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): BranchLibrary {
+/**
+ * Where the notes of these acts are now. Null until it is read: notes that stay where they are would
+ * seem to come and go.
+ */
+export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): BranchLibrary | null {
   const noteIds = branchNoteIds(actions).map((id) => idFrom(id))
   const { data: fendles } = useRead(fendleTreeRead())
   const { data: filings, isFetched } = useRead(noteFendleIdsRead(noteIds))
-  if (!isFetched) return EMPTY_BRANCH_LIBRARY
+  if (!isFetched) return null
   const ofNotes = groupBy(filings, ({ noteId }) => noteId)
   return {
     ...EMPTY_BRANCH_LIBRARY,

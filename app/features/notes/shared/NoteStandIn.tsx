@@ -7,7 +7,7 @@ import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../../parts/notes/NoteNavBar'
 
 /** A note's page where there is something else to tell than its words. */
-export function NotePlace({ children }: { children: ReactNode }) {
+export function NoteStandIn({ children }: { children: ReactNode }) {
   const { bottom } = useSafeAreaInsets()
   return (
     <View style={styles.page}>

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterSheetDismissed, sheetLeaves } from './afterSheetDismissed'
+import { openSheets } from './openSheets'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  openSheets.set(1)
+})
+afterEach(() => {
+  openSheets.set(0)
+  vi.useRealTimers()
+})
+
+test.each([
+  ['at once', 0],
+  ['only after a second, on a busy device', 1000],
+])('what follows a sheet waits until it has gone, though it begins to close %s', (_, beginsMs) => {
+  const next = vi.fn()
+  afterSheetDismissed(next)
+  vi.advanceTimersByTime(beginsMs)
+  openSheets.set(0)
+  const tellGone = sheetLeaves()
+  vi.advanceTimersByTime(1000)
+  expect(next).not.toHaveBeenCalled()
+  tellGone()
+  expect(next).toHaveBeenCalledOnce()
+})
+
+test('a sheet that is just taken away holds nothing up', () => {
+  const next = vi.fn()
+  afterSheetDismissed(next)
+  openSheets.set(0)
+  vi.advanceTimersByTime(400)
+  expect(next).toHaveBeenCalledOnce()
+})

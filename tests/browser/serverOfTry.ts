@@ -1,0 +1,21 @@
+import { afterAll, beforeEach } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { startTestServer, type TestServer } from '../../server/testServer'
+
+/** Gives a test file a server of its own. A second try has a new one, without what the first left. */
+export function useServerOfTry(): () => TestServer {
+  let server: TestServer | undefined
+  beforeEach(async ({ task }) => {
+    const isSecondTry = (task.result?.retryCount ?? 0) > 0
+    if (server && !isSecondTry) return
+    await server?.stop()
+    server = undefined
+    server = await startTestServer({ appFolder: TEST_BUILD.folder })
+  })
+  afterAll(() => server?.stop())
+
+  return () => {
+    if (!server) throw new Error('The server starts with the first test.')
+    return server
+  }
+}
