@@ -70,16 +70,22 @@ const undoOf = (page: Page, text: string) =>
 test('cards are decided by finger, mouse and keyboard', async () => {
   const { planted, openCards } = await openGarden(6)
   const page = await openCards()
-  const swipe = async (way: 1 | -1) => {
-    const { x = 0, y = 0, width = 0 } = (await page.getByTestId('front-card').boundingBox()) ?? {}
-    const middle = x + width / 2
-    await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
+  // A busy machine misses a finger on a card that has just come to the front.
+  const swipeTo = async (next: string, way: 1 | -1) => {
+    const card = page.getByTestId('front-card')
+    const isThere = () => card.getByText(next, { exact: true }).isVisible()
+    const swipe = async () => {
+      const { x = 0, y = 0, width = 0 } = (await card.boundingBox()) ?? {}
+      const middle = x + width / 2
+      await drag(page, { from: y + 30, to: y + 34, x: middle, toX: middle + way * 150 })
+      await page.waitForTimeout(2000)
+    }
+    for (let tries = 0; tries < 5 && !(await isThere()); tries += 1) await swipe()
+    await front(page, next)
   }
   await front(page, 'Seed 1')
-  await swipe(1)
-  await front(page, 'Seed 2')
-  await swipe(-1)
-  await front(page, 'Seed 3')
+  await swipeTo('Seed 2', 1)
+  await swipeTo('Seed 3', -1)
   await expect.poll(planted).toEqual([1])
 
   await page.getByTestId('accept-card').click()

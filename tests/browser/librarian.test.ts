@@ -15,12 +15,12 @@ const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 
 // The model is sure that the two latest notes of the Inbox belong in the garden.
 provider.answer = (_material, question) => {
-  if (question !== 'places') return { fendles: [], merges: [], moves: [], things: [] }
-  const place = { fendle_path: 'Garden', sentence: null, confidence: 0.95 }
+  if (question !== 'fits') return { fendles: [], merges: [], moves: [], things: [] }
+  const fit = { fendle_path: 'Garden', sentence: null, confidence: 0.95 }
   return {
     notes: [
-      { ...place, note: 'n1' },
-      { ...place, note: 'n2' },
+      { ...fit, note: 'n1' },
+      { ...fit, note: 'n2' },
     ],
   }
 }

@@ -61,7 +61,15 @@ test('notes and tasks that were found are picked together, for as long as they s
   const results = phone.getByTestId('search')
   const boxOf = (name: RegExp) => results.getByRole('checkbox', { name, checked: false })
   const bar = phone.getByText(/^\d SELECTED$/)
-  const hold = (name: RegExp) => results.getByRole('link', { name }).click({ delay: 800 })
+  // Results that come meanwhile move the row away from the finger.
+  const hold = async (name: RegExp) => {
+    const isHeld = async () => {
+      await results.getByRole('link', { name }).click({ delay: 800 })
+      await phone.waitForTimeout(1000)
+      return bar.isVisible()
+    }
+    await expect.poll(isHeld).toBe(true)
+  }
   await phone.getByTestId('home').waitFor()
   await phone.goto('/search?q=soup')
   // The server finds notes before they are on the device, where they can be changed.

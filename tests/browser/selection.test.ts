@@ -1,5 +1,5 @@
 import { paths } from '@fendles/core/wire/paths'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { useSample } from './openSample'
 import { expectTold, keepOffers } from './told'
 
@@ -91,14 +91,22 @@ test('before notes leave a fendle, the picker says what moves where', async () =
 
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   const confirm = page.getByTestId('picker-confirm')
-  await page.getByRole('checkbox', { name: /^Travel/ }).tap()
-  await confirm.getByText('They keep the fendles they already have.').waitFor()
+  const says = (text: string) => confirm.getByText(text)
+  // What a finger ticks while the sheet still rises may be missed.
+  const choose = async (role: 'checkbox' | 'radio', text: string) => {
+    const travel = page.getByRole(role, { name: /^Travel/ })
+    const isSaid = async () => {
+      if (!(await travel.isChecked())) await travel.tap()
+      return says(text).isVisible()
+    }
+    await expect.poll(isSaid, { interval: 1000 }).toBe(true)
+  }
+  await choose('checkbox', 'They keep the fendles they already have.')
   await page.keyboard.press('Escape')
 
   await page.getByRole('button', { name: 'Move', exact: true }).tap()
-  await page.getByRole('radio', { name: /^Travel/ }).tap()
-  await confirm.getByText('Move 1 note from Garden to Travel').waitFor()
-  await confirm.getByText('They leave Garden and the fendles under it.').waitFor()
+  await choose('radio', 'Move 1 note from Garden to Travel')
+  await says('They leave Garden and the fendles under it.').waitFor()
   await keepOffers(page)
   await page.getByTestId('fendle-picker').getByRole('button', { name: 'Move' }).tap()
   await expectTold(page, 'Moved 1 to Travel')

@@ -59,7 +59,7 @@ test('without a network the app opens, takes notes and stays signed in', async (
 
   await page.context().setOffline(false)
   // Only the server knows it.
-  await page.getByText('AI off').waitFor()
+  await page.getByText('AI off').first().waitFor()
   await signOut(page)
   await page.waitForURL('**/sign-in')
   const isOfBuild = (path: string) => /^\/($|_expo|assets|@powersync|@pdf|@codes|@map)/.test(path)
