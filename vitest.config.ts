@@ -10,10 +10,22 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{core,client,design,app,server,scripts}/**/*.test.ts'],
-          exclude: ['**/node_modules/**'],
+          exclude: ['**/node_modules/**', '**/*.speed.test.ts'],
           // Starts each file in half the processor time of a process.
           pool: 'threads',
-          // Ends what hangs. Tests of speed measure processor time, which a busy machine doesn't change.
+          // Ends what hangs.
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
+          expect: { poll: { timeout: 60_000 } },
+        },
+      },
+      {
+        test: {
+          // How long the server keeps others waiting: alone and at the end, as a crowded machine slows it.
+          name: 'speed',
+          include: ['server/**/*.speed.test.ts'],
+          sequence: { groupOrder: 1 },
+          fileParallelism: false,
           testTimeout: 240_000,
           hookTimeout: 240_000,
           expect: { poll: { timeout: 60_000 } },

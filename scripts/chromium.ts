@@ -18,7 +18,9 @@ const CACHE = join(import.meta.dirname, '../node_modules/.cache')
  * to be installed: tests would pass here and fail elsewhere.
  */
 export async function launchChromium(): Promise<Browser> {
-  const options = await launchOptions()
+  const { args = [], ...rest } = await launchOptions()
+  // Its pages live shortly. Compiling their database anew for speed takes them more time than it gives.
+  const options = { ...rest, args: [...args, '--js-flags=--liftoff-only'] }
   // Among many that start at once, one crashes now and then.
   return playwright.launch(options).catch(() => playwright.launch(options))
 }

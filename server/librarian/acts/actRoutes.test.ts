@@ -1,7 +1,6 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { agentRunSchema } from '@fendles/core/wire/agentRuns'
 import {
   activityResponseSchema,
@@ -235,16 +234,4 @@ test('where a new note was filed can be taken back', async () => {
   expect(entries).toMatchObject([{ opType: 'move_item', madeBy: 'filing', changeSetId: null }])
   expect((await post(at.undoAction(entries[0]?.id ?? ''))).status).toBe(200)
   expect(fendlesOf(id)).toEqual(['Inbox'])
-})
-
-test('nobody waits while thousands of notes are proposed to move', async () => {
-  const { account } = await openInbox(0)
-  const itemIds: NoteId[] = Array.from({ length: 20_000 }, () => newId())
-  const made = { fendleKey: newId(), name: 'All', description: null }
-  const acts: ProposedAct[] = [
-    { opType: 'file_cluster', payload: { ...made, itemIds, unfileFromOthers: true } },
-  ]
-  const proposal = { account, source: 'rebuild', title: 'New shape', acts } as const
-  const propose = () => server.context.librarian.proposeActs(proposal)
-  expect(await longestWait(propose)).toBeLessThan(100)
 })

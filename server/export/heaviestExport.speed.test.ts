@@ -1,0 +1,52 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { noteAddress } from '@fendles/core/links/noteLinks'
+import { notes } from '@fendles/core/schema/notes'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { unzip } from '../notes/actions/testUnzip'
+import { openTestAccount, type TestAccount } from '../operations/testAccount'
+import { transaction } from '../storage/database'
+import { startTestServer, type TestServer } from '../testServer'
+
+const SAME_TITLE = 10_000
+
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  server = await startTestServer()
+  anna = await openTestAccount(server)
+  const now = new Date().toISOString()
+  const times = { created_at: now, updated_at: now, client_updated_at: now }
+  const ids = Array.from({ length: SAME_TITLE }, () => newId())
+  const texts = [
+    ...ids.map((id) => ({ id, title: 'Untitled', content: 'A few words. '.repeat(30) })),
+    { id: newId(), title: 'Book', content: 'word '.repeat(790_000) },
+    { id: newId(), title: 'Quotes', content: `${'>'.repeat(5000)} deep` },
+    { id: newId(), title: 'Links', content: ids.map((id) => `[a](${noteAddress(id)})`).join(' ') },
+  ]
+  transaction(server.context.db, () =>
+    anna.rows.saveAll(
+      notes,
+      texts.map((text) => ({ ...text, user_id: anna.userId, source: 'text', ...times })),
+    ),
+  )
+})
+afterAll(() => server.stop())
+
+/** Each takes about half of its time, which is that of a processor. */
+test.each(['markdown', 'json'])(
+  'nobody waits for a heavy library that leaves as %s',
+  async (format) => {
+    const pieces: Uint8Array[] = []
+    const waited = await longestWait(async () => {
+      const answer = await anna.ask(`${paths.me.export}?format=${format}`)
+      for await (const piece of answer.body ?? []) pieces.push(piece)
+    })
+    expect(waited).toBeLessThan(100)
+    const files = Object.keys(unzip(Buffer.concat(pieces)))
+    if (format === 'json') expect(files).toEqual(['library.json'])
+    else expect(files.filter((name) => name.endsWith('.md'))).toHaveLength(SAME_TITLE + 3)
+  },
+)

@@ -1,0 +1,59 @@
+import { setImmediate } from 'node:timers/promises'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { openImporter } from './testImporter'
+
+const MOST_MS = 50
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const list = (length: number, text: (n: number) => string) =>
+  Array.from({ length }, (_, n) => JSON.stringify({ text: text(n) })).join()
+
+test.each([
+  // As long as for a device that pushes one.
+  ['books', 200, 200, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
+  ['short notes', 200, MOST_MS, () => list(20_000, (n) => `Note ${n}`)],
+  ['a note of many values', 400, MOST_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
+  ['signs without a meaning', 400, MOST_MS, () => '[{'.repeat(5e6)],
+])('an upload of %s holds nobody up', async (_what, status, mostMs, notes) => {
+  const anna = await openImporter(server)
+  const { code } = await anna.newCode()
+  const body = Buffer.from(`{"code":"${code}","notes":[${notes()}]}`)
+  const longest = await longestWait(async () => {
+    const request = { method: 'POST', body: inPieces(body), duplex: 'half' }
+    const answer = await fetch(server.url + paths.imports.upload, request as object)
+    expect(answer.status).toBe(status)
+  })
+  expect(longest).toBeLessThan(mostMs)
+})
+
+/** As it comes over a line. At once, the sender would hold up this process, and not the server. */
+async function* inPieces(body: Buffer): AsyncGenerator<Uint8Array> {
+  for (let at = 0; at < body.length; at += 65_536) {
+    yield body.subarray(at, at + 65_536)
+    await setImmediate()
+  }
+}
+
+test('nobody waits for the import of 5,000 notes', async () => {
+  const anna = await openImporter(server)
+  const words = 'Rye flour, water and a hot oven. '.repeat(20)
+  const sent = Array.from({ length: 5000 }, (_, n) => ({
+    text: `${n} ${words}`,
+    folder: `${n % 50}`,
+  }))
+  const id = await anna.receive(...sent)
+  const longest = await longestWait(async () => {
+    await anna.commit(id)
+    await anna.imported(id)
+  })
+  expect(longest).toBeLessThan(MOST_MS)
+})

@@ -1,0 +1,19 @@
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { longestWait } from '@fendles/core/values/testProcessorTime'
+import { expect, test } from 'vitest'
+import { openTestAccount } from '../../operations/testAccount'
+import { startTestServer } from '../../testServer'
+import type { ProposedAct } from './proposedAct'
+
+test('nobody waits while thousands of notes are proposed to move', async () => {
+  const server = await startTestServer()
+  const { userId: account } = await openTestAccount(server)
+  const itemIds: NoteId[] = Array.from({ length: 20_000 }, () => newId())
+  const made = { fendleKey: newId(), name: 'All', description: null }
+  const acts: ProposedAct[] = [
+    { opType: 'file_cluster', payload: { ...made, itemIds, unfileFromOthers: true } },
+  ]
+  const proposal = { account, source: 'rebuild', title: 'New shape', acts } as const
+  const propose = () => server.context.librarian.proposeActs(proposal)
+  expect(await longestWait(propose)).toBeLessThan(100)
+})
