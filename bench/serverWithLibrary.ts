@@ -1,4 +1,6 @@
 import { join } from 'node:path'
+import type { DatabaseSync } from 'node:sqlite'
+import type { AccountId } from '../core/ids/recordId'
 import { quoteIdent } from '../core/schema/quoteIdent'
 import { syncedTableList } from '../core/schema/syncedTables'
 import type { Settings } from '../server/settings'
@@ -10,17 +12,25 @@ export async function serverWithLibrary(
   size: LibrarySize,
   settings?: Partial<Settings>,
 ): Promise<{ server: TestServer; person: TestPerson }> {
-  const file = join(await generatedLibrary(size), LIBRARY_FILE)
   const server = await startTestServer(settings)
   const person = await server.person('anna')
-  const { db } = server.context
+  await insertLibrary(server.context.db, person.userId, size)
+  return { server, person }
+}
+
+/** Gives an account the rows of a generated library. */
+export async function insertLibrary(
+  db: DatabaseSync,
+  account: AccountId,
+  size: LibrarySize,
+): Promise<void> {
+  const file = join(await generatedLibrary(size), LIBRARY_FILE)
   db.exec(`ATTACH '${file}' AS library; BEGIN`)
   for (const { name, columns } of syncedTableList) {
     const names = Object.keys(columns).map(quoteIdent).join(', ')
     const table = quoteIdent(name)
     db.prepare(`INSERT INTO main.${table} ("account", ${names})
-      SELECT ?, ${names} FROM library.${table}`).run(person.userId)
+      SELECT ?, ${names} FROM library.${table}`).run(account)
   }
   db.exec('COMMIT; DETACH library')
-  return { server, person }
 }

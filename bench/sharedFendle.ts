@@ -1,7 +1,6 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
 import { isoNow } from '../core/dates/rowTime'
 import { newId } from '../core/ids/recordId'
 import { fendles, noteFilings } from '../core/schema/fendleTables'
@@ -17,6 +16,7 @@ import { transaction } from '../server/storage/database'
 import { openTestDevice } from '../server/testDevice'
 import { startServerProcess } from '../server/trust/testServerProcess'
 import { reportRatio } from './reportRatio'
+import { watchOthers } from './watchOthers'
 
 const NOTES = 5000
 
@@ -36,7 +36,7 @@ const place = { folder, url: server.url }
 const theirs = await openTestDevice(place, member, 'theirs')
 theirs.connect()
 await theirs.db.powersync.waitForFirstSync()
-const longestWait = watchOthers()
+const longestWait = watchOthers({ url: server.url, headers: await bystander.getHeaders() })
 const accepting = performance.now()
 await fetch(server.url + paths.sharing.acceptInvitation('fendle', invitation.id), {
   method: 'POST',
@@ -110,41 +110,6 @@ async function allIn(device: typeof theirs, table: string): Promise<void> {
       })
       // The last rows may have come between the two.
       setTimeout(resolve, 100)
-    })
-  }
-}
-
-/** Lets somebody else ask all the time. Gives the way to stop, which tells how long they waited. */
-function watchOthers(): () => Promise<number> {
-  const asking = `
-    const { parentPort, workerData } = require('node:worker_threads')
-    const { url, headers } = workerData
-    let longest = 0
-    const ask = async () => {
-      const started = performance.now()
-      await (await fetch(url, { headers })).text()
-      return performance.now() - started
-    }
-    parentPort.once('message', () => {
-      parentPort.postMessage(longest)
-      process.exit()
-    })
-    ask().then(async () => {
-      for (;;) {
-        await new Promise((resolve) => setTimeout(resolve, 20))
-        longest = Math.max(longest, await ask())
-      }
-    })`
-  const url = server.url + paths.me.person
-  const headers = bystander.getHeaders()
-  const worker = headers.then(
-    (known) => new Worker(asking, { eval: true, workerData: { url, headers: known } }),
-  )
-  return async () => {
-    const started = await worker
-    return new Promise((resolve) => {
-      started.once('message', resolve)
-      started.postMessage('stop')
     })
   }
 }

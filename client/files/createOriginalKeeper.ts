@@ -66,7 +66,7 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
       throw new OriginalNotKeptError('This original is too large to keep on this device.')
     }
     const headers = { ...(await api.getHeaders()), 'if-match': `"${byteVersion}"` }
-    const onProgress = (part: number) => downloads.set(id, part)
+    const onProgress = (bytes: number) => downloads.set(id, bytes / original.byteSize)
     const byteSize = await withStallLimit({ signal, onProgress }, (transfer) =>
       files.copyIn(path, api.baseUrl + original.contentUrl, { headers, ...transfer }),
     ).catch((error) => {

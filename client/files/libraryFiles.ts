@@ -7,11 +7,13 @@ export type LibraryFiles = {
    * Copies a file from a picker, another app or the server. Gives its size; half a file never stays.
    * `request` is for an address that answers nobody without headers.
    */
-  copyIn(path: string, from: string, request?: Omit<Upload, 'url'>): Promise<number>
+  copyIn(path: string, from: string, request?: Download): Promise<number>
   /** Makes the file, or with `at` writes over what is there from that byte on. */
   write(path: string, bytes: Uint8Array<ArrayBuffer>, at?: number): Promise<void>
   /** Null for a file that isn't here. */
   size(path: string): Promise<number | null>
+  /** The last bytes of a file that is here, however long it is. */
+  readEnd(path: string, length: number): Promise<Uint8Array>
   /** Where to show, play or read the file; null when it isn't here. */
   addressOf(path: string): Promise<string | null>
   /** The texts of the QR codes in a picture. It may take seconds. */
@@ -35,6 +37,20 @@ export type Upload = {
   signal: AbortSignal
   /** How much of it has left, from 0 to 1. */
   onProgress(part: number): void
+}
+
+export type Download = Pick<Upload, 'headers' | 'signal'> & {
+  /** How many bytes have come. */
+  onProgress(bytes: number): void
+}
+
+/** The server answered with something else than the file. */
+export class FileRefusedError extends Error {
+  override name = 'FileRefusedError'
+
+  constructor(readonly status: number) {
+    super(`The file could not be read: ${status}`)
+  }
 }
 
 export type UploadAnswer = { status: number; body: string }

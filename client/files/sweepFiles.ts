@@ -1,6 +1,7 @@
 import {
   attachmentPath,
   idInPath,
+  isArchivePath,
   pagePicturePaths,
   pageWordsPath,
   soundPath,
@@ -10,6 +11,9 @@ import type { LibraryReader } from '../database/port'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
 import { isMadeHere } from './madeFiles'
+
+/** An archive is the whole library in the clear. */
+export const ARCHIVE_KEPT_MS = 24 * 60 * 60 * 1000
 
 /** What the server has is kept here to open at once and offline, as far as there is room. */
 const KEPT_MAX_BYTES = 1024 ** 3
@@ -48,8 +52,11 @@ export async function sweepFiles(
   ])
 
   let room = KEPT_MAX_BYTES
-  for (const { path, byteSize } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
-    const isNeeded = needed.has(path) || isMadeHere(path) || isInDraft(path, drafts)
+  const oldestArchive = Date.now() - ARCHIVE_KEPT_MS
+  for (const { path, byteSize, changedAt } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
+    const isNeeded = isArchivePath(path)
+      ? changedAt > oldestArchive
+      : needed.has(path) || isMadeHere(path) || isInDraft(path, drafts)
     if (isNeeded) continue
     if (kept.has(path) && byteSize <= room) room -= byteSize
     else await files.remove(path)

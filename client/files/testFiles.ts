@@ -1,11 +1,21 @@
 import { createReadStream } from 'node:fs'
-import { copyFile, mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import {
+  copyFile,
+  mkdir,
+  open,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from 'node:fs/promises'
 import { request } from 'node:http'
 import { dirname, join, relative } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import type { FileStorage, LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
+import type { Download, FileStorage, LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
 
 /** Real files for tests and measures, below the folder of a test's library. */
 export function testFiles(folder: string): LibraryFiles {
@@ -30,6 +40,7 @@ export function testFiles(folder: string): LibraryFiles {
     },
 
     size: async (path) => (await statsOf(path))?.size ?? null,
+    readEnd: async (path, length) => (await readFile(pathOf(path))).subarray(-length),
     addressOf: async (path) => ((await statsOf(path)) ? pathToFileURL(pathOf(path)).href : null),
     codesIn: async () => [],
     remove: (path) => rm(pathOf(path), { force: true }),
@@ -52,11 +63,7 @@ export function testFiles(folder: string): LibraryFiles {
   }
 }
 
-async function download(
-  url: string,
-  to: string,
-  { headers, signal }: Omit<Upload, 'url'>,
-): Promise<void> {
+async function download(url: string, to: string, { headers, signal }: Download): Promise<void> {
   const answer = await fetch(url, { headers, signal })
   if (!answer.ok) throw new Error(`The server answered ${answer.status}.`)
   await writeFile(to, new Uint8Array(await answer.arrayBuffer()))

@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import {
+  archivePath,
   attachmentPath,
   pagePicturePaths,
   pageWordsPath,
@@ -100,6 +101,22 @@ test('what the server has makes room, the longest kept first', async () => {
     remove: async (path) => void removed.push(path),
   })
   expect(removed).toEqual([photo('huge'), photo('old')])
+})
+
+test('an archive of the library stays for a day', async () => {
+  const removed: string[] = []
+  const hour = 60 * 60 * 1000
+  const kept = { 'today.zip': hour, 'yesterday.zip': 25 * hour }
+  await sweepFiles(client.db, {
+    list: async () =>
+      Object.entries(kept).map(([name, age]) => ({
+        path: archivePath('library', name),
+        byteSize: 2 * 1024 ** 3,
+        changedAt: Date.now() - age,
+      })),
+    remove: async (path) => void removed.push(path),
+  })
+  expect(removed).toEqual([archivePath('library', 'yesterday.zip')])
 })
 
 test('a recording that a crash cut off is saved in its note, or in one of its own', async () => {

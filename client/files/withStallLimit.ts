@@ -1,4 +1,4 @@
-type Transfer = { signal: AbortSignal; onProgress(part: number): void }
+type Transfer = { signal: AbortSignal; onProgress(done: number): void }
 
 const CHECK_MS = 10_000
 /** What a slow line has taken over but not yet delivered shows no progress for minutes. */
@@ -24,9 +24,9 @@ export async function withStallLimit<Result>(
   try {
     return await work({
       signal: stopping.signal,
-      onProgress(part) {
+      onProgress(done) {
         checks = 0
-        onProgress(part)
+        onProgress(done)
       },
     })
   } finally {

@@ -1,4 +1,6 @@
 import { parentPort } from 'node:worker_threads'
-import { exportedNote } from './exportedNote'
+import { exportedNote, type NoteToExport } from './exportedNote'
 
-parentPort?.on('message', (note) => parentPort?.postMessage(exportedNote(note)))
+parentPort?.on('message', (notes: NoteToExport[]) =>
+  parentPort?.postMessage(notes.map(exportedNote)),
+)

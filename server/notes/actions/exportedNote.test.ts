@@ -29,18 +29,31 @@ test.each([
     '- See Rome and [a map](https://map.example)\n',
   ],
   [
+    'links to notes that lie there as well',
+    {
+      title: null,
+      content:
+        'See [Rome](fendles://note/n1), [Oslo](fendles://note/n2)\n\n<b>[Rome](fendles://note/n1)',
+      notes: { n1: '../A (b).md' },
+    },
+    'See [Rome](../A%20%28b%29.md), Oslo\n\n\\<b>[Rome](../A%20%28b%29.md)\n',
+  ],
+  [
     'a picture in the text and a file beside it',
     { title: null, content: 'Sun\n\n![Us](fendles://attachment/p1)', files: [picture, file] },
     'Sun\n\n![Us](files/Beach%20%281%29.jpg)\n\n[a \\[b\\].pdf](files/a%20%5Bb%5D.pdf)\n',
   ],
 ])('an exported note with %s', (_what, note, text) => {
-  expect(exportedNote({ files: [], ...note })).toBe(text)
+  expect(exportedNote({ files: [], notes: {}, ...note })).toBe(text)
 })
 
 test.each([
   ['../../etc/passwd', 'etc passwd'],
   ['Bill 3/4: "new"\n.pdf', 'Bill 3 4 new.pdf'],
   ['...', 'File'],
+  ['Con', '_Con'],
+  ['aux.c.md', '_aux.c.md'],
+  ['Cons', 'Cons'],
   [`${'ä'.repeat(300)}.jpeg`, `${'ä'.repeat(100)}.jpeg`],
   [`${'山'.repeat(300)}.jpeg`, `${'山'.repeat(66)}.jpeg`],
 ])('%j is stored as %j', (name, stored) => {
@@ -48,10 +61,9 @@ test.each([
 })
 
 test('files of one name lie beside each other', () => {
-  expect(uniqueNames(['a.jpg', 'A.jpg', 'b', 'a.jpg'])).toEqual([
-    'a.jpg',
-    'A 2.jpg',
-    'b',
-    'a 3.jpg',
+  const names = ['a.jpg', 'A.jpg', 'b', 'a.jpg', 'a 2.jpg', 'Dr. No', 'Dr. No']
+  expect(uniqueNames(names)).toEqual([
+    ...['a.jpg', 'A 2.jpg', 'b', 'a 3.jpg', 'a 2 2.jpg'],
+    ...['Dr. No', 'Dr. No 2'],
   ])
 })

@@ -1,4 +1,5 @@
 import { fileLink, hasFile } from '@fendles/core/files/fileLinks'
+import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
@@ -18,17 +19,20 @@ const TAG_OF: Record<string, string> = {
   '\uE0F3': '</mark>',
 }
 
-/** A note's text as any other Markdown editor reads it, with its files where they lie now. */
-export function exportedNote({
-  title,
-  content,
-  files,
-}: {
+/** Where other notes lie, by their ids, as paths from this one. */
+type NotePaths = Readonly<Record<string, string>>
+
+export type NoteToExport = {
   title: string | null
   content: string
   files: readonly ExportedFile[]
-}): string {
-  const document = plainDocument(parseMarkdown(content))
+  /** Links to notes that aren't there become words. */
+  notes: NotePaths
+}
+
+/** A note's text as any other Markdown editor reads it, with its files where they lie now. */
+export function exportedNote({ title, content, files, notes }: NoteToExport): string {
+  const document = plainDocument(parseMarkdown(content), notes)
   if (title?.trim()) {
     const heading = { type: 'heading' as const, level: 1, children: textOf(title.trim()) }
     document.blocks.unshift(heading, { type: 'paragraph', children: [] })
@@ -77,60 +81,67 @@ function textOf(text: string): Inline[] {
   return [{ type: 'text', text }]
 }
 
-function plainDocument({ blocks }: NoteDocument): NoteDocument {
-  return { blocks: blocks.map(plainBlock) }
+function plainDocument({ blocks }: NoteDocument, notes: NotePaths): NoteDocument {
+  return { blocks: blocks.map((block) => plainBlock(block, notes)) }
 }
 
-function plainBlock(block: Block): Block {
+function plainBlock(block: Block, notes: NotePaths): Block {
+  const plain = (nodes: readonly Inline[]) => plainLine(nodes, notes)
   switch (block.type) {
     case 'paragraph':
     case 'heading':
-      return { ...block, children: plainLine(block.children) }
+      return { ...block, children: plain(block.children) }
     case 'list':
-      return plainList(block)
+      return plainList(block, notes)
     case 'quote':
-      return { ...block, lines: block.lines.map(plainLine) }
+      return { ...block, lines: block.lines.map(plain) }
     case 'table': {
       const { header, rows } = block
-      return {
-        ...block,
-        header: header.map(plainLine),
-        rows: rows.map((row) => row.map(plainLine)),
-      }
+      return { ...block, header: header.map(plain), rows: rows.map((row) => row.map(plain)) }
     }
     case 'code':
       return block
     case 'raw':
-      return { ...block, source: plainSource(block.source) }
+      return { ...block, source: plainSource(block.source, notes) }
   }
 }
 
 /** Notes show tags as they were typed. Elsewhere these would be hidden, or run. */
-function plainSource(source: string): string {
+function plainSource(source: string, notes: NotePaths): string {
   return source
-    .replace(/\[([^\]]*)\]\(fendles:\/\/note\/[^)]*\)/g, '$1')
+    .replace(/\[([^\]]*)\]\((fendles:\/\/note\/[^)]*)\)/g, (_link, words: string, href: string) => {
+      const address = addressOfNote(href, notes)
+      return address ? `[${words}](${address})` : words
+    })
     .replace(/(`+)[^`]+\1|(?<!\\)<(?=[a-z/!?])(?!https?:|mailto:)/gi, (found) =>
       found === '<' ? '\\<' : found,
     )
 }
 
-function plainList(list: ListBlock): ListBlock {
+function plainList(list: ListBlock, notes: NotePaths): ListBlock {
   const items = list.items.map(({ checked, children, sublists }) => ({
     checked,
-    children: plainLine(children),
-    sublists: sublists.map(plainList),
+    children: plainLine(children, notes),
+    sublists: sublists.map((inner) => plainList(inner, notes)),
   }))
   return { ...list, items }
 }
 
-function plainLine(nodes: readonly Inline[]): Inline[] {
+function plainLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {
   return nodes.flatMap((node): Inline[] => {
     if (!('children' in node)) return [node]
-    const children = plainLine(node.children)
-    // Other notes are not in the archive.
-    if (node.type === 'link' && node.href.startsWith('fendles://note/')) return children
+    const children = plainLine(node.children, notes)
+    if (node.type === 'link' && noteIdOfAddress(node.href) !== null) {
+      const href = addressOfNote(node.href, notes)
+      return href ? [{ ...node, href, children }] : children
+    }
     if (node.type !== 'underline' && node.type !== 'highlight') return [{ ...node, children }]
     const [open, close] = TAGS[node.type]
     return [...textOf(open), ...children, ...textOf(close)]
   })
+}
+
+function addressOfNote(href: string, notes: NotePaths): string | null {
+  const path = notes[noteIdOfAddress(href) ?? '']
+  return path === undefined ? null : pathAddress(path)
 }

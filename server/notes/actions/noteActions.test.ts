@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs'
-import { crc32 } from 'node:zlib'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -34,6 +33,7 @@ import { accountRows } from '../../storage/accountRows'
 import { accountTables } from '../../storage/libraryTables'
 import { accepted_merges } from '../../storage/serverTables'
 import { startTestServer, type TestServer } from '../../testServer'
+import { unzip } from './testUnzip'
 
 let server: TestServer
 let anna: TestAccount
@@ -291,23 +291,4 @@ function tablesWith(word: string): string[] {
     )
     return db.prepare(`SELECT 1 FROM ${quoteIdent(name)} WHERE ${holds.join(' OR ')}`).get()
   })
-}
-
-/** Reads an archive as other programs do: from the list at its end. */
-function unzip(archive: Buffer): Record<string, string> {
-  const end = archive.length - 22
-  expect(archive.readUInt32LE(end)).toBe(0x06054b50)
-  const files: Record<string, string> = {}
-  let at = archive.readUInt32LE(end + 16)
-  for (let left = archive.readUInt16LE(end + 10); left > 0; left -= 1) {
-    const nameLength = archive.readUInt16LE(at + 28)
-    const size = archive.readUInt32LE(at + 20)
-    const name = archive.toString('utf8', at + 46, at + 46 + nameLength)
-    const begin = archive.readUInt32LE(at + 42) + 30 + nameLength
-    const bytes = archive.subarray(begin, begin + size)
-    expect(crc32(bytes)).toBe(archive.readUInt32LE(at + 16))
-    files[name] = bytes.toString()
-    at += 46 + nameLength
-  }
-  return files
 }

@@ -10,6 +10,7 @@ import {
   purgeDeletedFiles,
   purgePictures,
 } from '../../files/purgeDeletedFiles'
+import { purgeImports } from '../../import/purgeImports'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
 import { kept_pictures } from '../../storage/serverTables'
@@ -34,6 +35,7 @@ export function keepPurging(
       await purgePictures(context, () => isStopped)
       await purgeDeletedFiles(context, () => isStopped)
       await purgeDeletedAccounts(context)
+      await purgeImports(context.db, () => isStopped)
     } catch (error) {
       // What is left is taken tomorrow.
       if (!isStopped) console.error(error)

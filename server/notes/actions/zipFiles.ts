@@ -1,33 +1,187 @@
-import { Zip, ZipPassThrough } from 'fflate'
+import { setImmediate } from 'node:timers/promises'
+import { crc32 } from 'node:zlib'
 
 export type ZippedFile = {
-  /** Its place in the archive, with "/" between folders. */
+  /** Its place in the archive, with "/" between folders. A folder ends in one. */
   name: string
   changedAt: Date
-  read(): AsyncIterable<Uint8Array> | Iterable<Uint8Array>
+  read(): readonly Uint8Array[] | AsyncIterable<Uint8Array>
 }
+
+type Entry = {
+  name: Buffer
+  changedAt: Date
+  /** Where it begins in the archive. */
+  start: number
+  size: number
+  crc: number
+  /** Its size and sum stand behind its bytes, as nobody knew them before. */
+  isStream: boolean
+}
+
+/** Thousands of small files would otherwise go over the network one by one. */
+const SENT_AT_ONCE = 64 * 1024
+/** Small files come without any pause, in which others could have their turn. */
+const MOST_AT_ONCE = 100
+
+// The fields of the plain form end here. Larger numbers stand in one of their own.
+const MOST_32 = 0xffff_ffff
+const MOST_16 = 0xffff
+
+const [FILE, DESCRIPTOR, ENTRY] = [0x04034b50, 0x08074b50, 0x02014b50]
+const [END, LARGE_END, LARGE_END_PLACE] = [0x06054b50, 0x06064b50, 0x07064b50]
+const SLASH = 0x2f
+const [PLAIN_VERSION, LARGE_VERSION] = [20, 45]
+/** Otherwise some programs take the names for those of an old system, in its own letters. */
+const MADE_ON_UNIX = 3 << 8
+/** Its owner may change it, and everybody read it. */
+const [FILE_RIGHTS, FOLDER_RIGHTS] = [0o100644, 0o40755]
 
 /**
  * Makes a zip archive piece by piece, so that large videos never stand in memory. Nothing is
  * compressed: pictures, sounds and videos are already.
  */
-export async function* zipFiles(files: readonly ZippedFile[]): AsyncGenerator<Uint8Array> {
-  const pieces: Uint8Array[] = []
-  const zip = new Zip((error, piece) => {
-    if (error) throw error
+export async function* zipFiles(
+  files: Iterable<ZippedFile> | AsyncIterable<ZippedFile>,
+): AsyncGenerator<Uint8Array> {
+  const entries: Entry[] = []
+  let pieces: Uint8Array[] = []
+  let waiting = 0
+  let length = 0
+
+  function add(piece: Uint8Array): void {
     pieces.push(piece)
-  })
-  for (const { name, changedAt, read } of files) {
-    const file = new ZipPassThrough(name)
-    file.mtime = changedAt
-    zip.add(file)
-    for await (const bytes of read()) {
-      file.push(bytes)
-      yield* pieces.splice(0)
-    }
-    file.push(new Uint8Array(0), true)
-    yield* pieces.splice(0)
+    waiting += piece.length
+    length += piece.length
   }
-  zip.end()
-  yield* pieces
+  function* sendable(): Generator<Uint8Array> {
+    if (waiting < SENT_AT_ONCE) return
+    yield Buffer.concat(pieces, waiting)
+    pieces = []
+    waiting = 0
+  }
+
+  for await (const { name, changedAt, read } of files) {
+    const content = read()
+    const isStream = !Array.isArray(content)
+    const entry = { name: Buffer.from(name), changedAt, start: length, size: 0, crc: 0, isStream }
+    const include = (bytes: Uint8Array) => {
+      entry.size += bytes.length
+      entry.crc = crc32(bytes, entry.crc)
+    }
+    if (Array.isArray(content)) {
+      for (const bytes of content) include(bytes)
+      add(fileHeader(entry))
+      for (const bytes of content) add(bytes)
+    } else {
+      add(fileHeader(entry))
+      for await (const bytes of content) {
+        include(bytes)
+        add(bytes)
+        yield* sendable()
+      }
+      add(descriptor(entry))
+    }
+    entries.push(entry)
+    yield* sendable()
+    if (entries.length % MOST_AT_ONCE === 0) await setImmediate()
+  }
+
+  const start = length
+  for (const [index, entry] of entries.entries()) {
+    add(indexEntry(entry))
+    if (index % MOST_AT_ONCE === 0) await setImmediate()
+    yield* sendable()
+  }
+  add(end({ count: entries.length, start, size: length - start }))
+  yield Buffer.concat(pieces, waiting)
+}
+
+function fileHeader(entry: Entry): Buffer {
+  const header = Buffer.alloc(30)
+  header.writeUInt32LE(FILE)
+  writeFacts(header, 4, entry.isStream ? { ...entry, crc: 0, size: 0 } : entry)
+  return Buffer.concat([header, entry.name])
+}
+
+/** Stands behind the bytes of a stream. */
+function descriptor({ crc, size }: Entry): Buffer {
+  const isLarge = size >= MOST_32
+  const facts = Buffer.alloc(isLarge ? 24 : 16)
+  facts.writeUInt32LE(DESCRIPTOR)
+  facts.writeUInt32LE(crc, 4)
+  for (const at of isLarge ? [8, 16] : [8, 12]) {
+    if (isLarge) facts.writeBigUInt64LE(BigInt(size), at)
+    else facts.writeUInt32LE(size, at)
+  }
+  return facts
+}
+
+/** One line of the list at the end, by which programs find the files. */
+function indexEntry(entry: Entry): Buffer {
+  const { name, size, start } = entry
+  const isLarge = size >= MOST_32 || start >= MOST_32
+  const header = Buffer.alloc(46)
+  header.writeUInt32LE(ENTRY)
+  header.writeUInt16LE(MADE_ON_UNIX | (isLarge ? LARGE_VERSION : PLAIN_VERSION), 4)
+  writeFacts(header, 6, isLarge ? { ...entry, size: MOST_32 } : entry)
+  header.writeUInt16LE(name.at(-1) === SLASH ? FOLDER_RIGHTS : FILE_RIGHTS, 40)
+  header.writeUInt32LE(isLarge ? MOST_32 : start, 42)
+  if (!isLarge) return Buffer.concat([header, name])
+  const numbers = Buffer.alloc(28)
+  numbers.writeUInt16LE(1)
+  numbers.writeUInt16LE(24, 2)
+  for (const [index, value] of [size, size, start].entries()) {
+    numbers.writeBigUInt64LE(BigInt(value), 4 + index * 8)
+  }
+  header.writeUInt16LE(LARGE_VERSION, 6)
+  header.writeUInt16LE(numbers.length, 30)
+  return Buffer.concat([header, name, numbers])
+}
+
+/** What a file's own header and its line in the list have in common. */
+function writeFacts(
+  header: Buffer,
+  at: number,
+  { name, changedAt, size, crc, isStream }: Entry,
+): void {
+  header.writeUInt16LE(PLAIN_VERSION, at)
+  // The names are UTF-8.
+  header.writeUInt16LE(isStream ? 0x0808 : 0x0800, at + 2)
+  header.writeUInt32LE(zipTime(changedAt), at + 6)
+  header.writeUInt32LE(crc, at + 10)
+  header.writeUInt32LE(size, at + 14)
+  header.writeUInt32LE(size, at + 18)
+  header.writeUInt16LE(name.length, at + 22)
+}
+
+function end({ count, start, size }: { count: number; start: number; size: number }): Buffer {
+  const isLarge = count >= MOST_16 || start >= MOST_32 || size >= MOST_32
+  const plain = Buffer.alloc(22)
+  plain.writeUInt32LE(END)
+  for (const at of [8, 10]) plain.writeUInt16LE(isLarge ? MOST_16 : count, at)
+  plain.writeUInt32LE(isLarge ? MOST_32 : size, 12)
+  plain.writeUInt32LE(isLarge ? MOST_32 : start, 16)
+  if (!isLarge) return plain
+  const large = Buffer.alloc(76)
+  large.writeUInt32LE(LARGE_END)
+  large.writeBigUInt64LE(44n, 4)
+  for (const at of [12, 14]) large.writeUInt16LE(LARGE_VERSION, at)
+  for (const [index, value] of [count, count, size, start].entries()) {
+    large.writeBigUInt64LE(BigInt(value), 24 + index * 8)
+  }
+  large.writeUInt32LE(LARGE_END_PLACE, 56)
+  large.writeBigUInt64LE(BigInt(start + size), 64)
+  large.writeUInt32LE(1, 72)
+  return Buffer.concat([large, plain])
+}
+
+/** Two seconds are its smallest step, and it only knows these years. Clocks of phones may say others. */
+function zipTime(time: Date): number {
+  const year = time.getFullYear()
+  if (!(year >= 1980)) return (1 << 21) | (1 << 16)
+  if (year > 2107) return zipTime(new Date(2107, 11, 31))
+  const day = ((year - 1980) << 9) | ((time.getMonth() + 1) << 5) | time.getDate()
+  const clock = (time.getHours() << 11) | (time.getMinutes() << 5) | (time.getSeconds() >> 1)
+  return ((day << 16) | clock) >>> 0
 }

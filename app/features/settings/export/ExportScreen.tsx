@@ -1,0 +1,43 @@
+import type { ExportFormat } from '@fendles/core/wire/export'
+import { useEffect, useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { useIsShown } from '../../../base/frame/useIsShown'
+import { useClient } from '../../../base/library/useClient'
+import { useOnline } from '../../../base/platform/useOnline'
+import { ExportScreenView } from './ExportScreenView'
+import { exportScreenState } from './exportScreenState'
+import { libraryExportOf } from './libraryExport'
+import { useLibraryExport } from './useLibraryExport'
+
+/** The whole library as one archive, to keep or to open elsewhere. */
+export function ExportScreen() {
+  const client = useClient()
+  const { phase, start, share } = useLibraryExport()
+  const [format, setFormat] = useState<ExportFormat>('markdown')
+  const offline = !useOnline()
+  const isShown = useIsShown()
+
+  useEffect(() => {
+    libraryExportOf(client)
+      .lookForKept()
+      .catch((error) => appLog.warn('export.look', { cause: String(error) }))
+  }, [client])
+
+  const startExport = () => start(format, () => isShown.current)
+
+  /** Hands on what is saved, and makes it anew where nothing is. */
+  function goOn(): Promise<void> {
+    if (phase.kind === 'done') return share(phase)
+    const kept = phase.kind === 'error' ? phase.kept : null
+    return kept ? share(kept) : startExport()
+  }
+
+  return (
+    <ExportScreenView
+      state={exportScreenState({ format, phase, offline })}
+      onChoose={setFormat}
+      onExport={startExport}
+      onGoOn={goOn}
+    />
+  )
+}

@@ -1,0 +1,111 @@
+import type { ExportFormat } from '@fendles/core/wire/export'
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { SettingsRadioRow } from '../../../parts/settings/rows/SettingsRadioRow'
+import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
+import type { exportScreenState } from './exportScreenState'
+
+type ScreenState = ReturnType<typeof exportScreenState>
+
+type Props = {
+  state: ScreenState
+  onChoose(format: ExportFormat): void
+  onExport(): Promise<void>
+  /** The button beside what came of it: "Share", "Try again". */
+  onGoOn(): Promise<void>
+}
+
+export function ExportScreenView({ state, onChoose, onExport, onGoOn }: Props) {
+  const { secondary } = useTheme().color
+  const { body, formats, caveat, primary, formatsLocked, status } = state
+  return (
+    <SettingsChassis title="Export everything">
+      <FrameScroll>
+        <AppText type="callout" color={secondary}>
+          {body}
+        </AppText>
+        <View>
+          <SectionLabel label="Format" allowWrap />
+          <View role="radiogroup" aria-label="Format" aria-disabled={formatsLocked}>
+            <ListGroup>
+              {formats.map(({ format, ...row }, index) => (
+                <SettingsRadioRow
+                  key={format}
+                  {...row}
+                  disabled={formatsLocked}
+                  last={index === formats.length - 1}
+                  onPress={() => onChoose(format)}
+                />
+              ))}
+            </ListGroup>
+          </View>
+        </View>
+        <AppText type="footnote" color={secondary}>
+          {caveat}
+        </AppText>
+        <PrimaryButton {...primary} onPress={onExport} />
+        <Status status={status} onGoOn={onGoOn} />
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function Status({ status, onGoOn }: { status: ScreenState['status']; onGoOn(): Promise<void> }) {
+  const { danger } = useTheme().color
+  switch (status.kind) {
+    case 'none':
+      return null
+    case 'working':
+      return <AtWork label={status.label} />
+    case 'done':
+    case 'error': {
+      const isDone = status.kind === 'done'
+      const label = isDone ? status.shareLabel : status.retryLabel
+      return (
+        <View role="status">
+          <SectionLabel label={isDone ? 'Your export' : 'Not exported'} allowWrap />
+          <ListGroup>
+            <Row
+              title={status.title}
+              wholeTitle
+              titleColor={isDone ? undefined : danger}
+              fact={status.detail}
+              warning={(isDone && status.warning) || undefined}
+              trailingSlot={<ActionPill accent label={label} onPress={onGoOn} />}
+              wrapsSlot
+              last
+            />
+          </ListGroup>
+        </View>
+      )
+    }
+  }
+}
+
+function AtWork({ label }: { label: string }) {
+  const { accent, secondary } = useTheme().color
+  const breath = useSkeletonBreath()
+  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  return (
+    <View role="status" aria-busy style={styles.work}>
+      <Animated.View style={[styles.dot, { backgroundColor: accent }, breathing]} />
+      <AppText type="callout" color={secondary} style={styles.words}>
+        {label}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  work: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space.s3 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  words: { flexShrink: 1 },
+})

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { type ExportPhase, exportScreenState } from './exportScreenState'
+import { leftBehindQuestion } from './leftBehindQuestion'
+
+const kept = { filename: 'Fendles.zip', bytes: 2_400_000, lacksFiles: false }
+const failed = { kind: 'error', message: 'Couldn’t', detail: 'Why', kept: null } as const
+const saved = { kind: 'done', detail: 'saved — share it any time', shareLabel: 'Share' }
+
+test.each<[ExportPhase, object, boolean]>([
+  [{ kind: 'idle' }, { kind: 'none' }, false],
+  [{ kind: 'preparing' }, { label: 'Getting your library ready…' }, true],
+  [{ kind: 'downloading', bytesWritten: 0 }, { label: 'Building your export…' }, true],
+  [
+    { kind: 'downloading', bytesWritten: 12_000 },
+    { label: 'Building your export — 12 KB so far' },
+    true,
+  ],
+  [{ kind: 'sharing' }, { label: 'Opening the share sheet…' }, true],
+  [{ kind: 'done', ...kept }, { ...saved, title: 'Fendles.zip · 2.4 MB', warning: null }, false],
+  [{ kind: 'done', ...kept, bytes: 0 }, { title: 'Fendles.zip' }, false],
+  [
+    { kind: 'done', ...kept, lacksFiles: true },
+    { warning: expect.stringContaining('Missing files.txt') },
+    false,
+  ],
+  [failed, { title: 'Couldn’t', detail: 'Why', retryLabel: 'Try again' }, false],
+])('%j', (phase, status, isLocked) => {
+  const state = (offline: boolean) => exportScreenState({ format: 'json', phase, offline })
+  expect(state(false)).toMatchObject({
+    status,
+    formatsLocked: isLocked,
+    primary: { label: 'Export as JSON', disabled: isLocked },
+  })
+  expect(state(true)).toMatchObject({ formatsLocked: isLocked, primary: { disabled: true } })
+})
+
+test.each([
+  [1, 'offline', 'Export without 1 change?', /has not .* lack it\. Try again later/],
+  [3, 'kept_here', 'Export without 3 changes?', /have not .* lack them\. “Sync” in Settings/],
+] as const)('%i changes stay behind: %s', (left, outcome, title, message) => {
+  expect(leftBehindQuestion(left, outcome)).toMatchObject({
+    title,
+    message: expect.stringMatching(message),
+  })
+})

@@ -1,0 +1,19 @@
+import { count } from '@fendles/core/wording/count'
+import type { FlushOutcome } from '../../../base/library/phoneSessionDeps'
+
+/** What leaves by itself later. The rest only the person can settle. */
+const COMES_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
+
+/** Asks before an export that lacks what is only on this device. */
+export function leftBehindQuestion(left: number, outcome: FlushOutcome) {
+  const changes = count(left, 'change')
+  const [have, them] = left === 1 ? ['has', 'it'] : ['have', 'them']
+  const advice = COMES_LATER.includes(outcome)
+    ? `Try again later if you want ${them} in it.`
+    : `“Sync” in Settings says what keeps ${them} here.`
+  return {
+    title: `Export without ${changes}?`,
+    message: `${changes} on this device ${have} not reached the server, so the export would lack ${them}. ${advice}`,
+    goOn: 'Export anyway',
+  }
+}

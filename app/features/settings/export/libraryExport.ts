@@ -1,0 +1,142 @@
+import { ARCHIVE_KEPT_MS } from '@fendles/client/files/sweepFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { formatDayKey } from '@fendles/core/dates/dayKeys'
+import { ARCHIVE_END_BYTES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
+import { archivePath, isArchivePath } from '@fendles/core/files/filePaths'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import type { ExportFormat } from '@fendles/core/wire/export'
+import { paths } from '@fendles/core/wire/paths'
+import { showAlert } from '@fendles/design/menus/showAlert'
+import { failureWording } from '../../../base/api/failureWording'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { getPhoneRuntime } from '../../../base/library/phoneRuntime'
+import { phoneSessionDeps } from '../../../base/library/phoneSessionDeps'
+import { saveArchive } from '../../../base/library/saveArchive'
+import { shareArchive } from '../../../base/platform/shareArchive'
+import { type ExportPhase, isExportBusy, type KeptExport } from './exportScreenState'
+import { leftBehindQuestion } from './leftBehindQuestion'
+
+export type LibraryExport = ReturnType<typeof createLibraryExport>
+
+const TOLD_EVERY_MS = 200
+
+const exportsOf = new WeakMap<LibraryClient, LibraryExport>()
+
+/** The export of an open library. It goes on while the person looks at something else. */
+export function libraryExportOf(client: LibraryClient): LibraryExport {
+  const known = exportsOf.get(client) ?? createLibraryExport(client)
+  exportsOf.set(client, known)
+  return known
+}
+
+function createLibraryExport(client: LibraryClient) {
+  const { files } = client
+  const phase = createWatchedValue<ExportPhase>({ kind: 'idle' })
+
+  async function save(format: ExportFormat): Promise<KeptExport> {
+    // There is only ever one, as each is the whole library in the clear.
+    for (const { path } of await files.list()) {
+      if (isArchivePath(path, 'library')) await files.remove(path)
+    }
+    phase.set({ kind: 'downloading', bytesWritten: 0 })
+    let toldAt = 0
+    const { path, filename, bytes } = await saveArchive(client, {
+      kind: 'library',
+      address: `${paths.me.export}?format=${format}`,
+      name: `Fendles ${formatDayKey(new Date())}`,
+      onProgress(bytesWritten) {
+        // Hundreds of pieces can come in a second.
+        if (Date.now() - toldAt < TOLD_EVERY_MS) return
+        toldAt = Date.now()
+        phase.set({ kind: 'downloading', bytesWritten })
+      },
+    })
+    const { isWhole, lacksFiles } = await endOf(path)
+    if (isWhole) return { filename, bytes, lacksFiles }
+    await files.remove(path)
+    throw new Error(STOPPED)
+  }
+
+  const endOf = async (path: string) => readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES))
+
+  async function share(kept: KeptExport): Promise<void> {
+    const { filename } = kept
+    phase.set({ kind: 'sharing' })
+    try {
+      const uri = await files.addressOf(archivePath('library', filename))
+      if (uri === null) return phase.set(GONE)
+      await shareArchive({ uri, filename, title: filename })
+      phase.set({ kind: 'done', ...kept })
+    } catch (error) {
+      const detail = error instanceof Error ? error.message : 'Try again.'
+      phase.set({ kind: 'error', message: 'Couldn’t share the export', detail, kept })
+    }
+  }
+
+  return {
+    phase,
+    share,
+
+    /** `isShown` says whether the person still waits for it once it is saved. */
+    async start(format: ExportFormat, isShown: () => boolean): Promise<void> {
+      if (isExportBusy(phase.get())) return
+      phase.set({ kind: 'preparing' })
+      try {
+        if (!(await sendFirst())) return phase.set({ kind: 'idle' })
+        // That may have taken a while, and the server answers whoever is signed in now.
+        requireSameAccount(client)
+        const kept = await save(format)
+        if (isShown()) await share(kept)
+        else phase.set({ kind: 'done', ...kept })
+      } catch (error) {
+        const detail = failureWording(error, { offline: STOPPED, otherwise: REFUSED })
+        phase.set({ kind: 'error', message: 'Couldn’t export your library', detail, kept: null })
+      }
+    },
+
+    /** Finds what an earlier run of the app saved. */
+    async lookForKept(): Promise<void> {
+      const found = await files.list()
+      const kept = found.find(({ path, changedAt }) => {
+        const isFresh = changedAt > Date.now() - ARCHIVE_KEPT_MS
+        return isFresh && isArchivePath(path, 'library')
+      })
+      if (!kept) return
+      const { path, byteSize: bytes } = kept
+      const { isWhole, lacksFiles } = await endOf(path)
+      const filename = path.slice(archivePath('library', '').length)
+      if (isWhole && phase.get().kind === 'idle') {
+        phase.set({ kind: 'done', filename, bytes, lacksFiles })
+      }
+    },
+  }
+}
+
+/** The server makes the archive, so what it doesn't have would be missing. False: the person waits. */
+async function sendFirst(): Promise<boolean> {
+  const { pushPendingOps, countEverythingUnsent } = phoneSessionDeps(getPhoneRuntime())
+  const outcome = await pushPendingOps()
+  const left = await countEverythingUnsent()
+  if (left === 0) return true
+  const { title, message, goOn } = leftBehindQuestion(left, outcome)
+  return new Promise((answer) =>
+    showAlert({
+      title,
+      message,
+      buttons: [
+        { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+        { text: goOn, onPress: () => answer(true) },
+      ],
+      onDismiss: () => answer(false),
+    }),
+  )
+}
+
+const STOPPED = 'The download stopped. Check your connection, and the free space on this device.'
+const REFUSED = 'The server could not make it. Try again in a moment.'
+const GONE: ExportPhase = {
+  kind: 'error',
+  message: 'This export is no longer here',
+  detail: 'It was kept for a day. Export your library again.',
+  kept: null,
+}

@@ -1,0 +1,34 @@
+import { Worker } from 'node:worker_threads'
+import { paths } from '../core/wire/paths'
+
+type Bystander = { url: string; headers: Record<string, string> }
+
+/** Lets somebody else ask all the time. Gives the way to stop, which tells how long they waited at most. */
+export function watchOthers({ url, headers }: Bystander): () => Promise<number> {
+  const asking = `
+    const { parentPort, workerData } = require('node:worker_threads')
+    const { url, headers } = workerData
+    let longest = 0
+    const ask = async () => {
+      const started = performance.now()
+      await (await fetch(url, { headers })).text()
+      return performance.now() - started
+    }
+    parentPort.once('message', () => {
+      parentPort.postMessage(longest)
+      process.exit()
+    })
+    ask().then(async () => {
+      for (;;) {
+        await new Promise((resolve) => setTimeout(resolve, 20))
+        longest = Math.max(longest, await ask())
+      }
+    })`
+  const workerData = { url: url + paths.me.person, headers }
+  const worker = new Worker(asking, { eval: true, workerData })
+  return () =>
+    new Promise((resolve) => {
+      worker.once('message', resolve)
+      worker.postMessage('stop')
+    })
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { type NoteHeader, noteHeaderText, readNoteHeader } from './noteHeader'
+
+const plain: NoteHeader = {
+  createdAt: '2026-03-02T09:12:00.000000Z',
+  changedAt: '2026-03-05T18:40:12.123000Z',
+  fendles: [],
+  link: null,
+  isArchived: false,
+  isTitled: true,
+}
+
+test.each<[string, Partial<NoteHeader>, words: string]>([
+  ['no more than its dates', {}, '# Rome\n\nPack\n'],
+  [
+    'everything',
+    { fendles: [['Travel', 'Rome'], ['Food']], link: 'https://a.example/?b=c#d', isArchived: true },
+    '# Rome\n',
+  ],
+  ['hostile names', { fendles: [['AC/DC', '\\', 'a"\n---\nb'], ["- 'x': #y"]] }, 'Pack\n'],
+  ['words that look like a header', { isTitled: false }, '# Rome\n---\ncreated: never\n---\n'],
+])('a header with %s is read as it was written', (_what, given, words) => {
+  const header = { ...plain, ...given }
+  expect(readNoteHeader(noteHeaderText(header) + words)).toEqual({ header, words })
+})
+
+test('what another editor made of a header still counts, and what it added stays', () => {
+  const file = [
+    '\uFEFF---',
+    'tags: holidays',
+    "fendles: \n- Travel/Rome\n- 'Mum''s'",
+    'created: 2026-03-02T10:12:00+01:00',
+    '---',
+    '',
+    'Pack',
+  ]
+  expect(readNoteHeader(file.join('\r\n'))).toEqual({
+    header: { ...plain, changedAt: plain.createdAt, fendles: [['Travel', 'Rome'], ["Mum's"]] },
+    words: 'tags: holidays\n\nPack',
+  })
+})
+
+test.each([
+  ['no header', 'Pack'],
+  ['a line between words', 'Pack\n\n---\n\nGo'],
+  ['a line at the top', '---\n\nPack\n\n---\n'],
+  ['somebody else’s header', '---\ncreated: yesterday\n---\n\nPack'],
+])('a file with %s is all words', (_what, file) => {
+  expect(readNoteHeader(file)).toBeNull()
+})

@@ -1,0 +1,105 @@
+import { sixDigitTime } from '../dates/rowTime'
+import { parsedJson } from '../values/parsedJson'
+
+/** What stands at the top of an exported note, over its words, and in no other place of the file. */
+export type NoteHeader = {
+  createdAt: string
+  changedAt: string
+  /** The names from the top fendle down, first of the one in whose folder the note lies. */
+  fendles: string[][]
+  link: string | null
+  isArchived: boolean
+  /** False where the first heading is one of the note's words, because the note has no title. */
+  isTitled: boolean
+}
+
+const EDGE = '---'
+const OWN_FIELDS = new Set(['created', 'changed', 'fendles', 'link', 'archived', 'titled'])
+const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d+)?(?:Z|[+-]\d\d:?\d\d)$/
+/** One field, with the lines of its list. */
+const FIELD = /^([a-z]+):[ \t]*(.*)((?:\n[ \t]*- .*)*)$/gm
+
+/** The header in the form that other editors read and show as properties. */
+export function noteHeaderText(header: NoteHeader): string {
+  const { createdAt, changedAt, fendles, link, isArchived, isTitled } = header
+  const lines = [
+    `created: ${shortTime(createdAt)}`,
+    `changed: ${shortTime(changedAt)}`,
+    ...(fendles.length > 0 ? ['fendles:'] : []),
+    ...fendles.map((names) => `  - ${quoted(fendlePathText(names))}`),
+    ...(link === null ? [] : [`link: ${quoted(link)}`]),
+    ...(isArchived ? ['archived: true'] : []),
+    ...(isTitled ? [] : ['titled: false']),
+  ]
+  return `${[EDGE, ...lines, EDGE].join('\n')}\n\n`
+}
+
+/**
+ * The header of a file with the words below it, or null for a file that no export wrote. Fields that
+ * somebody added in another editor stay as words, so that nothing they wrote is lost.
+ */
+export function readNoteHeader(file: string): { header: NoteHeader; words: string } | null {
+  const lines = file.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
+  const end = lines.startsWith(`${EDGE}\n`) ? lines.indexOf(`\n${EDGE}\n`, EDGE.length) : -1
+  if (end < 0) return null
+  const fields = new Map<string, string>()
+  const others = lines
+    .slice(EDGE.length + 1, end + 1)
+    .replace(FIELD, (field, name, value, list) => {
+      if (!OWN_FIELDS.has(name)) return field
+      fields.set(name, value.trim() || list)
+      return ''
+    })
+  const createdAt = fields.get('created') ?? ''
+  const changedAt = fields.get('changed') ?? createdAt
+  if (!isTime(createdAt) || !isTime(changedAt)) return null
+  const header = {
+    createdAt: sixDigitTime(createdAt),
+    changedAt: sixDigitTime(changedAt),
+    fendles: listed(fields.get('fendles') ?? '').map(fendlePathNames),
+    link: unquoted(fields.get('link') ?? '') || null,
+    isArchived: fields.get('archived') === 'true',
+    isTitled: fields.get('titled') !== 'false',
+  }
+  const words = lines.slice(end + EDGE.length + 2).replace(/^\n+/, '')
+  return { header, words: [others.trim(), words].filter(Boolean).join('\n\n') }
+}
+
+/** A fendle with those around it in one line, as folders are written: "Travel/Rome". */
+export function fendlePathText(names: readonly string[]): string {
+  return names.map((name) => name.replace(/[\\/]/g, '\\$&')).join('/')
+}
+
+function fendlePathNames(text: string): string[] {
+  const names = text.match(/(?:\\.|[^\\/])+/g) ?? []
+  return names.map((name) => name.replace(/\\(.)/g, '$1'))
+}
+
+/** Other editors leave the fraction out of times, or can't read six digits. */
+function shortTime(time: string): string {
+  return new Date(time).toISOString()
+}
+
+function isTime(text: string): boolean {
+  return TIME.test(text) && !Number.isNaN(Date.parse(text))
+}
+
+function listed(list: string): string[] {
+  return list
+    .split('\n')
+    .map((line) => unquoted(line.replace(/^[ \t]*- /, '')))
+    .filter(Boolean)
+}
+
+/** JSON's texts are YAML's too, whatever they hold. */
+function quoted(text: string): string {
+  return JSON.stringify(text)
+}
+
+/** Other editors write a text in quotes of their own, or without. */
+function unquoted(value: string): string {
+  const text = value.trim()
+  const parsed = text.startsWith('"') ? parsedJson(text) : null
+  if (typeof parsed === 'string') return parsed
+  return text.startsWith("'") ? text.slice(1, -1).replaceAll("''", "'") : text
+}

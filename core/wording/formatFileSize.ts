@@ -1,0 +1,11 @@
+/** "2.4 MB"; null for a file of which nobody knows it. */
+export function formatFileSize(bytes: number | null): string | null {
+  if (bytes === null || !(bytes > 0)) return null
+  if (bytes < 1000) return `${Math.round(bytes)} B`
+  const kilobytes = Math.round(bytes / 1000)
+  if (kilobytes < 1000) return `${kilobytes} KB`
+  const megabytes = bytes / 1_000_000
+  return megabytes < 1000
+    ? `${megabytes.toFixed(1)} MB`
+    : `${(bytes / 1_000_000_000).toFixed(1)} GB`
+}

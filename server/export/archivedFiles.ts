@@ -1,0 +1,32 @@
+import { open } from 'node:fs/promises'
+import type { ZippedFile } from '../notes/actions/zipFiles'
+import type { LeavingLibrary } from './leavingLibrary'
+
+export function textFile(name: string, text: string, changedAt = new Date()): ZippedFile {
+  return { name, changedAt, read: () => [Buffer.from(text)] }
+}
+
+export type PlacedFile = { path: string; source: string | null; createdAt: string }
+
+/** The files and sounds of a note. One that has gone meanwhile is missing, and the others still come. */
+export async function* originals(
+  { missing }: Pick<LeavingLibrary, 'missing'>,
+  files: readonly PlacedFile[],
+): AsyncGenerator<ZippedFile> {
+  for (const { path, source, createdAt } of files) {
+    const file = source === null ? null : await open(source).catch(() => null)
+    if (!file) {
+      missing.push(path)
+      continue
+    }
+    try {
+      yield {
+        name: path,
+        changedAt: new Date(createdAt),
+        read: () => file.createReadStream({ autoClose: false }),
+      }
+    } finally {
+      await file.close()
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import { answerMarkdown } from '@fendles/core/chat/citationTags'
+import { threadTitle } from '@fendles/core/chat/threadTitle'
+import { giveWay } from '../jobs/giveWay'
+import { chat_threads, chat_turns } from '../storage/serverTables'
+import type { LeavingLibrary } from './leavingLibrary'
+import { markdownOf, plain } from './markdownBlocks'
+
+export type Conversation = {
+  title: string
+  createdAt: string
+  changedAt: string
+  turns: { question: string; askedAt: string; answer: string }[]
+}
+
+/** All conversations in which something was asked. */
+export async function* conversations({
+  rows,
+  checkSession,
+}: LeavingLibrary): AsyncGenerator<Conversation> {
+  for (const id of rows.idsWhere(chat_threads, '"title" IS NOT NULL')) {
+    await giveWay()
+    checkSession()
+    const thread = rows.find(chat_threads, id)
+    if (!thread) continue
+    yield {
+      title: threadTitle(thread),
+      createdAt: thread.created_at,
+      changedAt: thread.updated_at,
+      turns: rows
+        .where(chat_turns, '"thread_id" = ? AND "question" IS NOT NULL', id)
+        .sort((a, b) => a.position - b.position)
+        .map(({ question, asked_at, answer }) => ({
+          ...{ question: question ?? '', askedAt: asked_at },
+          answer: answerMarkdown(answer, { isStreaming: false }),
+        })),
+    }
+  }
+}
+
+/** The questions as quotes, each with its answer below. */
+export function conversationText({ turns }: Conversation): string {
+  return turns
+    .flatMap(({ question, answer }) => {
+      const lines = question.split('\n').map(plain)
+      return [markdownOf([{ type: 'quote', lines }]), answer.trim()]
+    })
+    .filter(Boolean)
+    .join('\n\n')
+}

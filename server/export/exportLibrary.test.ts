@@ -1,0 +1,244 @@
+import { rmSync } from 'node:fs'
+import { ARCHIVE_END_BYTES, MISSING_FILES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
+import { readNoteHeader } from '@fendles/core/export/noteHeader'
+import { fileLink } from '@fendles/core/files/fileLinks'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { noteAddress } from '@fendles/core/links/noteLinks'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Doc } from 'yjs'
+import { filePath } from '../files/filePaths'
+import { unzip } from '../notes/actions/testUnzip'
+import { changeNoteText } from '../notes/changeNoteText'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+})
+
+test('fendles are folders, pictures lie beside their notes, and links lead from note to note', async () => {
+  const travel = await anna.fendle('Travel')
+  const rome = await anna.fendle('Rome', travel)
+  await anna.fendle('Empty')
+  const [soup, gone] = [await anna.note('Boil *water*'), await anna.note('Away')]
+  const trip = newId()
+  const content = `Like [soup](${noteAddress(soup)}), not [this](${noteAddress(gone)})\n\n- [x] Pack`
+  await anna.push(
+    noteOp(gone, {}, { op: 'delete' }),
+    noteOp(trip, { title: 'Day 1: Rome', content, source: 'text', status: 'archived' }),
+    fileOp(trip, rome),
+  )
+  await anna.push(fileOp(trip, travel))
+  await attach(trip, 'sun.png', 'the bytes')
+
+  const files = await exported()
+  expect(Object.keys(files).sort()).toEqual([
+    'Notes/',
+    'Notes/Boil water.md',
+    'Notes/Empty/',
+    'Notes/Inbox/',
+    'Notes/Travel/',
+    'Notes/Travel/Rome/',
+    'Notes/Travel/Rome/Day 1 Rome.md',
+    'Notes/Travel/Rome/sun.png',
+  ])
+  expect(files['Notes/Travel/Rome/sun.png']).toBe('the bytes')
+  const note = readNoteHeader(files['Notes/Travel/Rome/Day 1 Rome.md'] ?? '')
+  expect(note).toEqual({
+    header: expect.objectContaining({
+      createdAt: anna.rows.find(notes, trip)?.created_at,
+      fendles: [['Travel', 'Rome'], ['Travel']],
+      isArchived: true,
+      isTitled: true,
+    }),
+    words:
+      '# Day 1: Rome\n\nLike [soup](../../Boil%20water.md), not this\n\n- [x] Pack\n\n![sun.png](sun.png)\n',
+  })
+})
+
+test('each kind of thing has a file, and recipes and conversations have one each', async () => {
+  const note = await anna.note('Read *Dune*')
+  const [task, step, dune, recipe] = [newId(), newId(), newId(), newId()]
+  await anna.push(
+    thingOp(task, {
+      ...{ name: 'Book [the] hall', kind: 'task', state: 'open' },
+      ...{ dueOn: '2026-03-02', recurrence: 'FREQ=DAILY;INTERVAL=1' },
+    }),
+    thingOp(step, { name: 'Call', kind: 'task', state: 'done', parentEntityId: task }),
+    thingOp(dune, {
+      ...{ name: 'Dune <i>', kind: 'book', state: 'read' },
+      attributes: { kind: 'book', authors: ['F. Herbert'], pageCount: 412 },
+    }),
+    { entity: 'item_entity', entityId: note, payload: { entityId: dune } },
+    thingOp(newId(), { name: 'Pie', kind: 'recipe' }),
+    thingOp(recipe, {
+      ...{ name: 'Soup', kind: 'recipe' },
+      attributes: { kind: 'recipe', ingredients: [{ text: '2 onions' }], steps: ['Chop.'] },
+    }),
+  )
+  const files = await exported()
+  expect(files['Tasks.md']).toBe(
+    '# Tasks\n\n## Open\n\n- [ ] Book [the] hall · due 2026-03-02 · every day\n  - [x] Call\n',
+  )
+  expect(files['Books.md']).toMatch(
+    /^# Books\n\n## Dune \\<i>\n\n- Authors: F\. Herbert\n- Page count: 412\n- State: read\n/,
+  )
+  expect(files['Books.md']).toContain('- Notes: [Read Dune](Notes/Read%20Dune.md)')
+  expect(files['Recipes/Pie.md']).toBe('# Pie\n')
+  expect(files['Recipes/Soup.md']).toBe(
+    '# Soup\n\n## Ingredients\n\n- 2 onions\n\n## Steps\n\n1. Chop.\n',
+  )
+})
+
+test('a JSON archive is one file with the same files beside it', async () => {
+  const travel = await anna.fendle('Travel')
+  const trip = await anna.note('Pack ==soon==', travel)
+  const picture = await attach(trip, 'sun.png', 'the bytes')
+  const { 'library.json': library = '', ...files } = await exported('json')
+  expect(files).toEqual({ 'files/sun.png': 'the bytes' })
+  expect(JSON.parse(library)).toMatchObject({
+    version: 1,
+    fendles: [{ name: 'Inbox' }, { id: travel, name: 'Travel', inside: null }],
+    notes: [
+      {
+        ...{
+          id: trip,
+          title: null,
+          text: 'Pack ==soon==',
+        },
+        ...{ fendles: [travel], files: [{ id: picture, path: 'files/sun.png', isMissing: false }] },
+      },
+    ],
+    ...{ things: [], recipes: [], conversations: [], shoppingList: [] },
+  })
+})
+
+test('hostile names make no way out of the archive and no path that a system refuses', async () => {
+  const names = [
+    '../../x',
+    'con',
+    '..',
+    '<script>alert(1)</script>',
+    'a'.repeat(300),
+    '山'.repeat(300),
+  ]
+  let inside: FendleId | null = null
+  const deep: FendleId[] = []
+  for (const name of [...names, 'Rome', 'rome', 'ROME ']) {
+    inside = await anna.fendle(name, inside)
+    deep.push(inside)
+  }
+  const twins = [await anna.fendle('Oslo'), await anna.fendle('oslo')]
+  const titled = [...names, 'Untitled', 'untitled', 'Untitled'].flatMap((title) =>
+    [...deep, ...twins].map((fendleId) => ({ title, fendleId, id: newId() })),
+  )
+  for (const { title, fendleId, id } of titled) {
+    await anna.push(noteOp(id, { title, content: 'x', source: 'text' }), fileOp(id, fendleId))
+  }
+  const found = Object.keys(await exported())
+  expect(found.filter((name) => name.endsWith('.md'))).toHaveLength(titled.length)
+  expect(new Set(found.map((name) => name.toLowerCase())).size).toBe(found.length)
+  const refused = found.filter(
+    (name) =>
+      name.length > 200 ||
+      !name.startsWith('Notes/') ||
+      name.split('/').some((part) => /^\.|[<>:"\\|?*]|[. ]$|^con(\.|$)/i.test(part)),
+  )
+  expect(refused).toEqual([])
+})
+
+test('files that are not there are named, and everything else comes', async () => {
+  const note = await anna.note('Pack')
+  const lost = await attach(note, 'lost.png', 'the bytes')
+  await anna.push(noteOp(note, { content: `Pack\n\n![my hat](${fileLink(lost)})` }))
+  await attach(note, 'sun.png', 'the bytes')
+  await announce(note, 'late.png', 3)
+  await anna.push({
+    ...{ entity: 'recording', entityId: newId() },
+    payload: { itemId: note, recordedAt: '2026-03-02T09:12:00.000Z', durationMs: 1000 },
+  })
+  const { dataFolder } = server.context.settings
+  rmSync(filePath(dataFolder, anna.userId, { id: lost, belongsTo: 'attachment' }))
+
+  for (const format of ['markdown', 'json'] as const) {
+    const archive = await download(format)
+    expect(readArchiveEnd(archive.subarray(-ARCHIVE_END_BYTES))).toEqual({
+      isWhole: true,
+      lacksFiles: true,
+    })
+    const { [MISSING_FILES]: missing, ...files } = unzip(archive)
+    expect(missing?.match(/[^/\n]+\.(png|wav)$/gm)).toEqual([
+      ...['lost.png', 'late.png', 'Recording 2026-03-02 09.12.wav'],
+    ])
+    expect(Object.keys(files).filter((name) => name.endsWith('.png'))).toHaveLength(1)
+  }
+  expect((await exported())['Notes/Pack.md']).toMatch(/\nPack\n\nmy hat\n\n!\[sun\.png\]/)
+  const whole = readArchiveEnd((await download()).subarray(0, -30))
+  expect(whole.isWhole).toBe(false)
+})
+
+test('words come as they are at that moment, also while the disk is full', async () => {
+  const id = await anna.note('Pack')
+  const note = anna.rows.find(notes, id)
+  if (!note) throw new Error('The note was not saved.')
+  const change = (document: Doc) => document.getText('body').insert(4, ' soon')
+  changeNoteText(anna.rows, note, { now: new Date().toISOString(), change })
+  const { db } = server.context
+  const { page_count: pages } = db.prepare('PRAGMA page_count').get() ?? {}
+  db.exec(`PRAGMA max_page_count = ${pages}`)
+  const files = await exported()
+  db.exec('PRAGMA max_page_count = 1000000')
+  expect(files['Notes/Pack soon.md']).toContain('\nPack soon\n')
+})
+
+test('an export ends with the session, and is nobody else’s', async () => {
+  expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
+  expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
+  const ids = Array.from({ length: 100 }, () => newId())
+  const content = 'A few words. '.repeat(20_000)
+  for (const id of ids) await anna.push(noteOp(id, { content, source: 'text' }))
+  const answer = await anna.ask(`${paths.me.export}?format=json`)
+  const reader = answer.body?.getReader()
+  await reader?.read()
+  server.context.sessions.endAllOf(anna.userId)
+  const readAll = async () => {
+    while (!(await reader?.read())?.done) {
+      // It breaks off before its end.
+    }
+  }
+  await expect(readAll()).rejects.toThrow()
+})
+
+function fileOp(id: NoteId, categoryId: string) {
+  return { entity: 'item_category', entityId: id, payload: { categoryId } }
+}
+
+async function download(format = 'markdown'): Promise<Buffer> {
+  const answer = await anna.ask(`${paths.me.export}?format=${format}`)
+  return Buffer.from(await answer.arrayBuffer())
+}
+
+const exported = async (format?: string) => unzip(await download(format))
+
+async function announce(noteId: NoteId, filename: string, byteSize: number) {
+  const file = { id: newId(), kind: 'image', mime: 'image/png', inline: true, filename, byteSize }
+  const body = { ...file, addedAt: new Date().toISOString() }
+  const answer = await anna.ask(paths.files.upload(noteId), { method: 'POST', body })
+  return createAttachmentUploadResponseSchema.parse(await answer.json())
+}
+
+async function attach(noteId: NoteId, filename: string, bytes: string): Promise<string> {
+  const { attachment, uploadUrl } = await announce(noteId, filename, bytes.length)
+  await fetch(uploadUrl ?? '', { method: 'PUT', body: bytes })
+  return attachment.id
+}

@@ -1,0 +1,29 @@
+import { Readable } from 'node:stream'
+import { MISSING_FILES } from '@fendles/core/export/archiveEnd'
+import type { ExportFormat } from '@fendles/core/wire/export'
+import { createNoteWriter } from '../notes/actions/exportedApart'
+import { type ZippedFile, zipFiles } from '../notes/actions/zipFiles'
+import { textFile } from './archivedFiles'
+import { jsonArchive } from './jsonArchive'
+import type { LeavingLibrary } from './leavingLibrary'
+import { markdownArchive } from './markdownArchive'
+
+const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
+
+/** The whole library in a zip archive, which is made while it is sent. */
+export function exportLibrary(
+  library: Omit<LeavingLibrary, 'missing' | 'write'>,
+  format: ExportFormat,
+): ReadableStream {
+  const write = createNoteWriter(library.rows.account)
+  const files = archive({ ...library, write, missing: [] }, format)
+  return Readable.toWeb(Readable.from(zipFiles(files))) as ReadableStream
+}
+
+async function* archive(library: LeavingLibrary, format: ExportFormat): AsyncGenerator<ZippedFile> {
+  yield* ARCHIVES[format](library)
+  const { missing } = library
+  if (missing.length === 0) return
+  const why = 'These files are not on the server, so they could not be exported:'
+  yield textFile(MISSING_FILES, [why, '', ...missing, ''].join('\n'))
+}

@@ -1,0 +1,135 @@
+import { setImmediate } from 'node:timers/promises'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { thingKinds } from '@fendles/core/things/thingKinds'
+import { createUniqueNames } from '../notes/actions/fileNames'
+import type { ZippedFile } from '../notes/actions/zipFiles'
+import { readSettings } from '../people/personSettings'
+import { originals, type PlacedFile } from './archivedFiles'
+import { conversations } from './conversations'
+import type { LeavingLibrary } from './leavingLibrary'
+import { type LibraryNote, libraryNotes } from './libraryNotes'
+import { type LibraryThing, libraryThings } from './libraryThings'
+import { fendlesOfLibrary } from './notePlaces'
+import { recipeWords } from './recipePage'
+import { shoppingList } from './shoppingList'
+
+/** Rises when a program that reads the file has to change. */
+const VERSION = 1
+
+/**
+ * The library as one file for other programs, with all pictures, files and sounds beside it. A note's
+ * text names them, and other notes, by their ids.
+ */
+export async function* jsonArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {
+  const files: PlacedFile[] = []
+  yield {
+    name: 'library.json',
+    changedAt: new Date(),
+    read: () => written({ version: VERSION, exportedAt: new Date() }, partsOf(library, files)),
+  }
+  yield* originals(library, files)
+}
+
+/** In characters: writing and encoding one such takes as long as others should wait. */
+const LONG = 100_000
+
+type Parts = Record<string, AsyncIterable<unknown> | Iterable<unknown>>
+
+/** One list after the other, and an entry a line. */
+async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array> {
+  yield Buffer.from(JSON.stringify(about).slice(0, -1))
+  for (const [name, entries] of Object.entries(parts)) {
+    let before = `,\n${JSON.stringify(name)}: [\n`
+    for await (const entry of entries) {
+      const text = before + JSON.stringify(entry)
+      if (text.length > LONG) await setImmediate()
+      yield Buffer.from(text)
+      before = ',\n'
+    }
+    yield Buffer.from(before === ',\n' ? '\n]' : `${before}]`)
+  }
+  yield Buffer.from('}\n')
+}
+
+function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
+  const { rows } = library
+  const { own, ofOthers } = fendlesOfLibrary(rows)
+  const recipes: ThingId[] = []
+  const fileNameOf = createUniqueNames()
+
+  async function* notes() {
+    for await (const found of libraryNotes(library)) {
+      for (const note of found) {
+        const placed = note.files.map((file) => ({
+          ...file,
+          path: `files/${fileNameOf(file.name)}`,
+        }))
+        files.push(...placed)
+        yield noteEntry(note, placed)
+      }
+    }
+  }
+
+  async function* things() {
+    for await (const found of libraryThings(library)) {
+      for (const thing of found) {
+        if (thing.kind === 'recipe') recipes.push(thing.thing.id)
+        yield thingEntry(thing)
+      }
+    }
+  }
+
+  function* recipeTexts() {
+    const { locale } = readSettings(rows.db, rows.account)
+    for (const id of recipes) {
+      const words = recipeWords(rows, id, locale ?? 'en')
+      if (words) yield { thing: id, ...words }
+    }
+  }
+
+  return {
+    fendles: [
+      ...own.map((fendle) => ({
+        ...{ id: fendle.id, name: fendle.name, inside: fendle.parentId },
+        ...{ description: fendle.description, createdAt: fendle.created_at },
+      })),
+      ...ofOthers.map(({ id, name, parentId }) => ({ id, name, inside: parentId, isShared: true })),
+    ],
+    notes: notes(),
+    things: things(),
+    recipes: recipeTexts(),
+    conversations: conversations(library),
+    shoppingList: shoppingList(rows),
+  }
+}
+
+function noteEntry(
+  { note, fendles }: LibraryNote,
+  files: readonly (PlacedFile & { id: string })[],
+) {
+  return {
+    id: note.id,
+    title: note.title,
+    text: note.content,
+    createdAt: note.created_at,
+    changedAt: note.client_updated_at,
+    isArchived: note.status === 'archived',
+    isPinned: note.pinned_at !== null,
+    link: note.source_url,
+    fendles,
+    files: files.map(({ id, path, source }) => ({ id, path, isMissing: source === null })),
+  }
+}
+
+function thingEntry({ thing, kind, facts, fendles, notes }: LibraryThing) {
+  return {
+    id: thing.id,
+    kind: thingKinds[kind].wording.label.toLowerCase(),
+    name: thing.name,
+    inside: thing.parent_entity_id,
+    facts,
+    fendles,
+    notes,
+    createdAt: thing.created_at,
+  }
+}

@@ -1,0 +1,113 @@
+import { existsSync } from 'node:fs'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { TitledNote } from '@fendles/core/links/displayTitle'
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { filePath } from '../files/filePaths'
+import type { StoredFile } from '../files/storedFiles'
+import { READABLE_NAME } from '../notes/actions/fileNames'
+import { originalName } from '../notes/actions/originalName'
+import { wordsAheadOfRows } from '../notes/changeNoteText'
+import { IS_ONE_OF_SQL } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
+import { inPages, type LeavingLibrary } from './leavingLibrary'
+
+/** A note with what lies around it. */
+export type LibraryNote = {
+  note: NoteRow
+  naming: TitledNote
+  /** In the order in which it came to them. */
+  fendles: FendleId[]
+  files: LibraryFile[]
+}
+
+export type LibraryFile = {
+  id: string
+  name: string
+  mime: string
+  isPicture: boolean
+  createdAt: string
+  /** Null for one that isn't on the server. */
+  source: string | null
+}
+
+const COLUMNS = [
+  ...(['id', 'title', 'content', 'source_url', 'enrichment', 'status', 'pinned_at'] as const),
+  ...(['created_at', 'client_updated_at'] as const),
+] as const
+
+type NoteRow = Pick<StoredRow<typeof notes>, (typeof COLUMNS)[number]>
+type Filing = { noteId: NoteId; fendleId: FendleId }
+type Sound = { id: string; noteId: NoteId; recordedAt: string; durationMs: number | null }
+
+const OF_NOTES_SQL = `account = ? AND item_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
+const FILINGS_SQL = `SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
+  WHERE ${OF_NOTES_SQL} ORDER BY created_at, id`
+const SOUNDS_SQL = `SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
+  FROM recordings WHERE ${OF_NOTES_SQL}`
+
+/** All notes of a library with their words as they are at that moment. */
+export async function* libraryNotes(library: LeavingLibrary): AsyncGenerator<LibraryNote[]> {
+  for await (const page of inPages(library, notes, { columns: COLUMNS, longest: 'content' })) {
+    yield withSurroundings(library, page)
+  }
+}
+
+/** Those of these notes that are in the library. */
+export function findNotes(library: LeavingLibrary, ids: readonly NoteId[]): LibraryNote[] {
+  const found = library.rows.findAll(notes, ids)
+  return withSurroundings(
+    library,
+    found.filter(({ deleted_at }) => deleted_at === null),
+  )
+}
+
+function withSurroundings(library: LeavingLibrary, page: readonly NoteRow[]): LibraryNote[] {
+  const { rows, files } = library
+  const ids = page.map(({ id }) => id)
+  const ofNotes = (sql: string) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
+  const words = wordsAheadOfRows(rows, ids)
+  const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
+  const sounds = groupBy(ofNotes(SOUNDS_SQL) as Sound[], ({ noteId }) => noteId)
+  const stored = groupBy(files.withSoundsOfNotes(rows.account, ids), ({ noteId }) => noteId)
+  return page.map((row) => {
+    const note = words.has(row.id) ? { ...row, ...words.get(row.id) } : row
+    const { id, title, content, source_url: sourceUrl, enrichment } = note
+    const spoken = sounds.get(id) ?? []
+    const recordedMs = spoken.reduce((sum, { durationMs }) => sum + (durationMs ?? 0), 0) || null
+    return {
+      note,
+      naming: { title, content, sourceUrl, enrichment, recordedMs },
+      fendles: (filings.get(id) ?? []).map(({ fendleId }) => fendleId),
+      files: filesOf(library, { stored: stored.get(id) ?? [], sounds: spoken }),
+    }
+  })
+}
+
+function filesOf(
+  { rows, settings }: LeavingLibrary,
+  { stored, sounds }: { stored: readonly StoredFile[]; sounds: readonly Sound[] },
+): LibraryFile[] {
+  const known = new Set(stored.map(({ id }) => id))
+  // The phone told of these recordings before it could send them.
+  const notSent = sounds
+    .filter(({ id }) => !known.has(id))
+    .map(
+      ({ id, noteId, recordedAt }): StoredFile => ({
+        ...{ id, noteId, belongsTo: 'recording', announced: null, mime: 'audio/wav' },
+        ...{ createdAt: recordedAt, received: null },
+      }),
+    )
+  return [...stored, ...notSent].map((file) => {
+    const path = filePath(settings.dataFolder, rows.account, file)
+    return {
+      id: file.id,
+      name: originalName(rows, file, READABLE_NAME),
+      mime: file.mime,
+      isPicture: file.announced?.kind === 'image',
+      createdAt: file.createdAt,
+      source: file.received && existsSync(path) ? path : null,
+    }
+  })
+}

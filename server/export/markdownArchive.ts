@@ -1,0 +1,56 @@
+import { noteHeaderText } from '@fendles/core/export/noteHeader'
+import type { ZippedFile } from '../notes/actions/zipFiles'
+import { originals, type PlacedFile, textFile } from './archivedFiles'
+import { inAdvance } from './inAdvance'
+import type { LeavingLibrary } from './leavingLibrary'
+import { type LibraryNote, libraryNotes } from './libraryNotes'
+import { createNotePlaces } from './notePlaces'
+import { createPlacedNotes, type PlacedNotes, textWithFiles } from './placedNotes'
+import { thingFiles } from './thingFiles'
+
+/** The library as folders of Markdown files, which lead to each other. */
+export async function* markdownArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {
+  const places = await createNotePlaces(library.rows)
+  const notes = createPlacedNotes(library, places)
+  for (const folder of places.folders()) yield textFile(`${folder}/`, '')
+  const write = (found: LibraryNote[]) => writeNotes(library, notes, found)
+  for await (const written of inAdvance(libraryNotes(library), write)) {
+    for (const { path, text, changedAt, files } of written) {
+      yield textFile(path, text, changedAt)
+      yield* originals(library, files)
+    }
+  }
+  yield* thingFiles(library, { notes, places })
+}
+
+type WrittenNote = { path: string; text: string; changedAt: Date; files: PlacedFile[] }
+
+async function writeNotes(
+  library: LeavingLibrary,
+  placed: PlacedNotes,
+  notes: readonly LibraryNote[],
+): Promise<WrittenNote[]> {
+  const leaving = []
+  for (const found of notes) {
+    const { title, content } = found.note
+    const path = placed.place(found)
+    await placed.placeLinked(content)
+    const files = placed.placeFiles(path, found.files)
+    const words = textWithFiles(content, files)
+    const toWrite = { title, ...words, notes: placed.pathsFrom(path, words.content) }
+    leaving.push({ ...found, path, files, toWrite })
+  }
+  const texts = await library.write(leaving.map(({ toWrite }) => toWrite))
+  return leaving.map(({ note, fendles, path, files }, index) => {
+    const text = texts[index] ?? ''
+    const header = noteHeaderText({
+      createdAt: note.created_at,
+      changedAt: note.client_updated_at,
+      fendles: fendles.map(placed.namesTo),
+      link: note.source_url,
+      isArchived: note.status === 'archived',
+      isTitled: Boolean(note.title?.trim()) || !text.startsWith('# '),
+    })
+    return { path, text: header + text, changedAt: new Date(note.client_updated_at), files }
+  })
+}

@@ -1,0 +1,83 @@
+import { setImmediate } from 'node:timers/promises'
+import {
+  buildFendleIndex,
+  type FendlePathNode,
+  walkBreadcrumb,
+} from '@fendles/core/fendles/fendlePaths'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { createUniqueNames, fileName } from '../notes/actions/fileNames'
+import type { AccountRows } from '../storage/accountRows'
+
+const ROOT = 'Notes'
+/** People can have thousands of fendles. */
+const MOST_AT_ONCE = 100
+
+// In characters. Together with a number after the name they stay below 200, as Windows takes no more
+// than 260 with all folders around the archive.
+const LONGEST_FOLDERS = 110
+const LONGEST_FOLDER_NAME = 40
+const SHORTEST_FOLDER_NAME = 8
+
+export type NotePlaces = Awaited<ReturnType<typeof createNotePlaces>>
+
+/** The fendles in their order, and those of other people: one's own notes can lie there too. */
+export function fendlesOfLibrary(rows: AccountRows) {
+  const own = rows
+    .where(fendles, '"deleted_at" IS NULL')
+    .sort((a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at))
+  const ofOthers = rows.where(shared_fendle_copies, 'TRUE')
+  return {
+    own: own.map(({ parent_id: parentId, ...fendle }) => ({ ...fendle, parentId })),
+    ofOthers: ofOthers.map(({ fendle_id: id, name, parent_id: parentId }) => {
+      return { id, name: name ?? '', parentId }
+    }),
+  }
+}
+
+/** Finds a place in the archive for each note and file: fendles are folders. */
+export async function createNotePlaces(rows: AccountRows) {
+  const { own, ofOthers } = fendlesOfLibrary(rows)
+  const index = buildFendleIndex([...ofOthers, ...own])
+  const folders = new Map<FendleId, string>()
+  const namesIn = new Map<string, (name: string) => string>()
+
+  function placeIn(folder: string, name: string): string {
+    const unique = namesIn.get(folder) ?? createUniqueNames()
+    namesIn.set(folder, unique)
+    return `${folder}/${unique(name)}`
+  }
+
+  function folderOf(fendleId: FendleId | undefined): string {
+    if (!fendleId) return ROOT
+    const found = folders.get(fendleId)
+    if (found) return found
+    return walkBreadcrumb(index, fendleId).reduce((folder, fendle) => {
+      const known = folders.get(fendle.id) ?? newFolder(folder, fendle)
+      folders.set(fendle.id, known)
+      return known
+    }, ROOT)
+  }
+
+  /** Notes of a fendle that lies too deep stay in the folder above. */
+  function newFolder(above: string, { name }: FendlePathNode): string {
+    const room = Math.min(LONGEST_FOLDERS - above.length, LONGEST_FOLDER_NAME)
+    return room < SHORTEST_FOLDER_NAME ? above : placeIn(above, fileName(name, room))
+  }
+
+  // Before any note, so that of two fendles with one name the first has it, whatever is in them.
+  for (const [index, { id }] of own.entries()) {
+    if (index % MOST_AT_ONCE === 0) await setImmediate()
+    folderOf(id)
+  }
+
+  return {
+    folders: () => new Set([ROOT, ...folders.values()]),
+    folderOf,
+    placeIn,
+    /** From the top fendle down to this one. */
+    namesTo: (fendleId: FendleId) => walkBreadcrumb(index, fendleId).map(({ name }) => name),
+  }
+}

@@ -1,0 +1,90 @@
+import { setImmediate } from 'node:timers/promises'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { listUnder } from '@fendles/core/values/listUnder'
+import { pageFileName } from '../notes/actions/noteFileName'
+import type { ZippedFile } from '../notes/actions/zipFiles'
+import { readSettings } from '../people/personSettings'
+import { textFile } from './archivedFiles'
+import { conversations, conversationText } from './conversations'
+import { inAdvance } from './inAdvance'
+import type { LeavingLibrary } from './leavingLibrary'
+import { type LibraryThing, libraryThings } from './libraryThings'
+import { recipeText, recipeWords } from './recipePage'
+import { shoppingList, shoppingText } from './shoppingList'
+import {
+  type Around,
+  belonging,
+  type LeavingTask,
+  leavingTask,
+  taskTexts,
+  thingText,
+} from './thingPages'
+
+/** Everything that is no note: a file for each kind, and for each recipe and conversation. */
+export async function* thingFiles(
+  library: LeavingLibrary,
+  around: Around,
+): AsyncGenerator<ZippedFile> {
+  const { rows } = library
+  const { notes, places } = around
+  const recipes: LibraryThing[] = []
+  const tasks: LeavingTask[] = []
+  const pages = new Map<string, string[]>()
+
+  /** Links lead from where the file lies. */
+  const toWrite = (content: string, { title = null, path = '' }: Place = {}) => ({
+    ...{ title, content, files: [] },
+    notes: notes.pathsFrom(path, content),
+  })
+  async function write(content: string, place?: Place): Promise<string> {
+    const [text = ''] = await library.write([toWrite(content, place)])
+    return text
+  }
+
+  /** By the pages that they stand on. */
+  async function writeThings(things: readonly LibraryThing[]): Promise<Map<string, string>> {
+    const others = things.filter((thing) => {
+      if (thing.kind === 'recipe') recipes.push(thing)
+      else if (thing.kind === 'task') tasks.push(leavingTask(thing, around))
+      else return true
+      return false
+    })
+    const byPage = [...groupBy(others, ({ page }) => page)]
+    const texts = await library.write(
+      byPage.map(([, ofPage]) =>
+        toWrite(ofPage.map((thing) => thingText(thing, around)).join('\n\n')),
+      ),
+    )
+    return new Map(byPage.map(([page], index) => [page, texts[index] ?? '']))
+  }
+
+  for await (const written of inAdvance(libraryThings(library), writeThings)) {
+    for (const [page, text] of written) listUnder(pages, page, text)
+  }
+  for await (const text of inAdvance(taskTexts(tasks), (content) => write(content))) {
+    listUnder(pages, 'Tasks', text)
+  }
+  for (const [page, texts] of pages) {
+    yield textFile(`${page}.md`, `# ${page}\n\n${texts.join('\n')}`)
+  }
+
+  const { locale } = readSettings(rows.db, rows.account)
+  for (const recipe of recipes) {
+    await setImmediate()
+    const words = recipeWords(rows, recipe.thing.id, locale ?? 'en')
+    const title = words?.title ?? recipe.thing.name
+    const path = places.placeIn('Recipes', pageFileName(title))
+    const text = recipeText(words, belonging(recipe, around))
+    yield textFile(path, await write(text, { title, path }))
+  }
+  for await (const conversation of conversations(library)) {
+    const { title, changedAt } = conversation
+    const path = places.placeIn('Conversations', pageFileName(title))
+    const text = await write(conversationText(conversation), { title, path })
+    yield textFile(path, text, new Date(changedAt))
+  }
+  const toBuy = shoppingList(rows)
+  if (toBuy.length > 0) yield textFile('Shopping list.md', await write(shoppingText(toBuy)))
+}
+
+type Place = { title?: string | null; path?: string }

@@ -1,0 +1,153 @@
+import { basename } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
+import { instantToWall } from '@fendles/core/dates/zones'
+import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import {
+  type Inline,
+  type LinkNode,
+  type ListItem,
+  mdEqual,
+} from '@fendles/core/note-text/document'
+import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { isRecord } from '@fendles/core/values/recordOf'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import type { LibraryThing } from './libraryThings'
+import { EMPTY_LINE, heading, joined, linkToNote, list, markdownOf, plain } from './markdownBlocks'
+import type { NotePlaces } from './notePlaces'
+import type { PlacedNotes } from './placedNotes'
+
+export type Around = { notes: PlacedNotes; places: NotePlaces }
+
+/** Facts that the line "When" has. */
+const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
+
+/** A thing under its name, with what is known of it line by line. */
+export function thingText({ thing, facts, fendles, notes }: LibraryThing, around: Around): string {
+  const shown = { when: eventWhen(thing), ...facts }
+  const lines = Object.entries(shown)
+    .filter(([name]) => !IN_WHEN.has(name))
+    // Ids say something only to the services that gave them.
+    .filter(([name, value]) => value !== null && !/Id$/.test(name))
+    .map(([name, value]) => plain(`${labelOf(name)}: ${factWording(name, value)}`))
+  lines.push(...belonging({ fendles, notes }, around))
+  return markdownOf([heading(2, thing.name), EMPTY_LINE, ...list(lines)])
+}
+
+/** The fendles that a thing is on, and its notes, a line each. */
+export function belonging(
+  { fendles, notes }: Pick<LibraryThing, 'fendles' | 'notes'>,
+  around: Around,
+): Inline[][] {
+  const names = fendles.map((id) => around.places.namesTo(id).join(' › ')).filter(Boolean)
+  const links = noteLinks(notes, around).map((link) => [link])
+  return [
+    ...(names.length > 0 ? [plain(`Fendles: ${names.join(', ')}`)] : []),
+    ...(links.length > 0
+      ? [[{ type: 'text' as const, text: 'Notes: ' }, ...joined(links, ', ')]]
+      : []),
+  ]
+}
+
+/** "pageCount" is "Page count". */
+function labelOf(name: string): string {
+  return startWithCapital(name.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`))
+}
+
+function factWording(name: string, value: unknown): string {
+  if (name === 'repeats') return describeRecurrence(String(value)) ?? String(value)
+  if (value === true) return 'yes'
+  if (Array.isArray(value)) return value.map((entry) => factWording('', entry)).join(', ')
+  // Of a time, the day is enough.
+  if (!isRecord(value)) return String(value).replace(/^(\d{4}-\d\d-\d\d)T[\d:.]+Z$/, '$1')
+  if (typeof value.name === 'string') return value.name
+  const facts = Object.entries(value).filter(([, inner]) => inner !== null)
+  return facts
+    .map(([inner, fact]) => `${labelOf(inner).toLowerCase()} ${factWording(inner, fact)}`)
+    .join(', ')
+}
+
+function eventWhen(thing: LibraryThing['thing']): string | null {
+  const { starts_at: startsAt, ends_at: endsAt, timezone } = thing
+  if (startsAt === null) return null
+  const times = { startsAt, endsAt, timezone, allDay: thing.all_day === 1 }
+  const wall = (time: string) =>
+    new Date(instantToWall(Date.parse(time), timezone)).toISOString().slice(0, 16).replace('T', ' ')
+  const [first, last] = times.allDay
+    ? [eventFirstDay(times, timezone), eventLastDay(times, timezone)]
+    : [wall(startsAt), endsAt && wall(endsAt)]
+  const span = last && last !== first ? `${first} – ${last}` : first
+  return times.allDay || !timezone ? span : `${span} (${timezone})`
+}
+
+function noteLinks(notes: LibraryThing['notes'], around: Around): LinkNode[] {
+  return notes.flatMap((id) => {
+    const path = around.notes.find(id)
+    return path ? [linkToNote(id, basename(path, '.md'))] : []
+  })
+}
+
+export type LeavingTask = {
+  id: ThingId
+  parentId: ThingId | null
+  isDone: boolean
+  words: Inline[]
+}
+
+export function leavingTask({ thing, facts, notes }: LibraryThing, around: Around): LeavingTask {
+  const { dueOn, dueTime, repeats } = facts
+  const details = [
+    dueOn && `due ${dueOn}${dueTime ? ` ${dueTime}` : ''}`,
+    repeats && factWording('repeats', repeats),
+  ].filter((detail) => typeof detail === 'string')
+  const name = plain(thing.name)
+  // Where a line of a checklist belongs stands above it.
+  const links = thing.parent_entity_id === null ? noteLinks(notes, around) : []
+  const itsNote = links.find(({ children }) => mdEqual(children, name))
+  const others = links.filter((link) => link !== itsNote)
+  return {
+    id: thing.id,
+    parentId: thing.parent_entity_id,
+    isDone: thing.state === 'done',
+    words: joined(
+      [itsNote ? [itsNote] : name, ...details.map(plain), ...others.map((link) => [link])],
+      SEPARATOR,
+    ),
+  }
+}
+
+/** How many tasks are written as one list. */
+const TASKS_AT_ONCE = 50
+
+/** The open tasks and then the others, each with those of its checklist, a few at a time. */
+export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<string> {
+  const known = new Set<ThingId | null>(tasks.map(({ id }) => id))
+  const isTop = ({ parentId }: LeavingTask) => !known.has(parentId)
+  const inside = groupBy(
+    tasks.filter((task) => !isTop(task)),
+    ({ parentId }) => parentId,
+  )
+  const itemOf = ({ id, isDone, words }: LeavingTask): ListItem => {
+    const items = (inside.get(id) ?? []).map(itemOf)
+    return {
+      checked: isDone,
+      children: words,
+      sublists: items.length > 0 ? [{ type: 'list', ordered: false, start: 1, items }] : [],
+    }
+  }
+  const groups = groupBy(tasks.filter(isTop), ({ isDone }) => isDone)
+  for (const [isDone, title] of [
+    [false, 'Open'],
+    [true, 'Done'],
+  ] as const) {
+    const group = groups.get(isDone) ?? []
+    if (group.length > 0) yield markdownOf([heading(2, title), EMPTY_LINE])
+    for (let start = 0; start < group.length; start += TASKS_AT_ONCE) {
+      await setImmediate()
+      const items = group.slice(start, start + TASKS_AT_ONCE).map(itemOf)
+      yield markdownOf([{ type: 'list', ordered: false, start: 1, items }])
+    }
+  }
+}
