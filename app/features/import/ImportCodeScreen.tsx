@@ -1,0 +1,90 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { AppText, Button } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { Redirect } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { WorkingView } from '../../base/library/WorkingView'
+import { openLink } from '../../base/links/openLink'
+import { useOnline } from '../../base/platform/useOnline'
+import { ImportStep } from './ImportStep'
+import {
+  CODE_ARRIVING,
+  CODE_ERROR_FALLBACK,
+  CODE_EXPIRED,
+  CODE_EXPIRED_ACTION,
+  CODE_MINTING,
+  CODE_PROMPT,
+  CODE_SHORTCUT_PROMPT,
+  CODE_WAITING,
+  countdownLine,
+  describeImportError,
+  formatPairingCode,
+} from './importWording'
+import { Told } from './Told'
+import { usePairing } from './usePairing'
+import { sendPage, sendPageWording, shortcutUrl } from './waysIn'
+
+/** A code that lets notes in once, from wherever they are. It gives way to them by itself. */
+export function ImportCodeScreen() {
+  return (
+    <ImportStep back="/settings/import">
+      <Pairing />
+    </ImportStep>
+  )
+}
+
+function Pairing() {
+  const isOnline = useOnline()
+  const { code, pairing, error, startAgain } = usePairing()
+  const again = { disabled: !isOnline, onPress: startAgain }
+  if (error)
+    return (
+      <Told
+        text={describeImportError(error, CODE_ERROR_FALLBACK)}
+        action={{ label: ACTION.tryAgain, ...again }}
+      />
+    )
+  if (!code || !pairing) return <WorkingView phrase={CODE_MINTING} />
+  switch (pairing.kind) {
+    case 'waiting':
+      return <Code code={code} secondsLeft={pairing.secondsLeft} />
+    case 'arriving':
+      return <WorkingView phrase={CODE_ARRIVING} />
+    case 'arrived': {
+      const params = { batchId: pairing.batchId }
+      return <Redirect href={{ pathname: '/settings/import/preview/[batchId]', params }} />
+    }
+    case 'expired':
+      return <Told text={CODE_EXPIRED} action={{ label: CODE_EXPIRED_ACTION, ...again }} />
+  }
+}
+
+function Code({ code, secondsLeft }: { code: string; secondsLeft: number }) {
+  const { secondary } = useTheme().color
+  return (
+    <>
+      <View>
+        <AppText type="callout" style={styles.words}>
+          {shortcutUrl ? CODE_SHORTCUT_PROMPT : CODE_PROMPT}
+        </AppText>
+        {!shortcutUrl && (
+          <Button kind="tertiary" label={sendPageWording} onPress={() => openLink(sendPage)} />
+        )}
+      </View>
+      <Card>
+        <AppText type="largeTitle" selectable style={styles.words} testID="import-code">
+          {formatPairingCode(code)}
+        </AppText>
+        <AppText type="footnote" tabular color={secondary} style={styles.words}>
+          {countdownLine(secondsLeft)}
+        </AppText>
+      </Card>
+      <AppText type="footnote" color={secondary} style={styles.words}>
+        {CODE_WAITING}
+      </AppText>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ words: { textAlign: 'center' } })

@@ -1,0 +1,111 @@
+import { count } from '@fendles/core/wording/count'
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openLink } from '../../base/links/openLink'
+import { takesShortcuts } from '../../base/platform/takesShortcuts'
+import { useOnline } from '../../base/platform/useOnline'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { useWaitingImport } from './importReads'
+import {
+  INTRO_BODY,
+  INTRO_CAVEAT,
+  INTRO_PRIMARY_LABEL,
+  INTRO_SECONDARY_LABEL,
+  RESUME_ROW_TITLE,
+  SHORTCUT_STEPS,
+  SHORTCUT_UNPUBLISHED_HINT,
+  sendPageSteps,
+} from './importWording'
+import { sendPageWording, shortcutUrl } from './waysIn'
+
+/** How notes from elsewhere come in, and the way back to those that wait. */
+export function ImportIntroScreen() {
+  const { secondary } = useTheme().color
+  const steps = shortcutUrl ? SHORTCUT_STEPS : sendPageSteps(sendPageWording)
+  return (
+    <SettingsChassis title="Import">
+      <FrameScroll>
+        <Waiting />
+        <AppText type="callout">{INTRO_BODY}</AppText>
+        <ListGroup>
+          {steps.map((step, index) => (
+            <Row
+              key={step}
+              lead={
+                <AppText type="headline" color={secondary}>
+                  {index + 1}
+                </AppText>
+              }
+              title={step}
+              titleStyle="callout"
+              wholeTitle
+              last={index === steps.length - 1}
+            />
+          ))}
+        </ListGroup>
+        {takesShortcuts ? <ShortcutOrCode /> : <CodeButton />}
+        <AppText type="footnote" color={secondary}>
+          {INTRO_CAVEAT}
+        </AppText>
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function Waiting() {
+  const batch = useWaitingImport()
+  if (!batch) return null
+  const open = () =>
+    router.push({ pathname: '/settings/import/preview/[batchId]', params: { batchId: batch.id } })
+  return (
+    <ListGroup>
+      <Row
+        title={RESUME_ROW_TITLE}
+        trailing={count(batch.counts.staged, 'note')}
+        chevron
+        last
+        onPress={open}
+      />
+    </ListGroup>
+  )
+}
+
+const showCode = () => router.push('/settings/import/code')
+
+function CodeButton() {
+  return <PrimaryButton label={INTRO_SECONDARY_LABEL} disabled={!useOnline()} onPress={showCode} />
+}
+
+function ShortcutOrCode() {
+  const { secondary } = useTheme().color
+  const isOnline = useOnline()
+  return (
+    <View style={styles.ways}>
+      <PrimaryButton
+        label={INTRO_PRIMARY_LABEL}
+        disabled={!isOnline || !shortcutUrl}
+        onPress={() => shortcutUrl && openLink(shortcutUrl)}
+      />
+      {!shortcutUrl && (
+        <AppText type="footnote" color={secondary} style={styles.hint}>
+          {SHORTCUT_UNPUBLISHED_HINT}
+        </AppText>
+      )}
+      <View style={styles.second}>
+        <TextButton label={INTRO_SECONDARY_LABEL} disabled={!isOnline} onPress={showCode} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  ways: { gap: space.s3 },
+  hint: { textAlign: 'center' },
+  second: { flexDirection: 'row', justifyContent: 'center' },
+})

@@ -1,0 +1,72 @@
+import { importedNoteToFileRead } from '@fendles/client/reads/importedNotes'
+import type { ImportBatch } from '@fendles/core/wire/imports'
+import { ACTION } from '@fendles/core/wording/action'
+import { router } from 'expo-router'
+import { useEffect } from 'react'
+import { refreshClient } from '../../base/library/refreshClient'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { WorkingView } from '../../base/library/WorkingView'
+import { useAiConsent } from '../../base/person/aiConsent'
+import { ImportStep } from './ImportStep'
+import { useImportBatch } from './importReads'
+import {
+  describeImportError,
+  formatImportDoneMessage,
+  PROGRESS_DONE_ACTION,
+  PROGRESS_ERROR_FALLBACK,
+  PROGRESS_FAILED_ACTION,
+  PROGRESS_FAILED_MESSAGE,
+  progressPhrase,
+} from './importWording'
+import { Told } from './Told'
+
+/** How far the notes are on their way into the library. They arrive also without this page. */
+export function ImportProgressScreen({ batchId }: { batchId: string }) {
+  return (
+    <ImportStep back={null}>
+      <Progress batchId={batchId} />
+    </ImportStep>
+  )
+}
+
+function Progress({ batchId }: { batchId: string }) {
+  const { data, error, refetch } = useImportBatch(batchId, ['completed', 'failed'])
+  if (data?.batch.status === 'completed') return <Done batch={data.batch} />
+  if (data?.batch.status === 'failed') {
+    return (
+      <Told
+        text={PROGRESS_FAILED_MESSAGE}
+        action={{ label: PROGRESS_FAILED_ACTION, onPress: () => router.replace('/settings') }}
+      />
+    )
+  }
+  if (error) {
+    return (
+      <Told
+        text={describeImportError(error, PROGRESS_ERROR_FALLBACK)}
+        action={{ label: ACTION.tryAgain, onPress: () => refetch() }}
+      />
+    )
+  }
+  return <WorkingView phrase={progressPhrase(data?.batch)} />
+}
+
+function Done({ batch }: { batch: ImportBatch }) {
+  const client = useClient()
+  const isAiOff = useAiConsent() === 'off'
+  const { data: toFile } = useRead(isAiOff ? null : importedNoteToFileRead(batch.id))
+  useEffect(() => {
+    void refreshClient(client)
+  }, [client])
+  const text = formatImportDoneMessage({
+    imported: batch.counts.imported,
+    isOrganizing: toFile.length > 0,
+  })
+  return (
+    <Told
+      text={text}
+      action={{ label: PROGRESS_DONE_ACTION, onPress: () => router.replace('/') }}
+    />
+  )
+}

@@ -1,0 +1,20 @@
+import { space } from '@fendles/design/tokens'
+import type { ComponentProps, ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+
+type Props = { back: ComponentProps<typeof SettingsChassis>['back']; children: ReactNode }
+
+/** A page of the import that says one thing, in its middle. */
+export function ImportStep({ back, children }: Props) {
+  return (
+    <SettingsChassis title="Import" eyebrow={back === null ? null : undefined} back={back}>
+      <FrameScroll style={styles.middle}>{children}</FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+const styles = StyleSheet.create({
+  middle: { flexGrow: 1, justifyContent: 'center', gap: space.s5 },
+})

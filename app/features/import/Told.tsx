@@ -1,0 +1,26 @@
+import { AppText } from '@fendles/design'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  text: string
+  action: { label: string; disabled?: boolean; onPress(): void }
+}
+
+/** How a step of the import ended, and the way on. */
+export function Told({ text, action }: Props) {
+  return (
+    <View style={styles.column}>
+      <AppText type="headline" role="status" style={styles.words}>
+        {text}
+      </AppText>
+      <PrimaryButton {...action} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { gap: layout.sectionGap },
+  words: { textAlign: 'center' },
+})

@@ -1,0 +1,71 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { ImportBatch } from '@fendles/core/wire/imports'
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
+import { requireSameAccount } from '../../base/library/phoneClient'
+import { queryClient } from '../../base/library/queryClient'
+import { useClient } from '../../base/library/useClient'
+import { readSteadyClock } from '../../base/platform/steadyClock'
+import { importApi } from './importApi'
+import type { LatestImport } from './pairing'
+
+const IMPORTS_KEY = 'imports'
+/** While an import is under way, the server is asked so often how far it is. */
+const FOLLOW_MS = 2000
+
+/** Notes that were sent and wait to be looked over, asked for whenever their screen comes to the front. */
+export function useWaitingImport(): ImportBatch | null {
+  const { data } = useQuery({ ...latestImportQuery(useClient()), subscribed: useIsFocused() })
+  const batch = data?.batch
+  return batch?.status === 'staged' && batch.counts.staged > 0 ? batch : null
+}
+
+export function latestImportQuery(client: LibraryClient) {
+  return queryOptions({
+    queryKey: [IMPORTS_KEY, client.userId, 'latest'],
+    queryFn: async (): Promise<LatestImport> => {
+      const askedAt = readSteadyClock().milliseconds
+      const batch = await importApi.latest()
+      requireSameAccount(client)
+      return { batch, askedAt }
+    },
+    staleTime: 0,
+  })
+}
+
+/** One batch, followed until its status is one of `ends`. */
+export function useImportBatch(id: string, ends: readonly ImportBatch['status'][]) {
+  const client = useClient()
+  return useQuery({
+    queryKey: batchKey(client, id),
+    queryFn: async () => {
+      const answer = await importApi.read(id)
+      requireSameAccount(client)
+      return answer
+    },
+    staleTime: 0,
+    refetchInterval: ({ state: { data } }) =>
+      data && ends.includes(data.batch.status) ? false : FOLLOW_MS,
+  })
+}
+
+export function readBatchAgain(client: LibraryClient, id: string): Promise<void> {
+  return queryClient.invalidateQueries({ queryKey: batchKey(client, id) })
+}
+
+const batchKey = ({ userId }: LibraryClient, id: string) => [IMPORTS_KEY, userId, 'batch', id]
+
+/** A new code for each `attempt`. It is gone with its screen: nobody should find an old one. */
+export function codeQuery(client: LibraryClient, attempt: number) {
+  return queryOptions({
+    queryKey: [IMPORTS_KEY, client.userId, 'code', attempt],
+    queryFn: async () => {
+      const code = await importApi.makeCode()
+      requireSameAccount(client)
+      return { ...code, answeredAt: readSteadyClock().milliseconds }
+    },
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+    retry: false,
+  })
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { buildFolderBreakdown, formatImportSummaryLine } from './importWording'
+
+test.each([
+  [{ staged: 1, duplicates: 0, imported: 0 }, '1 note ready to import'],
+  [
+    { staged: 0, duplicates: 1200, imported: 0, skippedEmpty: 0 },
+    '0 notes ready to import · 1,200 duplicates skipped',
+  ],
+  [
+    { staged: 5, duplicates: 0, imported: 0, skippedEmpty: 2 },
+    '5 notes ready to import · 2 empty notes skipped',
+  ],
+])('%j', (counts, line) => {
+  expect(formatImportSummaryLine(counts)).toBe(line)
+})
+
+test('the fullest folders come first, equal ones as they came', () => {
+  const folders = [
+    { name: 'Work/Plans', count: 3 },
+    { name: ' ', count: 7 },
+    { name: 'Home', count: 3 },
+  ]
+  const labels = buildFolderBreakdown(folders).map(({ label }) => label)
+  expect(labels).toEqual(['No folder', 'Work/Plans', 'Home'])
+})

@@ -1,0 +1,120 @@
+import { UNTITLED } from '@fendles/core/links/displayTitle'
+import type { ImportBatch, ImportBatchResponse } from '@fendles/core/wire/imports'
+import { count, numberWording } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { formatClock } from '@fendles/core/wording/formatClock'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { failureWording } from '../../base/api/failureWording'
+
+export const INTRO_BODY =
+  'Notes that you keep elsewhere can move in here. You look them over before anything is added.'
+export const INTRO_CAVEAT =
+  'Only the words of notes come in, with their folders and dates: no pictures, files or saved things.'
+
+export const SHORTCUT_STEPS = [
+  'Get the Shortcut and run it.',
+  'Type in the code that this app shows you.',
+  'Look over what arrives, then import it.',
+]
+
+/** Where no shortcut can be had. `page` is the address of the page that takes notes in. */
+export function sendPageSteps(page: string): string[] {
+  return [
+    'Save your notes as Markdown or text files.',
+    `Open ${page} on the device that has them.`,
+    'Type in the code that this app shows you, and choose the files or their folder.',
+    'Look over what arrives, then import it.',
+  ]
+}
+
+export const INTRO_PRIMARY_LABEL = 'Get the Shortcut'
+export const INTRO_SECONDARY_LABEL = 'Show a code'
+export const SHORTCUT_UNPUBLISHED_HINT = 'There is no Shortcut yet. A code does the same.'
+export const RESUME_ROW_TITLE = 'Waiting to be looked over'
+
+export const CODE_MINTING = 'Getting a code'
+export const CODE_PROMPT = 'Type this code at'
+export const CODE_SHORTCUT_PROMPT = 'Type this code into the Shortcut'
+export const CODE_WAITING = 'Once your notes arrive, they show here by themselves.'
+export const CODE_ARRIVING = 'Your notes are arriving'
+export const CODE_EXPIRED = 'This code has run out'
+export const CODE_EXPIRED_ACTION = 'Get a new code'
+export const CODE_ERROR_FALLBACK = failure({ verb: 'get', object: 'a code' })
+
+/** In two halves, as people read and type it. */
+export function formatPairingCode(code: string): string {
+  const middle = Math.ceil(code.length / 2)
+  return `${code.slice(0, middle)} ${code.slice(middle)}`
+}
+
+export function countdownLine(secondsLeft: number): string {
+  return secondsLeft > 0 ? `Runs out in ${formatClock(secondsLeft)}` : 'Looking once more'
+}
+
+type Counts = ImportBatch['counts']
+
+/** "214 notes ready to import · 3 duplicates skipped" */
+export function formatImportSummaryLine(counts: Counts): string {
+  const { staged, duplicates, skippedEmpty = 0 } = counts
+  const parts = [`${count(staged, 'note')} ready to import`]
+  if (duplicates > 0) parts.push(`${count(duplicates, 'duplicate')} skipped`)
+  if (skippedEmpty > 0) parts.push(`${count(skippedEmpty, 'empty note')} skipped`)
+  return parts.join(SEPARATOR)
+}
+
+export function importButtonLabel(staged: number): string {
+  return `Import ${count(staged, 'note')}`
+}
+
+type Folder = ImportBatchResponse['folders'][number]
+
+export const PREVIEW_LOADING = 'Looking over what you sent…'
+export const PREVIEW_LOAD_ERROR_FALLBACK = failure({ verb: 'load', object: 'what you sent' })
+export const COMMIT_ERROR_FALLBACK = failure({ verb: 'begin', object: 'the import' })
+/** So many notes show before the import. */
+export const PREVIEW_SAMPLE_COUNT = 5
+export const NOTHING_NEW = 'There is nothing new in what you sent.'
+export const NOTHING_NEW_ACTION = 'Done'
+
+/** The folders that the notes come from, the fullest first. */
+export function buildFolderBreakdown(folders: readonly Folder[]) {
+  return folders
+    .map(({ name, count }) => ({ name, label: name.trim() || 'No folder', count }))
+    .toSorted((a, b) => b.count - a.count)
+}
+
+export function previewItemTitle({ title }: { title?: string | null }): string {
+  return title?.trim() || UNTITLED
+}
+
+export const PROGRESS_DONE_ACTION = 'Go to Home'
+export const PROGRESS_FAILED_MESSAGE =
+  'The import ended early. Send your notes again: those that are here already won’t come in twice.'
+export const PROGRESS_FAILED_ACTION = 'Back to Settings'
+export const PROGRESS_ERROR_FALLBACK = failure({ verb: 'see', object: 'how far the import is' })
+
+/** Before the server has begun, there is nothing to count. */
+export function progressPhrase(batch: ImportBatch | undefined): string {
+  const { imported, staged } = batch?.counts ?? { imported: 0, staged: 0 }
+  if (imported === 0) return 'Importing your notes'
+  return `Importing ${numberWording(imported)} of ${count(staged, 'note')}`
+}
+
+type Done = {
+  imported: number
+  /** Some of them still wait for their fendle. */
+  isOrganizing: boolean
+}
+
+export function formatImportDoneMessage({ imported, isOrganizing }: Done): string {
+  const done = `${count(imported, 'note')} imported`
+  return isOrganizing ? `${done} — Fendles is organizing them now` : done
+}
+
+/** What the person reads of a call that failed. */
+export function describeImportError(error: unknown, fallback: string): string {
+  return failureWording(error, {
+    offline: 'Check your connection and try again.',
+    otherwise: fallback,
+  })
+}

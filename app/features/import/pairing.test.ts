@@ -1,0 +1,56 @@
+import type { ImportBatch } from '@fendles/core/wire/imports'
+import { expect, test } from 'vitest'
+import { type Pairing, pairingOf } from './pairing'
+
+// The server's clock is years away from the device's.
+const code = {
+  code: 'K7MQ2FXP',
+  issuedAt: '2031-05-04T10:00:00.000Z',
+  expiresAt: '2031-05-04T10:10:00.000Z',
+  answeredAt: 5000,
+}
+const END = 605_000
+
+const batch: ImportBatch = {
+  id: '0197a000-0000-7000-8000-000000000001',
+  status: 'staged',
+  createdAt: '2031-05-04T10:00:00.000Z',
+  counts: { staged: 3, duplicates: 0, imported: 0 },
+}
+const older = { ...batch, createdAt: '2031-05-04T09:59:59.999Z' }
+const arriving = { ...batch, status: 'parsing' } as const
+const arrived = { kind: 'arrived', batchId: batch.id } as const
+
+type When = { askedAt: number; now: number; isUnanswered?: boolean }
+type Case = [string, ImportBatch | null, When, Pairing]
+
+test.each<Case>([
+  ['nothing yet', null, { askedAt: 5000, now: 5000 }, { kind: 'waiting', secondsLeft: 600 }],
+  ['a part of a second', null, { askedAt: 0, now: END - 1 }, { kind: 'waiting', secondsLeft: 1 }],
+  [
+    'notes from before',
+    older,
+    { askedAt: 6000, now: END - 2000 },
+    { kind: 'waiting', secondsLeft: 2 },
+  ],
+  ['on their way', arriving, { askedAt: 6000, now: 6000 }, { kind: 'arriving' }],
+  ['here', batch, { askedAt: 6000, now: 6000 }, arrived],
+  ['committed elsewhere', { ...batch, status: 'completed' }, { askedAt: 6000, now: 6000 }, arrived],
+  [
+    'over, not looked since',
+    null,
+    { askedAt: END - 1, now: END + 9 },
+    { kind: 'waiting', secondsLeft: 0 },
+  ],
+  [
+    'over, and out of reach',
+    null,
+    { askedAt: END - 1, now: END, isUnanswered: true },
+    { kind: 'expired' },
+  ],
+  ['over', older, { askedAt: END, now: END + 9 }, { kind: 'expired' }],
+  ['over, and on their way', arriving, { askedAt: END, now: END + 9 }, { kind: 'arriving' }],
+  ['over, and here', batch, { askedAt: END, now: END + 9 }, arrived],
+])('%s', (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
+  expect(pairingOf({ code, latest: { batch, askedAt }, isUnanswered, now })).toEqual(pairing)
+})

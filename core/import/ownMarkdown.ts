@@ -1,0 +1,62 @@
+const FENCE = /^ {0,3}(`{3,}|~{3,})/
+// Each begins at a sign that its own text can't hold, so no text makes them read a line many times.
+const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
+const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
+const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
+const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
+const CODE_OR_TAG = new RegExp(`${CODE}|</?(u|mark)>`, 'g')
+
+/** A path: to another site one says "https:" or "www.". */
+const BESIDE = /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
+const FILE_NAME = /\.[a-z\d]{2,5}$/i
+
+const SIGNS: Record<string, string> = { u: '++', mark: '==' }
+
+/** In letters. Longer texts are books or logs, and take too long to look through. */
+const LONGEST = 100_000
+
+/**
+ * Markdown as other editors and our own export write it, in the form of our notes: lines end without
+ * the two spaces that keep them apart elsewhere, marks have signs, and of the files that lay beside
+ * the note, which don't come along, only the words stay.
+ */
+export function ownMarkdown(text: string): string {
+  if (text.length > LONGEST) return text
+  let fence: string | null = null
+  const lines = text.split('\n').map((line) => {
+    const [, marks = ''] = FENCE.exec(line) ?? []
+    if (fence !== null) {
+      if (marks.startsWith(fence) && line.trim() === marks) fence = null
+      return line
+    }
+    if (marks === '') return ownLine(line)
+    fence = marks
+    return line
+  })
+  return lines.join('\n')
+}
+
+function ownLine(line: string): string {
+  const words = line.includes('](') ? withoutFiles(line) : line
+  return (words.includes('</') ? withSigns(words) : words).replace(/(?<! ) {2,}$/, '')
+}
+
+function withoutFiles(line: string): string {
+  return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
+    if (address === undefined || !BESIDE.test(address)) return found
+    const isOnlyItsName = sign === '!' && FILE_NAME.test(label)
+    return isOnlyItsName ? '' : label
+  })
+}
+
+/** Tags without a partner stay: they are somebody's words. */
+function withSigns(line: string): string {
+  const open: Record<string, number> = { u: 0, mark: 0 }
+  line.replace(CODE_OR_TAG, (found, _ticks, tag) => {
+    if (tag) open[tag] = (open[tag] ?? 0) + (found.startsWith('</') ? -1 : 1)
+    return found
+  })
+  return line.replace(CODE_OR_TAG, (found, _ticks, tag) =>
+    tag && open[tag] === 0 ? (SIGNS[tag] ?? found) : found,
+  )
+}

@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest'
+import { noteHeaderText } from '../export/noteHeader'
+import { processorTime } from '../values/testProcessorTime'
+import { ownMarkdown } from './ownMarkdown'
+import { readUploadedNote } from './readUploadedNote'
+
+const now = '2026-03-02T10:00:00.000000Z'
+const then = '2024-05-01T08:30:00.120000Z'
+
+const header = {
+  ...{ createdAt: then, changedAt: then, link: 'https://a.example/1', isArchived: true },
+  fendles: [['Travel', 'Rome/Lazio'], ['Food']],
+  isTitled: true,
+}
+
+test.each([
+  ['a file that begins with its name', { text: '# Rome\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
+  ['another heading', { text: '# Day 1\nPack', title: 'Rome' }, 'Rome', '# Day 1\nPack'],
+  ['a heading and no name', { text: '\uFEFF# C#\r\nNew', title: null }, 'C#', 'New'],
+  ['a heading alone', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
+  ['a path for a name', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
+  ['signs that no database keeps', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
+  ['an own header', { text: `${noteHeaderText(header)}# Rome\n\nPack\n` }, 'Rome', 'Pack'],
+  [
+    'an own header without a title',
+    { text: `${noteHeaderText({ ...header, isTitled: false })}# Day 1\n\nPack`, title: 'Day 1' },
+    null,
+    '# Day 1\n\nPack',
+  ],
+])('%s', (_what, note, title, content) => {
+  expect(readUploadedNote(note, now)).toMatchObject({ title, content })
+})
+
+test.each([
+  ['nothing', { text: ' \n\n', title: 'New note' }],
+  ['an own header alone', { text: noteHeaderText(header) }],
+])('%s is no note', (_what, note) => {
+  expect(readUploadedNote(note, now)).toBeNull()
+})
+
+test('an exported note has its dates, fendles, link and state again', () => {
+  const text = `${noteHeaderText(header)}Pack`
+  const { isTitled: _, ...rest } = header
+  expect(readUploadedNote({ text, folder: 'Elsewhere' }, now)).toMatchObject(rest)
+})
+
+test.each([
+  ['../Travel//Rome/.', [['Travel', 'Rome']]],
+  ['/', []],
+  ['a/'.repeat(100_000), [Array(20).fill('a')]],
+])('the folder %.20s', (folder, fendles) => {
+  expect(readUploadedNote({ text: 'Pack', folder }, now)?.fendles).toEqual(fendles)
+})
+
+test.each([
+  ['both', { createdAt: '2024-05-01T10:30:00.12+02:00', changedAt: '2025-01-01T00:00:00Z' }, then],
+  ['only the last change', { changedAt: '2024-05-01T08:30:00.120Z' }, then],
+  ['none', {}, now],
+  ['one of tomorrow', { createdAt: '2026-03-03T10:00:00Z' }, now],
+])('the day of a note with dates: %s', (_what, dates, createdAt) => {
+  expect(readUploadedNote({ text: 'Pack', ...dates }, now)?.createdAt).toBe(createdAt)
+})
+
+test.each([
+  ['lines kept apart', 'Sun  \nSea', 'Sun\nSea'],
+  ['marks', 'A <u>red</u> <mark>**flag**</mark>', 'A ++red++ ==**flag**=='],
+  ['half a mark, and one in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
+  ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
+  ['another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
+  ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', 'Us at sea '],
+  ['links to elsewhere', '[a](https://a.example) [b](mailto:b@b.example)', null],
+  ['paths', '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)', 'a b [c](www.c.example/d.e)'],
+  ['no link', 'f[1](2) \\[a](b.md)', null],
+])('%s', (_what, text, own) => {
+  expect(ownMarkdown(text)).toBe(own ?? text)
+})
+
+test.each([
+  ['`'],
+  ['['],
+  ['[\\['],
+  ['[a](b'],
+  ['<u>'],
+  ['</u>'],
+  [' '],
+  ['![a](<'],
+  ['~~~\n'],
+  ['\\['],
+])('a million times %j is read at once', (sign) => {
+  const text = `${sign.repeat(1e6)}x`
+  expect(processorTime(() => readUploadedNote({ text }, now))).toBeLessThan(1000)
+})

@@ -1,0 +1,106 @@
+import { sixDigitTime } from '../dates/rowTime'
+import { readNoteHeader } from '../export/noteHeader'
+import { foldCase } from '../ids/textFolding'
+import { plainText } from '../note-text/plainText'
+import { wellFormed } from '../text-merge/wellFormed'
+import type { UploadedNote } from '../wire/imports'
+import { ownMarkdown } from './ownMarkdown'
+
+/** What an uploaded note becomes in a library. */
+export type ImportedNote = {
+  title: string | null
+  content: string
+  createdAt: string
+  changedAt: string
+  /** The names of its fendles, each from the top one down. */
+  fendles: string[][]
+  link: string | null
+  isArchived: boolean
+}
+
+/** What a note with a title and nothing else holds. */
+const NO_WORDS = ' '
+/** Longer ones are no title, whatever sign they begin with. */
+const LONGEST_HEADING = 1000
+/** Deeper folders count as the last one: a hostile text could have a million. */
+const DEEPEST = 20
+const MOST_FENDLES = 100
+
+/** Null for a note without a word. */
+export function readUploadedNote(note: UploadedNote, now: string): ImportedNote | null {
+  const text = wellFormed(note.text).replaceAll('\0', '')
+  const exported = readNoteHeader(text)
+  if (!exported) return plainNote(note, { text, now })
+  const { header, words } = exported
+  const { title, body } = header.isTitled ? splitHeading(words) : { title: null, body: words }
+  if (title === null && body.trim() === '') return null
+  return {
+    title,
+    content: contentOf(body),
+    createdAt: earlier(header.createdAt, now),
+    changedAt: earlier(header.changedAt, now),
+    fendles: header.fendles.slice(0, MOST_FENDLES).map(fendleNames).filter(isNotEmpty),
+    link: header.link,
+    isArchived: header.isArchived,
+  }
+}
+
+function plainNote(
+  note: UploadedNote,
+  { text, now }: { text: string; now: string },
+): ImportedNote | null {
+  const words = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
+  if (words.trim() === '') return null
+  const given = wellFormed(note.title ?? '')
+    .replaceAll('\0', '')
+    .trim()
+  const heading = splitHeading(words)
+  // A file often begins with its own name. Another heading is one of its words.
+  const isHeaded = given === '' || foldCase(heading.title ?? '') === foldCase(given)
+  const { title, body } = isHeaded ? heading : { title: given, body: words }
+  // These say where a folder lies, and are no names.
+  const folders = (note.folder ?? '').split('/', 1000).filter((name) => !/^\.\.?$/.test(name))
+  const folder = fendleNames(folders)
+  const changedAt = note.changedAt ?? note.createdAt ?? now
+  return {
+    title,
+    content: contentOf(body),
+    createdAt: earlier(sixDigitTime(note.createdAt ?? changedAt), now),
+    changedAt: earlier(sixDigitTime(changedAt), now),
+    fendles: [folder].filter(isNotEmpty),
+    link: null,
+    isArchived: false,
+  }
+}
+
+/** Other editors, and our own export, have the title as the first heading. */
+function splitHeading(words: string): { title: string | null; body: string } {
+  const text = words.replace(/^\n+/, '')
+  const [line = ''] = text.slice(0, LONGEST_HEADING).split('\n', 1)
+  const isHeading = /^#[ \t]/.test(line) && line.length < LONGEST_HEADING
+  // "# Title #" is another way to write it, but "C#" is a name.
+  const heading = line.slice(1).replace(/[ \t]+#*[ \t]*$/, '')
+  const title = isHeading ? plainText(heading).trim() : ''
+  return title === '' ? { title: null, body: words } : { title, body: text.slice(line.length) }
+}
+
+/** The first line may begin with spaces that mean something. */
+function contentOf(body: string): string {
+  const words = ownMarkdown(body).trimEnd()
+  const start = words.lastIndexOf('\n', Math.max(0, words.search(/\S/))) + 1
+  return words.slice(start) || NO_WORDS
+}
+
+function fendleNames(folders: readonly string[]): string[] {
+  return folders
+    .map((name) => wellFormed(name).replaceAll('\0', '').trim())
+    .filter((name) => name !== '')
+    .slice(0, DEEPEST)
+}
+
+const isNotEmpty = (names: readonly string[]) => names.length > 0
+
+/** A clock that was ahead would keep the note at the top of every list. */
+function earlier(time: string, now: string): string {
+  return time < now ? time : now
+}

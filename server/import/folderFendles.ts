@@ -1,0 +1,62 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { derivedId } from '@fendles/core/ids/derivedId'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { cutText } from '@fendles/core/values/cutText'
+import { createFendle } from '../operations/fendleOperations'
+import { type Fendle, keptFendleId, liveFendle } from '../operations/fendleTwins'
+import type { AccountRows } from '../storage/accountRows'
+
+export type FolderFendles = ReturnType<typeof createFolderFendles>
+
+type Place = { fendleId: FendleId; by: 'user' | 'llm' }
+
+/**
+ * Makes fendles of the folders of a batch, nested as they were, and uses those that are there. It
+ * remembers them, so it is good for one transaction.
+ */
+export function createFolderFendles(rows: AccountRows, batchId: string) {
+  const known = new Map<string, Fendle | null>()
+
+  function fendleAt(names: readonly string[]): Fendle | null {
+    const path = JSON.stringify(names)
+    const found = known.get(path) ?? findOrMake(names, path)
+    known.set(path, found)
+    return found
+  }
+
+  function findOrMake(names: readonly string[], path: string): Fendle | null {
+    const name = names.at(-1)
+    if (name === undefined) return null
+    const parent = fendleAt(names.slice(0, -1))
+    // It can hold no other fendle.
+    if (parent && isInbox(parent)) return parent
+    // The same one after the server was started anew, whatever it is called by then.
+    const id = derivedId<FendleId>(`fendles:import:${batchId}:${path}`)
+    if (!rows.find(fendles, keptFendleId(rows, id))) {
+      const now = isoNow()
+      const made = { name: cutText(name, NAME_MAX_LENGTH), parentId: parent?.id ?? null }
+      createFendle({ rows, now, madeAt: now }, id, made)
+    }
+    // Somebody may have deleted it meanwhile.
+    return liveFendle(rows, id) ?? parent
+  }
+
+  return {
+    /** Where a note goes that was in these folders: a list of their names, in JSON. */
+    placesOf(paths: string): Place[] {
+      const found = (JSON.parse(paths) as string[][]).map(fendleAt).filter((one) => one !== null)
+      const chosen = found.filter((fendle) => !isInbox(fendle))
+      // What lies in the Inbox, nobody has put there.
+      const by = chosen.length > 0 ? 'user' : 'llm'
+      const ids = new Set((chosen.length > 0 ? chosen : found).map(({ id }) => id))
+      return [...ids].map((fendleId) => ({ fendleId, by }))
+    },
+  }
+}
+
+function isInbox({ parent_id, name }: Fendle): boolean {
+  return isInboxFendle({ parentId: parent_id, name })
+}

@@ -1,0 +1,230 @@
+import { noteHeaderText } from '@fendles/core/export/noteHeader'
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { startTestProvider } from '../ai/testProvider'
+import { noteOp } from '../operations/testAccount'
+import { openSharer } from '../sharing/testSharers'
+import { import_notes } from '../storage/serverTables'
+import { startTestServer, type TestServer } from '../testServer'
+import { purgeImports } from './purgeImports'
+import { openImporter, upload } from './testImporter'
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+afterEach(() => {
+  vi.useRealTimers()
+  server.context.db.exec('DELETE FROM guesses')
+})
+
+const madeAt = '2021-04-05T06:07:08.000000Z'
+
+test('notes wait until the person has looked them over, and come in with their dates and folders', async () => {
+  const anna = await openImporter(server)
+  await anna.fendle('kitchen')
+  expect(await anna.latest()).toBeNull()
+  const id = await anna.receive(
+    { text: 'Rye and **water**', title: 'Bread', folder: 'Kitchen/Baking', createdAt: madeAt },
+    { text: 'Pack\n- [x] socks', title: '../../x', folder: '../../Trips' },
+    { text: '<script>alert(1)</script>', folder: 'KITCHEN' },
+    { text: 'Call the plumber' },
+    { text: '  ', title: 'New note' },
+  )
+  expect(await anna.batch(id)).toEqual({
+    batch: {
+      ...{ id, status: 'staged', createdAt: expect.any(String) },
+      counts: { staged: 4, duplicates: 0, imported: 0, skippedEmpty: 1 },
+    },
+    folders: [
+      { name: '', count: 1 },
+      { name: 'KITCHEN', count: 1 },
+      { name: 'Kitchen/Baking', count: 1 },
+      { name: 'Trips', count: 1 },
+    ],
+    preview: [
+      { id: expect.any(String), title: 'Bread', excerpt: 'Rye and water' },
+      { id: expect.any(String), title: '../../x', excerpt: expect.stringContaining('Pack') },
+      { id: expect.any(String), title: '<script>alert(1)</script>', excerpt: '' },
+      { id: expect.any(String), title: 'Call the plumber', excerpt: '' },
+    ],
+  })
+  expect(anna.rows.where(notes, 'TRUE')).toEqual([])
+
+  expect(await anna.commit(id)).toBe(202)
+  const imported = await anna.imported(id)
+  const places = imported.map((note) => [note.content, ...anna.fendleNamesOf(note.id)])
+  expect(places.sort()).toEqual([
+    ['<script>alert(1)</script>', 'kitchen'],
+    ['Call the plumber'],
+    ['Pack\n- [x] socks', 'Trips'],
+    ['Rye and **water**', 'Baking'],
+  ])
+  const [bread] = imported.filter(({ title }) => title === 'Bread')
+  const times = { created_at: madeAt, client_updated_at: madeAt }
+  expect(bread).toMatchObject({ ...times, source: 'import', classification_status: 'classified' })
+  const parents = anna.rows.where(fendles, 'TRUE').map(({ name, parent_id }) => [name, parent_id])
+  const kitchen = anna.rows.where(fendles, '"name" = ?', 'kitchen')[0]?.id
+  expect(new Map(parents as [string, string][])).toEqual(
+    new Map([
+      ['Inbox', null],
+      ['kitchen', null],
+      ['Trips', null],
+      ['Baking', kitchen],
+    ]),
+  )
+  expect(anna.rows.where(import_notes, 'TRUE')).toEqual([])
+})
+
+test('what the library has already is left out, also when it came only since', async () => {
+  const anna = await openImporter(server)
+  await anna.note('Milk')
+  const sent = [{ text: 'Milk\n' }, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]
+  const id = await anna.receive(...sent, { text: 'Milk', title: 'Shop' })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 2 })
+  await anna.note('Flour')
+  await anna.commit(id)
+  expect((await anna.imported(id)).map(({ title, content }) => [title, content])).toEqual([
+    [null, 'Eggs'],
+    ['Shop', 'Milk'],
+  ])
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 3, imported: 2 })
+  await anna.receive(...sent)
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 4 })
+})
+
+test('two devices that take the same notes in have each of them once', async () => {
+  const anna = await openImporter(server)
+  const sent = Array.from({ length: 1500 }, (_, n) => ({ text: `Note ${n}`, title: 'Untitled' }))
+  const id = await anna.receive(...sent)
+  expect(await Promise.all([anna.commit(id), anna.commit(id, false)])).toEqual([202, 202])
+  expect(await anna.imported(id)).toHaveLength(1500)
+  expect(await anna.commit(id)).toBe(202)
+  expect(await anna.latest()).toMatchObject({ status: 'completed', counts: { imported: 1500 } })
+  expect(anna.rows.where(notes, 'TRUE')).toHaveLength(1500)
+})
+
+test('an exported note is on all of its fendles again, unless folders shall not become fendles', async () => {
+  const header = {
+    ...{ createdAt: madeAt, changedAt: madeAt, link: null, isArchived: true, isTitled: true },
+    fendles: [['Travel', 'Rome/Lazio'], ['Food']],
+  }
+  const note = { text: `${noteHeaderText(header)}# Carbonara\n\nNo cream` }
+  for (const [makesFendles, names] of [
+    [true, ['Food', 'Rome/Lazio']],
+    [false, []],
+  ] as const) {
+    const anna = await openImporter(server)
+    const id = await anna.receive(note)
+    await anna.commit(id, makesFendles)
+    const [imported] = await anna.imported(id)
+    expect(imported).toMatchObject({ title: 'Carbonara', content: 'No cream', status: 'archived' })
+    expect(anna.fendleNamesOf(imported?.id ?? newId())).toEqual(names)
+  }
+})
+
+test('nobody new sees a note because its folder is called as a shared fendle', async () => {
+  const anna = await openImporter(server)
+  const mia = await openSharer(server, 'mia')
+  const trips = await anna.fendle('Trips')
+  const share = { method: 'POST', body: { email: mia.email, role: 'reader' } }
+  expect((await anna.ask(paths.sharing.shares('fendle', trips), share)).status).toBe(200)
+  const id = await anna.receive({ text: 'Surprise for Mia', folder: 'Trips/Rome' })
+  await anna.commit(id)
+  await anna.imported(id)
+  const rome = anna.rows.where(fendles, '"name" = ?', 'Rome')[0]
+  expect(anna.rows.find(fendles, rome?.parent_id ?? '')?.name).toBe('Trips 2')
+})
+
+test('a code is good for one upload and ten minutes, and a new one ends it', async () => {
+  const anna = await openImporter(server)
+  const send = async (code: string) =>
+    (await upload(server, { code, notes: [{ text: 'a' }] })).status
+  const { code: first } = await anna.newCode()
+  const { code, issuedAt, expiresAt } = await anna.newCode()
+  expect(Date.parse(expiresAt) - Date.parse(issuedAt)).toBe(600_000)
+  expect(await send(first)).toBe(404)
+  // Asking about it uses nothing up, and neither does an upload that breaks off.
+  expect((await upload(server, { code })).status).toBe(200)
+  const half = `{"code":"${code}","notes":[{"text":"${'a'.repeat(100)}"},`
+  expect((await upload(server, half)).status).toBe(400)
+  expect(await anna.latest()).toBeNull()
+  const typed = ` ${code.slice(0, 4)}-${code.slice(4).toLowerCase()}`
+  expect(await Promise.all([send(typed), send(code)]).then((all) => all.sort())).toEqual([200, 404])
+  expect(Date.parse((await anna.latest())?.createdAt ?? '')).toBeGreaterThanOrEqual(
+    Date.parse(issuedAt),
+  )
+  const { code: late } = await anna.newCode()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 601_000 })
+  expect(await send(late)).toBe(404)
+})
+
+test('who guesses codes waits longer each time', async () => {
+  const guess = async () => (await upload(server, { code: newId(), notes: [] })).status
+  const answers = []
+  for (let guesses = 0; guesses < 8; guesses++) answers.push(await guess())
+  expect(answers).toEqual([404, 404, 404, 404, 429, 429, 429, 429])
+})
+
+test('an upload has a limit, and says which note is too long', async () => {
+  const anna = await openImporter(server)
+  const { code } = await anna.newCode()
+  const notes = [{ text: 'word '.repeat(900_000), title: 'Log' }]
+  const tooLong = await upload(server, { code, notes })
+  expect([tooLong.status, await tooLong.text()]).toEqual([413, expect.stringContaining('“Log”')])
+  const many = Array.from({ length: 23 }, (_, n) => ({ text: `${n}${'x'.repeat(3e6)}` }))
+  expect((await upload(server, { code, notes: many })).status).toBe(413)
+  expect(await anna.latest()).toBeNull()
+  expect((await upload(server, { code, notes: many.slice(3) })).status).toBe(200)
+})
+
+test('other people’s notes are out of reach', async () => {
+  const [anna, ben] = [await openImporter(server), await openImporter(server)]
+  const id = await anna.receive({ text: 'Mine' })
+  expect((await ben.ask(paths.imports.batch(id))).status).toBe(404)
+  expect(await ben.commit(id)).toBe(404)
+  expect(await ben.latest()).toBeNull()
+})
+
+test('what nobody wants goes after seven days', async () => {
+  const anna = await openImporter(server)
+  await anna.receive({ text: 'Old' })
+  const purge = async (days: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 86_400_000 })
+    await purgeImports(server.context.db, () => false)
+    vi.useRealTimers()
+    return anna.rows.where(import_notes, 'TRUE').length
+  }
+  expect([await purge(6), await purge(8)]).toEqual([1, 0])
+  expect(await anna.latest()).toBeNull()
+})
+
+test('imported notes find their place by words, and no model hears of them', async () => {
+  const model = await startTestProvider()
+  const asked: string[] = []
+  model.answer = (material) => {
+    asked.push(material)
+    return {}
+  }
+  const withModel = await startTestServer({ ai: model.settings })
+  const anna = await openImporter(withModel)
+  const bread = await anna.fendle('Bread')
+  const loaf = (n: number) => `Rye flour, sourdough starter and a hot oven, loaf ${n}`
+  for (let n = 0; n < 8; n++) await anna.note(loaf(n), bread)
+  await anna.allowAi()
+  const id = await anna.receive({ text: loaf(20) }, { text: 'Ask the doctor about the knee' })
+  await anna.commit(id)
+  const imported = await anna.imported(id)
+  const places = () => imported.map((note) => anna.fendleNamesOf(note.id))
+  await expect.poll(places).toEqual([['Bread'], ['Inbox']])
+  expect(asked.join()).not.toMatch(/loaf 20|knee/)
+  await anna.outcomes(noteOp(newId(), { content: 'A typed one', source: 'text' }))
+  await expect.poll(() => asked.join()).toContain('A typed one')
+  await withModel.stop()
+  model.stop()
+})

@@ -1,0 +1,112 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { linkForNote } from '@fendles/core/links/linkForNote'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { ServerContext } from '../context'
+import { giveWay } from '../jobs/giveWay'
+import type { Job, Jobs } from '../jobs/jobs'
+import { mentionsInText } from '../mentions/mentionsInText'
+import { fileNote } from '../operations/noteFilings'
+import { insertNote } from '../operations/noteOperations'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { import_batches, import_notes } from '../storage/serverTables'
+import { createFolderFendles, type FolderFendles } from './folderFendles'
+import { leaveOutKnownNotes } from './leaveOutKnownNotes'
+
+const SLICE_MS = 15
+/** Then a new job goes on, as a job in which the server ended twice is given up. */
+const NOTES_A_JOB = 1000
+
+type Context = Pick<ServerContext, 'db' | 'jobs' | 'filing'>
+
+/**
+ * Brings the notes of a batch into the library. Each loses its row in the batch in the same
+ * transaction, so none comes twice, however often the server ends or somebody asks again.
+ */
+export async function importNotes(
+  { db, jobs, filing }: Context,
+  { account, subject }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const { batchId, before } = readSubject(subject)
+  const rows = accountRows(db, account)
+  const batch = rows.find(import_batches, batchId)
+  if (batch?.status !== 'committing') return
+  // Days may have passed since they were compared, and another batch may have brought the same.
+  if (before === 0) await leaveOutKnownNotes(rows, batchId, stopped)
+  let imported = 0
+
+  const nextNote = () =>
+    rows.first(import_notes, { order: '"position"', most: 1 }, '"batch_id" = ?', batchId)[0]
+
+  /** Says whether there are more. */
+  function importSome(): boolean {
+    const end = performance.now() + SLICE_MS
+    const already = imported
+    const folders = batch?.makes_fendles ? createFolderFendles(rows, batchId) : null
+    let note = nextNote()
+    for (; note && performance.now() < end; note = nextNote()) {
+      importNote(rows, note, folders)
+      imported++
+    }
+    const known = rows.find(import_batches, batchId)?.imported ?? 0
+    const status = note ? 'committing' : 'completed'
+    rows.update(import_batches, batchId, { imported: known + imported - already, status })
+    return note !== undefined
+  }
+
+  while (!stopped.aborted && imported < NOTES_A_JOB) {
+    if (!transaction(db, importSome)) return filing.fileSoon(account)
+    await giveWay()
+  }
+  if (!stopped.aborted) goOn(jobs, rows, batchId)
+}
+
+/** Its subject tells how many notes were there before it, and so whether it got anywhere. */
+function goOn(jobs: Jobs, rows: AccountRows, batchId: string): void {
+  const { imported = 0 } = rows.find(import_batches, batchId) ?? {}
+  jobs.add({ kind: 'import_notes', account: rows.account, subject: `${batchId} ${imported}` })
+}
+
+function readSubject(subject: string): { batchId: string; before: number } {
+  const [batchId = '', before = 0] = subject.split(' ')
+  return { batchId, before: Number(before) }
+}
+
+/** If the server ended for another reason, its next notes come in. Else the person may try again. */
+export function giveUpImport({ db, jobs }: Context, { account, subject }: Job): void {
+  const { batchId, before } = readSubject(subject)
+  const rows = accountRows(db, account)
+  const batch = rows.find(import_batches, batchId)
+  if (batch?.status !== 'committing') return
+  if (batch.imported > before) goOn(jobs, rows, batchId)
+  else rows.update(import_batches, batchId, { status: 'failed' })
+}
+
+function importNote(
+  rows: AccountRows,
+  note: StoredRow<typeof import_notes>,
+  folders: FolderFendles | null,
+): void {
+  const { id, batch_id, title, content, link, made_at, changed_at } = note
+  const now = isoNow()
+  const context = { rows, now, madeAt: made_at }
+  const places = folders?.placesOf(note.fendles) ?? []
+  const isFiled = places.length > 0
+  const row = {
+    ...{ id, title, content },
+    title_source: title === null ? null : 'user',
+    source: 'import',
+    import_id: batch_id,
+    source_url: linkForNote({ sourceUrl: link, content }),
+    status: note.is_archived ? 'archived' : 'open',
+    classification_status: isFiled ? 'classified' : 'pending',
+    processing_step: isFiled ? 'done' : null,
+    membership_revision: isFiled ? 1 : null,
+    client_updated_at: changed_at,
+  }
+  // Nothing else is looked for in imported notes.
+  insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
+  for (const place of places) fileNote(context, { noteId: id, ...place })
+  rows.remove(import_notes, id)
+}

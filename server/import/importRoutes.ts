@@ -1,0 +1,100 @@
+import { markdownPreviewSplit } from '@fendles/core/note-text/preview'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import {
+  commitImportRequestSchema,
+  type ImportBatch,
+  type ImportBatchResponse,
+  importBatchSchema,
+} from '@fendles/core/wire/imports'
+import { paths } from '@fendles/core/wire/paths'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { import_batches } from '../storage/serverTables'
+import { newPairingCode } from './pairingCodes'
+
+const SHOWN_NOTES = 10
+
+type BeginningOfNote = { id: string; title: string | null; beginning: string }
+
+/** Looking over what came in with a code, and taking it into the library. */
+export function importRoutes({ db, jobs }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+
+  routes.post(paths.imports.pairingCodes, (c) => c.json(newPairingCode(db, c.get('userId'))))
+
+  routes.get(paths.imports.latest, (c) => {
+    const rows = accountRows(db, c.get('userId'))
+    const [batch] = rows.first(import_batches, { order: '"created_at" DESC', most: 1 }, 'TRUE')
+    return c.json(batch ? batchOf(batch) : null)
+  })
+
+  routes.get(paths.imports.batch(':id'), (c) => {
+    const rows = accountRows(db, c.get('userId'))
+    const batch = rows.find(import_batches, c.req.param('id') ?? '')
+    if (!batch) return batchGone(c)
+    const answer: ImportBatchResponse = { batch: batchOf(batch), ...notesOf(rows, batch.id) }
+    return c.json(answer)
+  })
+
+  routes.post(paths.imports.commit(':id'), async (c) => {
+    const { folderCategories } = await readBody(c, commitImportRequestSchema)
+    const account = c.get('userId')
+    const rows = accountRows(db, account)
+    const batch = rows.find(import_batches, c.req.param('id') ?? '')
+    if (!batch || batch.status === 'parsing') return batchGone(c)
+    // Another device was first. Its choice counts, and both follow the same import.
+    if (batch.status !== 'staged' && batch.status !== 'failed') return c.json({}, 202)
+    const changes = { status: 'committing', makes_fendles: folderCategories }
+    transaction(db, () => {
+      rows.update(import_batches, batch.id, changes)
+      jobs.add({ kind: 'import_notes', account, subject: batch.id })
+    })
+    return c.json({}, 202)
+  })
+
+  return routes
+}
+
+function batchOf(batch: StoredRow<typeof import_batches>): ImportBatch {
+  const { id, status, staged, duplicates, imported, skipped_empty: skippedEmpty } = batch
+  const counts = { staged, duplicates, imported, skippedEmpty }
+  return importBatchSchema.parse({ id, status, createdAt: batch.created_at, counts })
+}
+
+/** What still waits in a batch. */
+function notesOf(
+  { db, account }: AccountRows,
+  batchId: string,
+): Pick<ImportBatchResponse, 'folders' | 'preview'> {
+  const ofBatch = 'FROM import_notes WHERE account = ? AND batch_id = ?'
+  const folders = prepared(
+    db,
+    `SELECT folder AS name, count(*) AS count ${ofBatch} GROUP BY folder`,
+  ).all(account, batchId)
+  // All of a book would take long to read.
+  const first = prepared(
+    db,
+    `SELECT id, title, substr(content, 1, 2000) AS beginning ${ofBatch}
+      ORDER BY position LIMIT ${SHOWN_NOTES}`,
+  ).all(account, batchId)
+  return {
+    folders: folders as ImportBatchResponse['folders'],
+    preview: (first as BeginningOfNote[]).map(({ id, title, beginning }) => {
+      const { first, rest } = markdownPreviewSplit(beginning)
+      return title === null
+        ? { id, title: first, excerpt: rest }
+        : { id, title, excerpt: [first, rest].filter(Boolean).join(' ') }
+    }),
+  }
+}
+
+function batchGone(c: Context) {
+  const message = 'These notes are no longer waiting. Send them again.'
+  return c.json({ error: NOT_FOUND_CODE, message }, 404)
+}

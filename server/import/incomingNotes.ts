@@ -1,0 +1,117 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { fendlePathText } from '@fendles/core/export/noteHeader'
+import { newId } from '@fendles/core/ids/recordId'
+import { readUploadedNote } from '@fendles/core/import/readUploadedNote'
+import { shortenText } from '@fendles/core/values/shortenText'
+import type { UploadedNote } from '@fendles/core/wire/imports'
+import { giveWay } from '../jobs/giveWay'
+import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
+import { accountRows } from '../storage/accountRows'
+import { transaction, withoutWaitingForDisk } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { import_batches, import_notes } from '../storage/serverTables'
+import { leaveOutKnownNotes } from './leaveOutKnownNotes'
+import type { KnownCode } from './pairingCodes'
+import { UploadTooLargeError } from './readUpload'
+import { removeBatch } from './removeBatch'
+import { textKey } from './textKey'
+
+const SLICE_MS = 10
+
+/** Another upload used the code meanwhile, or the account was deleted. */
+export class UploadEndedError extends Error {
+  override name = 'UploadEndedError'
+}
+
+export type IncomingNotes = ReturnType<typeof openIncomingNotes>
+
+/** Keeps what comes in with a code until its owner has looked it over. */
+export function openIncomingNotes(
+  db: DatabaseSync,
+  { account, codeHash }: KnownCode,
+  startedAt: string,
+) {
+  const rows = accountRows(db, account)
+  const id = newId()
+  const counts = { staged: 0, duplicates: 0, skipped_empty: 0 }
+  let position = 0
+  let isOpen = false
+
+  function open(): void {
+    if (isOpen) return
+    const batch = { id, status: 'parsing', code_hash: codeHash, created_at: startedAt }
+    rows.insert(import_batches, batch)
+    isOpen = true
+  }
+
+  function isHere(key: string): boolean {
+    const sql = 'SELECT 1 FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?'
+    return prepared(db, sql).get(account, id, key) !== undefined
+  }
+
+  function addNote(uploaded: UploadedNote): void {
+    const note = readUploadedNote(uploaded, isoNow())
+    if (!note) {
+      counts.skipped_empty++
+      return
+    }
+    const { title, content, fendles, link, isArchived, createdAt, changedAt } = note
+    if (isTooLong(content) || isTooLong(title ?? '')) {
+      const name = shortenText(title ?? content, 60)
+      throw new UploadTooLargeError(`“${name}” is too long. ${NOTE_TOO_LONG}`)
+    }
+    const key = textKey(note)
+    if (isHere(key)) {
+      counts.duplicates++
+      return
+    }
+    counts.staged++
+    position++
+    rows.insert(import_notes, {
+      ...{ id: newId(), batch_id: id, position, text_key: key, title, content, link, fendles },
+      folder: fendlePathText(fendles[0] ?? []),
+      is_archived: isArchived,
+      made_at: createdAt,
+      changed_at: changedAt,
+    })
+  }
+
+  function addSome(notes: readonly UploadedNote[]): number {
+    const end = performance.now() + SLICE_MS
+    let added = 0
+    for (const note of notes) {
+      addNote(note)
+      added++
+      if (performance.now() > end) break
+    }
+    if (!rows.update(import_batches, id, counts)) throw new UploadEndedError()
+    return added
+  }
+
+  return {
+    async add(notes: readonly UploadedNote[]): Promise<void> {
+      if (notes.length > 0) open()
+      for (let added = 0; added < notes.length; ) {
+        // A power cut ends the upload as well.
+        added += withoutWaitingForDisk(db, () => transaction(db, () => addSome(notes.slice(added))))
+        await giveWay()
+      }
+    },
+
+    /** Shows them to their new owner. Of two uploads with one code, the first to be whole counts. */
+    async finish(): Promise<void> {
+      if (!isOpen) return
+      await leaveOutKnownNotes(rows, id)
+      transaction(db, () => {
+        if (!rows.update(import_batches, id, { status: 'staged' })) throw new UploadEndedError()
+        const ofCode = 'account = ? AND code_hash = ?'
+        prepared(db, `DELETE FROM pairing_codes WHERE ${ofCode}`).run(account, codeHash)
+        const others = `DELETE FROM import_batches WHERE ${ofCode} AND status = 'parsing'`
+        prepared(db, others).run(account, codeHash)
+      })
+    },
+
+    drop: (): Promise<void> => removeBatch(rows, id),
+  }
+}

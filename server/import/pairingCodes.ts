@@ -1,0 +1,35 @@
+import { randomInt } from 'node:crypto'
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import type { PairingCode } from '@fendles/core/wire/imports'
+import { hashSecret } from '../people/secrets'
+import { accountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
+import { pairing_codes } from '../storage/serverTables'
+
+const LIFE_MS = 10 * 60_000
+const LENGTH = 8
+/** None looks like another one, and without vowels they make no words. */
+const SIGNS = 'CDFGHJKMNPQRTVWXY23456789'
+
+export type KnownCode = { account: AccountId; codeHash: string }
+
+/** Ends the code that the person had before. */
+export function newPairingCode(db: DatabaseSync, account: AccountId): PairingCode {
+  const signs = Array.from({ length: LENGTH }, () => SIGNS.charAt(randomInt(SIGNS.length)))
+  const code = signs.join('')
+  const now = Date.now()
+  const expiresAt = isoNow(new Date(now + LIFE_MS))
+  const row = { id: account, code_hash: hashSecret(code), expires_at: expiresAt }
+  accountRows(db, account).save(pairing_codes, row)
+  return { code, issuedAt: isoNow(new Date(now)), expiresAt }
+}
+
+/** Whose code this was at that time. People type it in groups, and in small letters. */
+export function findPairingCode(db: DatabaseSync, typed: string, time: string): KnownCode | null {
+  const codeHash = hashSecret(typed.replace(/[\s-]/g, '').toUpperCase())
+  const sql = 'SELECT account FROM pairing_codes WHERE code_hash = ? AND expires_at > ?'
+  const row = prepared(db, sql).get(codeHash, time)
+  return row ? { account: idFrom(String(row.account)), codeHash } : null
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { readUpload } from './readUpload'
+
+async function read(text: string, pieceLength = text.length, limits = {}) {
+  const bytes = new TextEncoder().encode(text)
+  const pieces = new ReadableStream<Uint8Array>({
+    start(controller) {
+      for (let at = 0; at < bytes.length; at += pieceLength) {
+        controller.enqueue(bytes.slice(at, at + pieceLength))
+      }
+      controller.close()
+    },
+  })
+  return Array.fromAsync(readUpload(pieces, { bytes: 1e6, noteBytes: 1e6, ...limits }))
+}
+
+test.each([
+  [
+    'a code and notes',
+    { code: 'A', notes: [{ text: 'a' }, { text: 'b', tags: ['c', { d: [] }] }] },
+  ],
+  ['the notes first', { notes: [{ text: '"[}\\"é,' }], code: 'A' }],
+  ['other things', { notes: [], by: { notes: [{ text: 'a' }], list: [1, [2]] }, code: null }],
+])('%s, however it comes', async (_what, upload) => {
+  const parts = Object.entries(upload).flatMap(([key, value]): object[] => {
+    if (key === 'code') return [{ code: value }]
+    return key === 'notes' ? (value as object[]).map((note) => ({ note })) : []
+  })
+  for (const length of [1, 2, 7, 1000]) {
+    expect(await read(JSON.stringify(upload), length)).toEqual(parts)
+    expect(await read(JSON.stringify(upload, null, 2), length)).toEqual(parts)
+  }
+})
+
+test.each([
+  ['', {}, 'no whole upload'],
+  ['[]]', {}, 'no whole upload'],
+  ['{"code":"A","notes":[{"text":"a"}', {}, 'no whole upload'],
+  ['{"notes":[{"text":}]}', {}, 'no whole upload'],
+  ['{"notes":[{"text":"aaaaaaaa"}]}', { bytes: 20 }, 'too much at once'],
+  ['{"notes":[{"text":"aaaaaaaa"}]}', { noteBytes: 10 }, 'too long'],
+])('%s is refused', async (text, limits, message) => {
+  await expect(read(text, 5, limits)).rejects.toThrow(message)
+})

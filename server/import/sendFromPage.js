@@ -1,0 +1,133 @@
+// Reads the chosen files and sends them with the code. What an export wrote at the top of a note goes
+// along: the server knows how to read it.
+
+const NOTE_FILE = /\.(md|markdown|txt)$/i
+// What the server takes at once, and what a note can hold.
+const MOST_BYTES = 64 * 1024 * 1024
+const LONGEST_NOTE = 4_000_000
+const UPLOAD = '/v1/imports/upload'
+
+const [form, code, chosen, outcome] = ['form', 'code', 'chosen', 'outcome'].map(byId)
+const inputs = ['files', 'folder'].map(byId)
+
+/** @type {File[]} */
+let notes = []
+
+// Phones let nobody choose a folder.
+byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
+
+for (const input of inputs) {
+  input.addEventListener('change', () => {
+    const files = [...input.files].filter((file) => !isHidden(file))
+    const texts = files.filter(({ name }) => NOTE_FILE.test(name))
+    notes = texts.filter(({ size }) => size <= LONGEST_NOTE)
+    chosen.textContent = chosenWording({
+      count: notes.length,
+      tooLong: texts.filter((file) => !notes.includes(file)),
+      others: files.length - texts.length,
+    })
+    outcome.textContent = ''
+    // So that choosing the same once more counts as a choice.
+    input.value = ''
+  })
+}
+
+form.addEventListener('submit', async (event) => {
+  event.preventDefault()
+  if (code.value.trim() === '') return say('Type the code first.', code)
+  if (notes.length === 0) return say('Choose some notes first.', inputs[0])
+  setBusy(true)
+  say(`Sending ${count(notes.length, 'note')}…`)
+  say(await send())
+  setBusy(false)
+})
+
+/** Gives what became of it, in words. */
+async function send() {
+  try {
+    // On its own it arrives at once, where all the notes may take minutes.
+    await post(JSON.stringify({ code: code.value }))
+    const isFlat = notes.every((file) => foldersOf(file).length < 2)
+    const parts = []
+    for (const file of notes) parts.push(JSON.stringify(await noteOf(file, isFlat)))
+    const body = new Blob([`{"code":${JSON.stringify(code.value)},"notes":[`, parts.join(), ']}'])
+    if (body.size > MOST_BYTES) return 'These are too many notes at once. Choose fewer.'
+    await post(body)
+    const sent = count(notes.length, 'note')
+    notes = []
+    chosen.textContent = ''
+    code.value = ''
+    return `${sent} sent. Now look them over in Fendles.`
+  } catch (error) {
+    return error.message
+  }
+}
+
+async function post(body) {
+  const answer = await fetch(UPLOAD, { method: 'POST', body }).catch(() => {
+    throw new Error('Fendles can’t be reached. Check your connection and try again.')
+  })
+  if (answer.ok) return
+  const { message } = await answer.json().catch(() => ({}))
+  throw new Error(message ?? 'That didn’t work. Try again later.')
+}
+
+async function noteOf(file, isFlat) {
+  const folders = foldersOf(file)
+  return {
+    text: textOf(await file.arrayBuffer()),
+    title: file.name.replace(NOTE_FILE, ''),
+    // Whoever chooses a folder of folders means what lies in it.
+    folder: folders.slice(isFlat ? 0 : 1).join('/'),
+    changedAt: new Date(file.lastModified).toISOString(),
+  }
+}
+
+function foldersOf(file) {
+  return file.webkitRelativePath.split('/').slice(0, -1)
+}
+
+/** Other programs keep their own settings beside the notes. */
+function isHidden(file) {
+  return (file.webkitRelativePath || file.name).split('/').some((name) => name.startsWith('.'))
+}
+
+/** Old files are not always in UTF-8. */
+function textOf(bytes) {
+  const [first, second] = new Uint8Array(bytes)
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes)
+  }
+}
+
+function chosenWording({ count: notesChosen, tooLong, others }) {
+  const names = tooLong.map(({ name }) => `“${name}”`).join(', ')
+  return [
+    `${count(notesChosen, 'note')} chosen.`,
+    names && `Too long for a note: ${names}.`,
+    others > 0 && `${count(others, 'other file')} ${others === 1 ? 'stays' : 'stay'} here.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+function say(words, field) {
+  outcome.textContent = words
+  field?.focus()
+}
+
+function setBusy(isBusy) {
+  for (const field of form.elements) field.disabled = isBusy
+}
+
+function count(n, noun) {
+  return `${n.toLocaleString('en')} ${noun}${n === 1 ? '' : 's'}`
+}
+
+function byId(id) {
+  return document.getElementById(id)
+}

@@ -1,0 +1,58 @@
+import { notes } from '@fendles/core/schema/notes'
+import {
+  importBatchResponseSchema,
+  latestImportResponseSchema,
+  pairingCodeSchema,
+  type UploadedNote,
+} from '@fendles/core/wire/imports'
+import { paths } from '@fendles/core/wire/paths'
+import { expect } from 'vitest'
+import { openTestAccount } from '../operations/testAccount'
+import type { TestServer } from '../testServer'
+
+/** Sends notes as whoever has a code does: without a session. */
+export function upload(server: { url: string }, body: object | string): Promise<Response> {
+  const text = typeof body === 'string' ? body : JSON.stringify(body)
+  return fetch(server.url + paths.imports.upload, { method: 'POST', body: text })
+}
+
+/** A new person to whom others send notes. */
+export async function openImporter(server: TestServer) {
+  const account = await openTestAccount(server)
+  const { ask, rows } = account
+  const read = async (path: string) => (await ask(path)).json()
+
+  async function newCode() {
+    const answer = await ask(paths.imports.pairingCodes, { method: 'POST' })
+    return pairingCodeSchema.parse(await answer.json())
+  }
+
+  async function latest() {
+    return latestImportResponseSchema.parse(await read(paths.imports.latest))
+  }
+
+  return {
+    ...account,
+    newCode,
+    latest,
+    batch: async (id: string) =>
+      importBatchResponseSchema.parse(await read(paths.imports.batch(id))),
+    /** Gives the id of the batch that they wait in. */
+    async receive(...sent: UploadedNote[]): Promise<string> {
+      const { code } = await newCode()
+      const answer = await upload(server, { code, notes: sent })
+      expect([answer.status, await answer.text()]).toEqual([200, '{}'])
+      return (await latest())?.id ?? ''
+    },
+    async commit(id: string, folderCategories = true): Promise<number> {
+      const options = { method: 'POST', body: { folderCategories } }
+      return (await ask(paths.imports.commit(id), options)).status
+    },
+    /** Resolves once all of them are in the library, or will never be. */
+    async imported(id: string) {
+      const statusOf = async () => (await latest())?.status
+      await expect.poll(statusOf).toMatch(/completed|failed/)
+      return rows.where(notes, '"import_id" = ? AND "deleted_at" IS NULL', id)
+    },
+  }
+}

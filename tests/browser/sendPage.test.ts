@@ -1,0 +1,75 @@
+import { mkdir, mkdtemp, rm, utimes, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { launchChromium } from '../../scripts/chromium'
+import { openImporter } from '../../server/import/testImporter'
+import { startTestServer, type TestServer } from '../../server/testServer'
+
+const FILES = {
+  'Bread.md': '# Bread\n\nRye',
+  'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
+  'Kitchen/photo.jpg': 'no text',
+  '.settings/theme.md': 'no note',
+}
+
+let server: TestServer
+let folder: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+  folder = await mkdtemp(join(tmpdir(), 'fendles-send-'))
+  for (const [path, text] of Object.entries(FILES)) {
+    const file = join(folder, path)
+    await mkdir(dirname(file), { recursive: true })
+    await writeFile(file, text)
+    await utimes(file, new Date('2024-05-01T10:00:00Z'), new Date('2024-05-01T10:00:00Z'))
+  }
+})
+afterAll(async () => {
+  await server.stop()
+  await rm(folder, { recursive: true })
+})
+
+test('a folder of notes is sent from any browser with a code', async () => {
+  const anna = await openImporter(server)
+  const { code } = await anna.newCode()
+  const browser = await launchChromium()
+  const page = await browser.newPage()
+  await page.goto(`${server.url}/send`)
+  const send = () => page.getByRole('button', { name: 'Send' }).click()
+  const says = (words: string) => page.getByText(words).waitFor()
+
+  await send()
+  await says('Type the code first.')
+  await page.getByLabel('Code').fill('XXXX XXXX')
+  await send()
+  await says('Choose some notes first.')
+  await page.getByLabel('Choose a folder').setInputFiles(folder)
+  await says('2 notes chosen. 1 other file stays here.')
+  await send()
+  await says('That code isn’t right')
+
+  await page.getByLabel('Code').fill(code.toLowerCase())
+  await page.context().setOffline(true)
+  await send()
+  await says('Fendles can’t be reached.')
+  await page.context().setOffline(false)
+  await send()
+  await says('2 notes sent.')
+  await browser.close()
+
+  const id = (await anna.latest())?.id ?? ''
+  const { folders, preview } = await anna.batch(id)
+  expect(folders).toEqual([
+    { name: '', count: 1 },
+    { name: 'Kitchen/Soups', count: 1 },
+  ])
+  expect(preview.map(({ title, excerpt }) => [title, excerpt]).sort()).toEqual([
+    ['Bread', 'Rye'],
+    ['Peas', 'Grün'],
+  ])
+  await anna.commit(id)
+  const days = (await anna.imported(id)).map(({ created_at }) => created_at)
+  expect(new Set(days)).toEqual(new Set(['2024-05-01T10:00:00.000000Z']))
+})
