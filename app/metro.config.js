@@ -1,14 +1,23 @@
-const { join } = require('node:path')
+const { join, sep } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 
 const config = getDefaultConfig(__dirname)
+
+/** What only builds with developers' pages have. */
+const FOR_DEVELOPERS = [
+  join(__dirname, 'dev') + sep,
+  join(__dirname, '../client/phone-calendar/playedCalendar.ts'),
+]
+const hasDevPages = process.env.EXPO_PUBLIC_DEV_PAGES === '1'
 
 config.resolver.resolveRequest = (context, name, platform) => {
   // On phones this module asks for a package that no longer exists.
   if (name === 'lib0/webcrypto' && platform !== 'web') {
     return { type: 'sourceFile', filePath: join(__dirname, 'base/platform/phoneCrypto.ts') }
   }
-  return context.resolveRequest(context, name, platform)
+  const found = context.resolveRequest(context, name, platform)
+  const isLeftOut = !hasDevPages && FOR_DEVELOPERS.some((path) => found.filePath?.startsWith(path))
+  return isLeftOut ? { type: 'empty' } : found
 }
 
 // A module runs when something of it is first used, not all of them before the first page.

@@ -4,10 +4,11 @@ import { Toast } from '@fendles/design/messages/Toast'
 import type { ThemeMode } from '@fendles/design/palettes'
 import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
 import { layout, space } from '@fendles/design/tokens'
-import { useLocalSearchParams, usePathname, useRouter } from 'expo-router'
+import { type Href, useLocalSearchParams, usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { AppearanceSwitches, type GalleryGround, groundOf } from './AppearanceSwitches'
 import { GalleryTiles } from './GalleryTiles'
 import { galleryPages } from './galleryPages'
@@ -18,6 +19,7 @@ type Parameters = { page?: string; mode?: ThemeMode; mood?: GalleryGround }
 export function Gallery() {
   const { page, mode, mood } = useLocalSearchParams<Parameters>()
   const { choose } = useAppearance()
+  const pathname = usePathname()
   const insets = useSafeAreaInsets()
   const [answer, report] = useState<string | null>(null)
   const open = galleryPages.find(({ id }) => id === page)
@@ -32,9 +34,9 @@ export function Gallery() {
     <>
       <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
         <View style={styles.header}>
-          {open && <BackControl />}
+          <BackControl fallback={open ? pathname : '/settings'} />
           <AppText type="largeTitle" role="heading">
-            {open?.title ?? 'Design'}
+            {open?.title ?? 'Gallery'}
           </AppText>
         </View>
         <AppearanceSwitches />
@@ -47,11 +49,8 @@ export function Gallery() {
   )
 }
 
-function BackControl() {
-  const router = useRouter()
-  const gallery = usePathname()
-  const goBack = () => (router.canGoBack() ? router.back() : router.replace(gallery))
-  return <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={goBack} />
+function BackControl({ fallback }: { fallback: Href }) {
+  return <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={() => leaveScreen(fallback)} />
 }
 
 const column = { width: '100%', maxWidth: 600, alignSelf: 'center' } as const

@@ -15,10 +15,15 @@ import { MenusPage } from './pages/MenusPage'
 import { MessagesPage } from './pages/MessagesPage'
 import { MotionPage } from './pages/MotionPage'
 import { PickersPage } from './pages/PickersPage'
+import { ReceiptSheetsPage } from './pages/ReceiptSheetsPage'
 import { SelectionPage } from './pages/SelectionPage'
+import { SelfCheckPage } from './pages/SelfCheckPage'
 import { SettingsRowsPage } from './pages/SettingsRowsPage'
 import { SheetsPage } from './pages/SheetsPage'
+import { SketchKitPage } from './pages/SketchKitPage'
 import { SyncSamplesPage } from './pages/SyncSamplesPage'
+import { TestBuildSamplesPage } from './pages/TestBuildSamplesPage'
+import { ToolsPage } from './pages/ToolsPage'
 import { TypePage } from './pages/TypePage'
 
 export type GalleryPage = { id: string; title: string; Page: ComponentType<GalleryPageProps> }
@@ -39,9 +44,14 @@ export const galleryPages: GalleryPage[] = [
   { id: 'pickers', title: 'Pickers', Page: PickersPage },
   { id: 'sheets', title: 'Sheets', Page: SheetsPage },
   { id: 'menus', title: 'Menus', Page: MenusPage },
+  { id: 'receipt-sheets', title: 'Receipt sheets', Page: ReceiptSheetsPage },
   { id: 'messages', title: 'Messages', Page: MessagesPage },
   { id: 'library-trouble', title: 'Library trouble', Page: LibraryTroublePage },
   { id: 'sync', title: 'Sync', Page: SyncSamplesPage },
+  { id: 'test-builds', title: 'Test builds', Page: TestBuildSamplesPage },
   { id: 'loading', title: 'Loading', Page: LoadingPage },
   { id: 'motion', title: 'Motion', Page: MotionPage },
+  { id: 'sketch-kit', title: 'Sketch kit', Page: SketchKitPage },
+  { id: 'self-check', title: 'Self-check', Page: SelfCheckPage },
+  { id: 'tools', title: 'Tools', Page: ToolsPage },
 ]

@@ -1,21 +1,6 @@
-import { ListGroup, Row } from '@fendles/design'
-import { useRouter } from 'expo-router'
 import { syncSamples } from '../../SyncPage'
+import { SampleLinks } from '../SampleLinks'
 
 export function SyncSamplesPage() {
-  const router = useRouter()
-  const names = Object.keys(syncSamples)
-  return (
-    <ListGroup>
-      {names.map((sample) => (
-        <Row
-          key={sample}
-          title={sample}
-          chevron
-          last={sample === names.at(-1)}
-          onPress={() => router.push({ pathname: '/dev/sync', params: { sample } })}
-        />
-      ))}
-    </ListGroup>
-  )
+  return <SampleLinks names={Object.keys(syncSamples)} pathname="/dev/sync" />
 }

@@ -1,7 +1,3 @@
-import { Redirect } from 'expo-router'
-import { DEV_PAGES } from '../../../base/config/buildConfig'
-import { PhonePage } from '../../../dev/PhonePage'
+import { PhonePage } from '../../../dev/phone/PhonePage'
 
-export default function PhoneRoute() {
-  return DEV_PAGES ? <PhonePage /> : <Redirect href="/" />
-}
+export default PhonePage

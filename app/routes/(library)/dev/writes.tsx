@@ -1,7 +1,3 @@
-import { Redirect } from 'expo-router'
-import { DEV_PAGES } from '../../../base/config/buildConfig'
 import { WritesPage } from '../../../dev/WritesPage'
 
-export default function WritesRoute() {
-  return DEV_PAGES ? <WritesPage /> : <Redirect href="/" />
-}
+export default WritesPage

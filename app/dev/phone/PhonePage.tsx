@@ -4,48 +4,57 @@ import type {
   PhoneEvent,
 } from '@fendles/client/phone-calendar/phoneCalendarPort'
 import type { PlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
-import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { at } from '@fendles/core/values/at'
-import { AppText, Button, ListGroup, Row } from '@fendles/design'
+import { AppText, ListGroup, Row } from '@fendles/design'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
-import { useState, useSyncExternalStore } from 'react'
+import { type PropsWithChildren, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { spanOfEvent, whenOfSpan } from '../base/dates/eventSpan'
-import { timedSpan, type WhenSpan, wholeDaySpan } from '../base/dates/whenSpan'
-import { chipWording } from '../base/dates/whenWording'
-import { FrameScroll } from '../base/frame/chrome/FrameScroll'
-import { ScreenFrame } from '../base/frame/ScreenFrame'
-import { clockNow } from '../base/platform/clock'
-import { playedCalendar } from '../base/platform/playedCalendar'
-import { EMPTY_EVENT, readEventDraft } from '../features/capture/quick-add/event/eventDraft'
-import { Field } from '../features/sign-in/Field'
-import { EventWhenSheet } from '../parts/events/when/EventWhenSheet'
+import { spanOfEvent, whenOfSpan } from '../../base/dates/eventSpan'
+import type { WhenSpan } from '../../base/dates/whenSpan'
+import { chipWording } from '../../base/dates/whenWording'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { clockNow } from '../../base/platform/clock'
+import { playedCalendar } from '../../base/platform/playedCalendar'
+import { EMPTY_EVENT, readEventDraft } from '../../features/capture/quick-add/event/eventDraft'
+import { Field } from '../../features/sign-in/Field'
+import { EventWhenSheet } from '../../parts/events/when/EventWhenSheet'
+import { phoneOwner } from './phoneOwner'
+import { ScenarioLog } from './ScenarioLog'
+import { Scenarios } from './Scenarios'
+import { useScenarioRun } from './useScenarioRun'
 
 type Hand = PlayedCalendar['hand']
 
 const DATES_SHOWN = 100
-const MANY = 300
 
-/** Plays the phone whose calendar this browser keeps: here one does what its owner does in its own apps. */
+/**
+ * The calendar of a phone, filled and changed by scenarios. Where the browser keeps it, one also does
+ * here what its owner does in its own apps.
+ */
 export function PhonePage() {
+  const { lines, ...run } = useScenarioRun()
+  const scenarios = phoneOwner ? (
+    <Scenarios {...run} />
+  ) : (
+    <AppText>Only iPhones have a calendar to connect.</AppText>
+  )
   return (
-    <ScreenFrame title="Phone" back="/settings/connections">
+    <ScreenFrame title="Phone" back="/dev/gallery?page=tools">
       <FrameScroll>
-        {playedCalendar ? (
-          <Phone hand={playedCalendar.hand} />
-        ) : (
-          <AppText>Phones have a calendar of their own.</AppText>
-        )}
+        {playedCalendar ? <Phone hand={playedCalendar.hand}>{scenarios}</Phone> : scenarios}
       </FrameScroll>
+      {lines.length > 0 && <ScenarioLog lines={lines} />}
     </ScreenFrame>
   )
 }
 
-function Phone({ hand }: { hand: Hand }) {
+/** The scenarios stand before its events, of which there may be many. */
+function Phone({ hand, children }: PropsWithChildren<{ hand: Hand }>) {
   const { permission, answer, calendars, dates } = usePhone(hand)
   return (
     <>
@@ -68,6 +77,7 @@ function Phone({ hand }: { hand: Hand }) {
         </ListGroup>
       </View>
       <Calendars hand={hand} calendars={calendars} />
+      {children}
       {calendars.length > 0 && <Events hand={hand} calendars={calendars} dates={dates} />}
     </>
   )
@@ -182,11 +192,6 @@ function Events({ hand, calendars, dates }: EventsProps) {
         onChangeText={setWords}
         onSubmitEditing={add}
       />
-      <Button
-        kind="secondary"
-        label={`Add ${MANY} events`}
-        onPress={() => addMany(hand, calendarId, today)}
-      />
       <ListGroup>
         {dates.length === 0 && <Row title="No events" last />}
         {dates.slice(-DATES_SHOWN).map((date) => (
@@ -220,16 +225,6 @@ function spanOf({ when }: PhoneEvent, zone: string): WhenSpan {
   const found = times && spanOfEvent(times, zone)
   if (!found) throw new Error('The phone has an event without a time.')
   return found.span
-}
-
-/** Enough to watch them come in. */
-function addMany(hand: Hand, calendarId: string, today: string): void {
-  for (let number = 1; number <= MANY; number++) {
-    const day = shiftDay(today, number % 60)
-    const span = number % 5 === 0 ? wholeDaySpan(day) : timedSpan(day, 480 + (number % 20) * 30)
-    const when = whenOfSpan(span, getDeviceTimezone())
-    hand.addEvent({ calendarId, title: `Appointment ${number}`, when })
-  }
 }
 
 const styles = StyleSheet.create({ part: { gap: space.s3 } })

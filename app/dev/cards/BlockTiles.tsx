@@ -1,0 +1,80 @@
+import { StyleSheet, View } from 'react-native'
+import { PagePicture } from '../../parts/files/PagePicture'
+import type { BlockLook } from './blockLook'
+import { NoteBlockLiveMap } from './NoteBlockLiveMap'
+import type { BlockTile } from './noteBlockContent'
+import { PinField } from './PinField'
+
+const INSET = 8
+const GAP = 6
+/** The part of a stacked tile that the one before it leaves in sight. */
+const STACK_STEP = 0.42
+
+type Props = {
+  tiles: readonly BlockTile[]
+  look: BlockLook
+  /** Of the block, which they stand on the floor of. */
+  height: number
+  /** Of the dots for places. */
+  ink: string
+  onMissing(tile: BlockTile): void
+}
+
+/** One tile fills the block. Several stand in it side by side or behind each other, as high as there is room. */
+export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
+  const [first, ...others] = tiles
+  if (!first) return null
+  if (others.length === 0)
+    return (
+      <View style={StyleSheet.absoluteFill}>
+        <Tile tile={first} look={look} {...drawn} />
+      </View>
+    )
+  const isStack = look.treatment === 'stack'
+  return (
+    <View style={[styles.row, !isStack && styles.parted]}>
+      {tiles.map((tile, index) => {
+        // A stacked tile takes less room than it is wide, so the next one begins behind it.
+        const room = isStack && index < others.length ? STACK_STEP : 1
+        const flexBasis = (height - 2 * INSET) * tile.aspect * room
+        return (
+          <View key={tile.key} style={[styles.place, { flexBasis, zIndex: tiles.length - index }]}>
+            <View style={[styles.tile, { width: `${100 / room}%`, aspectRatio: tile.aspect }]}>
+              {tile.kind === 'map' && (
+                <View style={[styles.paper, { backgroundColor: drawn.ink }]} />
+              )}
+              <Tile tile={tile} look={look} {...drawn} />
+            </View>
+          </View>
+        )
+      })}
+    </View>
+  )
+}
+
+type TileProps = Pick<Props, 'look' | 'ink' | 'onMissing'> & { tile: BlockTile }
+
+function Tile({ tile, look, ink, onMissing }: TileProps) {
+  if (tile.kind === 'picture')
+    return <PagePicture url={tile.url} onMissing={() => onMissing(tile)} />
+  return look.map === 'live' ? (
+    <NoteBlockLiveMap pins={tile.pins} />
+  ) : (
+    <PinField pins={tile.pins} color={ink} />
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    position: 'absolute',
+    inset: INSET,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+  },
+  parted: { gap: GAP },
+  // All get narrower together where there is no room for them.
+  place: { flexShrink: 1 },
+  tile: { borderRadius: 2, overflow: 'hidden' },
+  // Beside a picture, dots alone would seem to be lost.
+  paper: { ...StyleSheet.absoluteFill, opacity: 0.14 },
+})

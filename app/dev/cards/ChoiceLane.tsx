@@ -1,0 +1,84 @@
+import { numberWording } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { ChipBase } from '@fendles/design/chips/ChipBase'
+import { ChipLabel } from '@fendles/design/chips/ChipLabel'
+import { chip } from '@fendles/design/chips/chipGeometry'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { EdgeLane } from './EdgeLane'
+
+export type Choice<Value extends string | null> = {
+  value: Value
+  label: string
+  /** The colour of a dot before the label. */
+  dot?: string
+  count?: number
+}
+
+type Props<Value extends string | null> = {
+  label: string
+  choices: readonly Choice<Value>[]
+  chosen: Value
+  onChoose(value: Value): void
+}
+
+/** One setting of the page, as chips in a lane of their own. */
+export function ChoiceLane<Value extends string | null>({
+  label,
+  choices,
+  chosen,
+  onChoose,
+}: Props<Value>) {
+  const { tertiary } = useTheme().color
+  return (
+    <View style={styles.lane}>
+      <AppText role="heading" aria-level={2} color={tertiary} style={styles.label}>
+        {label}
+      </AppText>
+      <EdgeLane>
+        {choices.map((choice) => (
+          <ChoiceChip
+            key={choice.value}
+            {...choice}
+            active={choice.value === chosen}
+            onPress={() => onChoose(choice.value)}
+          />
+        ))}
+      </EdgeLane>
+    </View>
+  )
+}
+
+type ChipProps = Omit<Choice<null>, 'value'> & { active: boolean; onPress(): void }
+
+function ChoiceChip({ label, dot, count, active, onPress }: ChipProps) {
+  const { accent, onAccent, ink, secondary } = useTheme().color
+  const held = count === undefined ? null : numberWording(count)
+  return (
+    <ChipBase
+      onPress={onPress}
+      fill={active ? accent : undefined}
+      selected={active}
+      accessibilityLabel={[label, held].filter(Boolean).join(', ')}
+    >
+      {dot && !active && <View style={[styles.dot, { backgroundColor: dot }]} />}
+      <ChipLabel color={active ? onAccent : ink}>
+        {label}
+        {held && <AppText color={active ? onAccent : secondary}>{` ${held}`}</AppText>}
+      </ChipLabel>
+    </ChipBase>
+  )
+}
+
+const styles = StyleSheet.create({
+  lane: { gap: space.s2 },
+  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  dot: {
+    width: chip.dotSize,
+    height: chip.dotSize,
+    borderRadius: chip.dotSize / 2,
+    marginRight: chip.dotGap,
+  },
+})

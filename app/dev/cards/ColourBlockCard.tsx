@@ -1,0 +1,24 @@
+import { darken, PRESS_DARKEN } from '@fendles/design/colour/colourText'
+import { tintedSurface } from '@fendles/design/surfaces'
+import type { Theme } from '@fendles/design/theme/theme'
+import { CarriedTheme, useTheme } from '@fendles/design/theme/useTheme'
+import { useMoment } from '../../base/dates/useMoment'
+import { NoteBlock } from '../../features/fendles/page/NoteBlock'
+import type { NoteCardSample } from './noteCardSample'
+
+/** The card of a fendle's page, painted in the colour of the note's own fendle. */
+export function ColourBlockCard({ sample: { note, pigment } }: { sample: NoteCardSample }) {
+  const theme = useTheme()
+  const { now, zone } = useMoment()
+  const days = { sortedBy: 'created', now, tz: zone }
+  return (
+    <CarriedTheme theme={pigment ? withCards(theme, tintedSurface(theme, pigment)) : theme}>
+      <NoteBlock note={note} days={days} />
+    </CarriedTheme>
+  )
+}
+
+function withCards(theme: Theme, { backgroundColor }: { backgroundColor: string }): Theme {
+  const pressed = darken(backgroundColor, PRESS_DARKEN)
+  return { ...theme, card: { ...theme.card, backgroundColor, pressed } }
+}

@@ -1,0 +1,25 @@
+import { at } from '@fendles/core/values/at'
+import { noteBlockContent } from './noteBlockContent'
+import type { NoteCardSample } from './noteCardSample'
+
+/** What the blocks show whose layout is timed. */
+export type TimedBlocks = 'pictures' | 'pins' | 'live-maps'
+
+type Timed = { blocks: TimedBlocks; length: number }
+
+/** As many cards as are asked for, over and over those of the notes that have something to show. */
+export function harnessSet(
+  samples: readonly NoteCardSample[],
+  { blocks, length }: Timed,
+): NoteCardSample[] {
+  const shown = blocks === 'pictures' ? samples : samples.map(withPlacesOnly)
+  const tile = blocks === 'pictures' ? 'picture' : 'map'
+  const fit = shown.filter((sample) => noteBlockContent(sample).some(({ kind }) => kind === tile))
+  if (fit.length === 0) return []
+  return Array.from({ length }, (_, index) => at(fit, index % fit.length))
+}
+
+function withPlacesOnly(sample: NoteCardSample): NoteCardSample {
+  const things = sample.things.filter(({ kind }) => kind === 'place')
+  return { ...sample, imageUrl: null, things }
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import type { CardThing } from './cardFacts'
+import { harnessSet, type TimedBlocks } from './harnessSet'
+import { noteBlockContent, subFendleBackdrop } from './noteBlockContent'
+import { testSample, testThing } from './testSample'
+
+const picture = (name: string) =>
+  testThing({ kind: 'book', name, pictureUrl: `https://a.example/${name}` })
+const place = (lat: number | null, lng: number | null) => testThing({ kind: 'place', lat, lng })
+const page = 'https://a.example/page'
+
+test.each<[string, string | null, CardThing[], string[]]>([
+  ['of words alone', null, [testThing({ lat: 1, lng: 1 })], []],
+  ['with a link and places', page, [place(59, 10)], ['picture', 'map']],
+  ['with one picture twice', page, [{ ...picture('b'), pictureUrl: page }], ['picture']],
+  [
+    'with more than there is room for',
+    page,
+    [place(1, 1), ...['b', 'c', 'd', 'e'].map(picture)],
+    Array(4).fill('picture'),
+  ],
+])('the block of a note %s', (_note, imageUrl, things, kinds) => {
+  expect(noteBlockContent({ imageUrl, things }).map(({ kind }) => kind)).toEqual(kinds)
+})
+
+test.each([
+  [0, 0, false],
+  [90, 180, true],
+  [59, 180.5, false],
+  [59, null, false],
+])('a place at %d, %d is on the map: %s', (lat, lng, isShown) => {
+  expect(noteBlockContent({ imageUrl: null, things: [place(lat, lng)] })).toHaveLength(
+    isShown ? 1 : 0,
+  )
+})
+
+test('behind the name of a fendle stand its places, else its pictures, if there are several', () => {
+  const pictures = ['b', 'c', 'd', 'e'].map(picture)
+  expect(subFendleBackdrop([...pictures, place(1, 1), place(2, 2)])).toMatchObject({ kind: 'map' })
+  const shown = subFendleBackdrop([...pictures, place(1, 1)])
+  expect(shown.kind === 'pictures' && shown.pictures).toHaveLength(3)
+  expect(subFendleBackdrop([picture('b'), picture('b'), place(1, 1)])).toEqual({ kind: 'plain' })
+})
+
+const words = testSample({ title: 'words' })
+const cover = testSample({ title: 'cover', things: [picture('b')] })
+const inn = testSample({ title: 'inn', imageUrl: page, things: [picture('b'), place(59, 10)] })
+
+test.each<[TimedBlocks, string[]]>([
+  ['pictures', ['cover', 'inn', 'cover']],
+  ['pins', ['inn', 'inn', 'inn']],
+])('blocks of %s are timed on the notes that have some', (blocks, titles) => {
+  const set = harnessSet([words, cover, inn], { blocks, length: 3 })
+  expect(set.map(({ title }) => title)).toEqual(titles)
+  expect(harnessSet([words], { blocks, length: 3 })).toEqual([])
+})
+
+test('a timed map has no pictures beside it', () => {
+  const [timed = words] = harnessSet([inn], { blocks: 'live-maps', length: 1 })
+  expect(noteBlockContent(timed)).toMatchObject([{ kind: 'map' }])
+})

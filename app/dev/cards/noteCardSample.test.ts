@@ -1,0 +1,66 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import type { CardFacts } from './cardFacts'
+import { metaWithTasks, noteCardSample, spokenNoteCard } from './noteCardSample'
+import { testNote, testSample } from './testSample'
+
+const facts: CardFacts = {
+  noteId: idFrom('trip'),
+  placeLabel: 'Gothenburg',
+  status: 'classified',
+  step: 'done',
+  things: '[]',
+}
+const context = { now: new Date('2026-03-05T12:00:00Z'), zone: 'UTC', way: null, pigment: null }
+const sampleOf = (changes: Partial<typeof testNote>, known: Partial<CardFacts> = {}) =>
+  noteCardSample({ ...testNote, ...changes }, { ...context, facts: { ...facts, ...known } })
+
+test.each([
+  ['Travel', '2 Mar · Travel'],
+  [null, '2 Mar · Gothenburg'],
+  [' ', '2 Mar'],
+])('a note on the fendle %j says "%s"', (fendleName, meta) => {
+  expect(sampleOf({ fendleName }).meta).toBe(meta)
+})
+
+test.each([
+  ['{"imageUrl":" https://pictures.example/fjord.jpg "}', 'https://pictures.example/fjord.jpg'],
+  ['{"imageUrl":7}', null],
+  ['{"imageUrl":" "}', null],
+  ['["imageUrl"]', null],
+  ['{', null],
+  [null, null],
+])('the picture of the page %s is %j', (enrichment, imageUrl) => {
+  expect(sampleOf({ enrichment }).imageUrl).toBe(imageUrl)
+})
+
+test('a note is about the first thing that is no task', () => {
+  const things = JSON.stringify([
+    { kind: 'task', name: 'Book a cabin', attributes: '{}', lat: null, lng: null },
+    { kind: 'book', name: 'Fjords', attributes: '{"coverUrl":"https://a.example/1"}' },
+  ])
+  const { subject, things: found } = sampleOf(
+    { sourceUrl: 'https://WWW.Fjords.example/a' },
+    { things },
+  )
+  expect(subject).toEqual({ kind: 'book', name: 'Fjords', host: 'fjords.example' })
+  expect(found[1]).toMatchObject({ pictureUrl: 'https://a.example/1' })
+})
+
+test('what goes on with a note stands in place of when it was written', () => {
+  const failed = sampleOf({}, { status: 'pending', step: 'failed' })
+  expect(failed.work).toEqual({ label: 'Couldn’t file this yet', hasFailed: true })
+  expect(spokenNoteCard(failed)).toBe('Trip to Oslo. Couldn’t file this yet')
+  const way = { kind: 'sorting', step: 'enriching' } as const
+  const sorted = noteCardSample(testNote, { ...context, facts, way })
+  expect(sorted.work).toEqual({ label: 'Reading the link', hasFailed: false })
+})
+
+test.each([
+  ['2 Mar', 0, '2 Mar'],
+  ['2 Mar', 1, '2 Mar · 1 task'],
+  ['', 2, '2 tasks'],
+  ['', 0, ''],
+])('%j with %i tasks reads %j', (meta, openTasks, line) => {
+  expect(metaWithTasks(testSample({ meta, openTasks }))).toBe(line)
+})

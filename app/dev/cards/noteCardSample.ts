@@ -1,0 +1,97 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { urlHost } from '@fendles/core/links/webAddress'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
+import { spoken } from '@fendles/core/wording/spoken'
+import { type FendlePigment, pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import type { Moment } from '../../base/dates/useMoment'
+import { recentCardView } from '../../parts/notes/recentCard'
+import { hasFilingFailed } from '../../parts/notes/way/filingState'
+import { type NoteWay, noteWayWording } from '../../parts/notes/way/noteWay'
+import { type CardFacts, type CardThing, cardThings } from './cardFacts'
+
+/** A note with all that any of the designs shows of it. */
+export type NoteCardSample = {
+  /** For the cards that the app has. */
+  note: RecentNote
+  pigment: FendlePigment | null
+  title: string
+  /** How the note goes on. */
+  excerpt: string | null
+  /** When it was written, and where it is. */
+  meta: string
+  guessMark: string | null
+  /** What goes on with it, in place of all that is said under its title. */
+  work: NoteCardWork | null
+  openTasks: number
+  subject: { kind: ThingKind | null; name: string | null; host: string | null }
+  /** The picture of its link. */
+  imageUrl: string | null
+  things: CardThing[]
+}
+
+export type NoteCardWork = { label: string; hasFailed: boolean }
+
+type Context = Moment & {
+  facts: CardFacts
+  way: NoteWay | null
+  /** Of the fendle on whose page the card stands. */
+  pigment: FendlePigment | null
+}
+
+export function noteCardSample(
+  note: RecentNote,
+  { facts, now, zone, ...context }: Context,
+): NoteCardSample {
+  // Where nobody has filed it, it still is somewhere.
+  const placed = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
+  const { title, preview, meta, guessMark } = recentCardView(placed, now, zone)
+  const things = cardThings(facts)
+  // Tasks have a count of their own.
+  const subject = things.find(({ kind }) => kind !== 'task') ?? things[0]
+  return {
+    note,
+    pigment: context.pigment ?? pigmentOfStoredColour(note.fendleColor),
+    title,
+    excerpt: preview.map(({ text }) => text).join(' ') || null,
+    meta,
+    guessMark,
+    work: noteCardWork(facts, context.way),
+    openTasks: note.openTasks,
+    subject: {
+      kind: subject?.kind ?? null,
+      name: subject?.name ?? null,
+      host: urlHost(note.sourceUrl),
+    },
+    imageUrl: noteCardImageUrl(note.enrichment),
+    things,
+  }
+}
+
+function noteCardWork(filing: CardFacts, way: NoteWay | null): NoteCardWork | null {
+  if (way) return { label: noteWayWording(way), hasFailed: way.kind === 'stuck' }
+  return hasFilingFailed(filing) ? { label: 'Couldn’t file this yet', hasFailed: true } : null
+}
+
+function noteCardImageUrl(enrichment: string | null): string | null {
+  const url = enrichmentOf(enrichment)?.imageUrl
+  return (typeof url === 'string' && url.trim()) || null
+}
+
+/** The line under the title, in designs that have no other sign for tasks. */
+export function metaWithTasks({
+  meta,
+  openTasks,
+}: Pick<NoteCardSample, 'meta' | 'openTasks'>): string {
+  return factLine([meta, openTasks > 0 && count(openTasks, 'task')]) ?? ''
+}
+
+/** For the screen reader; `shown` is what the card has besides. */
+export function spokenNoteCard(
+  { title, work, meta }: NoteCardSample,
+  shown: string[] = [],
+): string {
+  return spoken([title, ...shown, work?.label ?? meta])
+}

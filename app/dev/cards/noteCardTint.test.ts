@@ -1,0 +1,13 @@
+import { hexToOklch, oklchToHex } from '@fendles/core/fendles/colour'
+import { expect, test } from 'vitest'
+import { noteCardTint } from './noteCardTint'
+
+test.each([
+  [0.04, 0.04],
+  [0.15, 0.075],
+])('a colour of chroma %d gives paper of %d in its hue', (chroma, paper) => {
+  const tint = hexToOklch(noteCardTint(oklchToHex({ l: 0.475, c: chroma, h: 30 })) ?? '')
+  expect(tint?.l).toBeCloseTo(0.84, 2)
+  expect(tint?.c).toBeCloseTo(paper, 2)
+  expect(Math.abs((tint?.h ?? 0) - 30)).toBeLessThan(3)
+})

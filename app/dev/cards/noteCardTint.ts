@@ -1,0 +1,9 @@
+import { hexToOklch, oklchToHex } from '@fendles/core/fendles/colour'
+
+const TINT = { l: 0.84, c: 0.075 }
+
+/** Paper in the hue of a colour, and no stronger than that is. Null for a text that is no colour. */
+export function noteCardTint(hex: string): string | null {
+  const colour = hexToOklch(hex)
+  return colour && oklchToHex({ l: TINT.l, c: Math.min(TINT.c, colour.c), h: colour.h })
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { projectPins } from './projectPins'
+
+type Point = [number, number]
+
+test.each<[string, Point[], Point[]]>([
+  ['one', [[59, 10]], [[0.5, 0.5]]],
+  [
+    'two in one spot',
+    [
+      [59, 10],
+      [59, 10],
+    ],
+    [
+      [0.5, 0.5],
+      [0.5, 0.5],
+    ],
+  ],
+  [
+    'north-west and south-east',
+    [
+      [60, 10],
+      [58, 12],
+    ],
+    [
+      [0.12, 0.12],
+      [0.88, 0.88],
+    ],
+  ],
+  [
+    'a step apart',
+    [
+      [59, 10],
+      [59, 10.0025],
+    ],
+    [
+      [0.31, 0.5],
+      [0.69, 0.5],
+    ],
+  ],
+])('pins: %s', (_pins, places, points) => {
+  const pins = places.map(([lat, lng], index) => ({ lat, lng, name: 'Inn', key: String(index) }))
+  projectPins(pins).forEach(({ x, y }, index) => {
+    expect(x).toBeCloseTo(points[index]?.[0] ?? Number.NaN)
+    expect(y).toBeCloseTo(points[index]?.[1] ?? Number.NaN)
+  })
+})

@@ -1,0 +1,33 @@
+import { notesInFendleRead } from '@fendles/client/reads/fendlePage'
+import { recentNotesRead } from '@fendles/client/reads/recentNotes'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { useMoment } from '../../base/dates/useMoment'
+import { asOneRead } from '../../base/library/asOneRead'
+import { type ReadResult, useRead } from '../../base/library/useRead'
+import { fendlePigment } from '../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { useNoteWays } from '../../parts/notes/way/useNoteWays'
+import { cardFactsRead } from './cardFacts'
+import { type NoteCardSample, noteCardSample } from './noteCardSample'
+
+/** The newest notes of a fendle and of all in it, or of the whole library for null. */
+export function useNoteCardSamples(
+  fendleId: FendleId | null,
+  limit: number,
+): ReadResult<NoteCardSample[]> {
+  const tree = useFendleTree()
+  const notes = useRead(
+    fendleId ? notesInFendleRead({ fendleId, onlyHere: false, limit }) : recentNotesRead(limit),
+  )
+  const facts = useRead(cardFactsRead(notes.data.map(({ id }) => id)))
+  const ways = useNoteWays()
+  const moment = useMoment()
+  const pigment = fendleId && fendlePigment(tree.data, fendleId)
+  const factsOf = new Map(facts.data.map((known) => [known.noteId, known]))
+  const samples = notes.data.flatMap((note) => {
+    const known = factsOf.get(note.id)
+    const way = ways.get(note.id) ?? null
+    return known ? [noteCardSample(note, { ...moment, facts: known, way, pigment })] : []
+  })
+  return { data: samples, ...asOneRead(tree, notes, facts) }
+}

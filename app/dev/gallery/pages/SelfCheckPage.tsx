@@ -1,0 +1,22 @@
+import { ListGroup } from '@fendles/design'
+import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
+import { NATIVE_CHECK_WORDS, useNativeLibraryCheck } from '../../self-check/useNativeLibraryCheck'
+
+export function SelfCheckPage() {
+  const { detail, running, onRun } = useNativeLibraryCheck()
+  const { title, run, running: checking } = NATIVE_CHECK_WORDS
+  return (
+    <ListGroup>
+      <SettingsJobRow
+        title={title}
+        detail={detail}
+        action={
+          running
+            ? { kind: 'working', label: checking }
+            : { kind: 'rest', label: run, onPress: onRun }
+        }
+        last
+      />
+    </ListGroup>
+  )
+}

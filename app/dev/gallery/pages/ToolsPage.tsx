@@ -1,0 +1,53 @@
+import { ListGroup, Row } from '@fendles/design'
+import { type Href, router } from 'expo-router'
+import { Section } from '../Section'
+
+type Tool = { title: string; fact: string; address: Href }
+
+const WITH_LIBRARY: Tool[] = [
+  { title: 'Note cards', fact: 'Designs, on your own notes', address: '/dev/note-cards' },
+  { title: 'Phone', fact: 'Its calendar: seeds, changes, readings', address: '/dev/phone' },
+  { title: 'Writes', fact: 'Notes by the library’s own writes', address: '/dev/writes' },
+  { title: 'Console', fact: 'Home, with the library in the console', address: '/dev/console' },
+]
+
+const ALONE: Tool[] = [
+  { title: 'Share sheet', fact: 'As it lies over another app', address: '/dev/share-sheet' },
+  {
+    title: 'Edge states',
+    fact: 'What shows when something is missing',
+    address: '/dev/edge-states',
+  },
+  { title: 'Two editors', fact: 'One note, and a wire to cut', address: '/dev/editor' },
+]
+
+/** Pages that take the whole screen. */
+export function ToolsPage() {
+  return (
+    <>
+      <Section title="With your library">
+        <Tools tools={WITH_LIBRARY} />
+      </Section>
+      <Section title="Alone">
+        <Tools tools={ALONE} />
+      </Section>
+    </>
+  )
+}
+
+function Tools({ tools }: { tools: Tool[] }) {
+  return (
+    <ListGroup>
+      {tools.map(({ title, fact, address }) => (
+        <Row
+          key={title}
+          title={title}
+          fact={fact}
+          chevron
+          last={title === tools.at(-1)?.title}
+          onPress={() => router.push(address)}
+        />
+      ))}
+    </ListGroup>
+  )
+}

@@ -1,0 +1,111 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import {
+  type EventReadRow,
+  eventFromRead,
+  SELECT_EVENTS_SQL,
+  type StoredEvent,
+} from '@fendles/client/reads/events/eventReads'
+import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
+import { createEvent } from '@fendles/client/writes/events/createEvent'
+import { phoneCalendar } from '@fendles/client/writes/events/phoneCalendar'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import {
+  type EventTimes,
+  type EventWhen,
+  eventTimesOf,
+  timesOf,
+} from '@fendles/core/events/eventTimes'
+import { whenOfSpan } from '../../base/dates/eventSpan'
+import { activeTimezone } from '../../base/dates/useActiveTimezone'
+import { timedSpan } from '../../base/dates/whenSpan'
+import { clockNow } from '../../base/platform/clock'
+import { changeEvent, type EventChanges } from '../../parts/events/eventChanges'
+import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
+import { toggled } from './seeds'
+
+// What scenarios do in the library to events that came from the phone.
+
+const RENAMED = ' (renamed here)'
+const HOUR_MS = 3_600_000
+/** New events are spread over so many days, in the afternoon. */
+const DAYS_AHEAD = 50
+const AFTERNOON = 900
+
+/** A second time gives it its old name. */
+export function renameHere(
+  client: LibraryClient,
+  prefix: string,
+  dates: 'this' | 'all',
+): Promise<string> {
+  const rename = ({ name }: StoredEvent) => ({ name: toggled(name, RENAMED) })
+  return changeHere(client, { prefix, dates, change: rename })
+}
+
+export function moveAnHour(client: LibraryClient, prefix: string): Promise<string> {
+  const move = (event: StoredEvent) => ({ when: hourLater(event) })
+  return changeHere(client, { prefix, dates: 'all', change: move })
+}
+
+function hourLater({ startsAt, endsAt }: EventTimes): EventWhen | undefined {
+  if (startsAt === null) return undefined
+  const later = (instant: string) => new Date(Date.parse(instant) + HOUR_MS).toISOString()
+  return { startsAt: later(startsAt), endsAt: endsAt && later(endsAt) }
+}
+
+type Change = {
+  /** Its name begins so. */
+  prefix: string
+  dates: 'this' | 'all'
+  change(event: StoredEvent): EventChanges
+}
+
+/** Of a repeating event the second date: the first one also begins the series. */
+async function changeHere(
+  client: LibraryClient,
+  { prefix, dates, change }: Change,
+): Promise<string> {
+  const [first, event = first] = await eventsNamed(client, prefix)
+  if (!event) return `There is no "${prefix}" event here. Read the calendar first.`
+  await changeEvent(client, {
+    event: { id: event.id, repeat: null, from: null, ...timesOf(event) },
+    changes: change(event),
+    dates,
+    zone: activeTimezone(),
+  })
+  void requestStoreRead('edit')
+  return `Changed "${event.name}" here.`
+}
+
+async function eventsNamed(client: LibraryClient, prefix: string): Promise<StoredEvent[]> {
+  const sql = `${SELECT_EVENTS_SQL} WHERE entities.kind = 'event' AND entities.deleted_at IS NULL
+    AND substr(entities.name, 1, ?) = ? ORDER BY entities.starts_at, entities.id LIMIT 2`
+  const rows = await readOnce(client.db, makeRead<EventReadRow>(sql, [prefix.length, prefix]))
+  return rows.map(eventFromRead)
+}
+
+/** Makes events that also go to a calendar of the phone, from now on the one that all go to. */
+export async function createAlsoThere(
+  client: LibraryClient,
+  calendarName: string,
+  names: readonly string[],
+): Promise<string> {
+  const connection = await phoneCalendar(client.db)
+  const calendars = Object.entries(connection?.settings.calendars ?? {})
+  const [calendarId] = calendars.find(([, one]) => one.name === calendarName && !one.gone) ?? []
+  if (!calendarId) return `${calendarName} isn’t connected. Seed, connect and read first.`
+  await phoneCalendarActions.setAlsoSendTo(calendarId)
+  const zone = activeTimezone()
+  const today = dayKeyInZone(clockNow(), zone)
+  await client.write(async (ctx: WriteContext) => {
+    for (const [index, name] of names.entries()) {
+      const span = timedSpan(shiftDay(today, 1 + (index % DAYS_AHEAD)), AFTERNOON)
+      const times = eventTimesOf(whenOfSpan(span, zone), zone)
+      if (times) await createEvent(ctx, { name, times, calendarId })
+    }
+  })
+  await requestStoreRead('edit')
+  return `Made ${names.length} here.`
+}

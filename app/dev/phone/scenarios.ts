@@ -1,0 +1,129 @@
+import { writeClientState } from '@fendles/client/database/clientState'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
+import { failureWording } from '@fendles/client/phone-calendar/readingWording'
+import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
+import { things } from '@fendles/core/schema/things'
+import { clockNow } from '../../base/platform/clock'
+import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
+import { createAlsoThere, moveAnHour, renameHere } from './libraryEvents'
+import { phoneOwner } from './phoneOwner'
+import { SEED_HOME, SEED_WORK, SEEDED } from './seedPlan'
+import { createSeeds, type Log } from './seeds'
+
+export type Scenario = { label: string; run(log: Log): Promise<void> }
+
+const { connect, disconnect, readNow, setDeleteThere } = phoneCalendarActions
+
+const EDIT_AFTER_MS = 400
+const MANY = Array.from({ length: 200 }, (_, index) => `One of many ${index + 1}`)
+
+const seeds = createSeeds({
+  calendar: phoneCalendar,
+  owner: phoneOwner,
+  now: clockNow,
+  zone: getDeviceTimezone,
+})
+
+/** One whose outcome is what it gives. */
+const telling = (label: string, work: () => Promise<string | string[]>): Scenario => ({
+  label,
+  async run(log) {
+    for (const line of [await work()].flat()) log(line)
+  },
+})
+
+/** What makes the calendar of this phone interesting. */
+const SEEDING: Scenario[] = [
+  telling('Ask for calendar access', seeds.askForAccess),
+  { label: 'Add the seed calendars and events', run: seeds.seedEverything },
+  { label: 'Add a calendar with 3,000 events', run: (log) => seeds.seedBusy(log) },
+  telling('Show what is on the phone', seeds.status),
+  telling('On the phone: rename the dinner', () => seeds.changeDinner('rename')),
+  telling('On the phone: move the dinner a day', () => seeds.changeDinner('move')),
+  telling('On the phone: delete the dinner', () => seeds.changeDinner('delete')),
+  { label: 'Remove the seed', run: seeds.removeSeeded },
+]
+
+const connection = (client: LibraryClient): Scenario[] => [
+  telling('Connect Apple Calendar', connect),
+  telling('Read now (Try again)', () => readAndTell(client)),
+  { label: 'Disconnect, keep the events', run: () => disconnect('keep') },
+  { label: 'Disconnect, remove the events', run: () => disconnect('remove') },
+]
+
+/** What is hard to get right: both sides change at once, or in the middle of a reading. */
+const hardCases = (client: LibraryClient): Scenario[] => [
+  { label: 'Delete setting: always', run: () => setDeleteThere('always') },
+  { label: 'Delete setting: never', run: () => setDeleteThere('never') },
+  { label: 'Delete setting: ask', run: () => setDeleteThere('ask') },
+  telling('Rename the standup: this one', () => renameHere(client, SEEDED.standup, 'this')),
+  telling('Rename the standup: all of them', () => renameHere(client, SEEDED.standup, 'all')),
+  telling('New Fendles event, also to Seed · Home', () =>
+    createAlsoThere(client, SEED_HOME, ['Made in Fendles']),
+  ),
+  telling('Dev: let reads run without a first pull', async () => {
+    await client.db.writeTransaction((tx) => writeClientState(tx, READ_UNDOWNLOADED_FACT, '1'))
+    return 'Readings no longer wait for the first download.'
+  }),
+  telling('Phone: move the coffee to Seed · Work', () =>
+    seeds.moveToCalendar(SEEDED.coffee, SEED_WORK),
+  ),
+  telling('Phone: move the one on one to the other calendar', async () => {
+    const isAtWork = await seeds.isIn(SEED_WORK, SEEDED.oneOnOne)
+    return seeds.moveToCalendar(SEEDED.oneOnOne, isAtWork ? SEED_HOME : SEED_WORK)
+  }),
+  { label: 'Phone: rename every busy event', run: seeds.renameBusy },
+  telling('Read, then rename Work-meeting in Fendles 400 ms later', async () => {
+    const reading = readNow()
+    await new Promise((resolve) => setTimeout(resolve, EDIT_AFTER_MS))
+    const [renamed] = await Promise.all([renameHere(client, SEEDED.meeting, 'this'), reading])
+    return renamed
+  }),
+  telling('Make 200 Fendles events sent to Seed · Home', async () => {
+    const made = await createAlsoThere(client, SEED_HOME, MANY)
+    return [made, `The phone has ${await seeds.count('One of many')} of them.`]
+  }),
+  {
+    label: 'Read now (not waiting for it)',
+    async run() {
+      void readNow()
+    },
+  },
+  telling('Read, then disconnect (keep) as the first event is written', () =>
+    disconnectInReading(client),
+  ),
+  telling('Standup: move one hour, all of them', () => moveAnHour(client, SEEDED.standup)),
+  { label: 'Make a weekly repeat that began last year', run: seeds.seedOldRepeat },
+  telling('Rename the old repeat: all of them', () => renameHere(client, SEEDED.oldRepeat, 'all')),
+]
+
+export function scenarioGroups(client: LibraryClient) {
+  return [
+    { title: 'Seeds', scenarios: SEEDING },
+    { title: 'Connection', scenarios: connection(client) },
+    { title: 'Hard cases', scenarios: hardCases(client) },
+  ]
+}
+
+async function readAndTell({ db }: LibraryClient): Promise<string> {
+  const { startedAt } = await readReadingFacts(db)
+  await readNow()
+  const after = await readReadingFacts(db)
+  if (after.startedAt === startedAt)
+    return 'Nothing was read: another phone reads, or the server hasn’t agreed yet.'
+  return after.failure ? failureWording(after.failure).text : 'Read.'
+}
+
+async function disconnectInReading(client: LibraryClient): Promise<string> {
+  let disconnecting: Promise<void> | undefined
+  const stop = client.db.onChange([things.name], () => {
+    disconnecting ??= disconnect('keep')
+  })
+  await readNow()
+  stop()
+  await disconnecting
+  return 'The reading is over. If it wrote an event, the calendar is disconnected.'
+}

@@ -1,0 +1,82 @@
+import { createPlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
+import { expect, test } from 'vitest'
+import { playedOwner } from './playedOwner'
+import { SEED_BUSY_TITLE, SEED_HOME, SEED_WORK, SEEDED } from './seedPlan'
+import { createSeeds, type Log } from './seeds'
+
+const NOW = Date.parse('2026-03-27T12:00:00Z') // The clocks change two days later.
+const zone = () => 'Europe/Berlin'
+
+function openPhone() {
+  const { port: calendar, hand } = createPlayedCalendar({ now: () => NOW, zone })
+  hand.setPermission('allowed')
+  const seeds = createSeeds({ calendar, owner: playedOwner(hand), now: () => NOW, zone })
+  const linesOf = async (run: (log: Log) => Promise<void>) => {
+    const lines: string[] = []
+    await run((line) => lines.push(line))
+    return lines
+  }
+  const titles = () => hand.look().calendars.map(({ title }) => title)
+  return { seeds, hand, linesOf, titles }
+}
+
+test('seeding fills the calendar once, and takes away only what it brought', async () => {
+  const { seeds, hand, linesOf, titles } = openPhone()
+  hand.addCalendar({ title: 'My own' })
+  expect(await linesOf(seeds.removeSeeded)).toEqual(['Nothing seeded to remove.'])
+  const first = await linesOf(seeds.seedEverything)
+  expect(first.slice(0, 2)).toEqual([`${SEED_HOME}: made`, `${SEED_HOME}: 5 events`])
+  const dates = hand.dates().length
+  const again = await linesOf(seeds.seedEverything)
+  expect(again).toContain(`${SEED_WORK}: already there`)
+  expect(hand.dates()).toHaveLength(dates)
+  expect(await seeds.status()).toContain('My own · can edit · caldav · 0 events')
+  await linesOf(seeds.removeSeeded)
+  expect(titles()).toEqual(['My own'])
+  expect(hand.dates()).toEqual([])
+})
+
+test('three thousand events are added, renamed, and get their names back', async () => {
+  const { seeds, hand, linesOf } = openPhone()
+  let told = 0
+  hand.subscribe(() => told++)
+  const lines = await linesOf((log) => seeds.seedBusy(log))
+  expect(lines).toHaveLength(32)
+  expect(lines.slice(-2)).toEqual([
+    `  ${SEED_BUSY_TITLE}: 3000 of 3000`,
+    `${SEED_BUSY_TITLE}: 3000 events in 0 s. Done.`,
+  ])
+  // Each change is kept and drawn, which takes longer than to make it.
+  expect(told).toBeLessThan(40)
+  const before = hand.dates()
+  expect(await linesOf(seeds.renameBusy)).toContain('Renamed 3000 events on the phone.')
+  expect(hand.dates()[0]?.title).toBe('Appointment 1 (phone)')
+  await linesOf(seeds.renameBusy)
+  expect(hand.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
+})
+
+test('the dinner is found again after each change, also when it left its calendar', async () => {
+  const { seeds, hand, linesOf } = openPhone()
+  expect(await seeds.changeDinner('rename')).toBe('Seed the calendars first.')
+  await linesOf(seeds.seedEverything)
+  const dinner = () => hand.dates().find(({ title }) => title.startsWith(SEEDED.dinner))
+  await seeds.changeDinner('rename')
+  await seeds.changeDinner('move')
+  expect(dinner()).toMatchObject({
+    title: 'Seed dinner (renamed on the phone)',
+    when: { startsAt: '2026-03-31T17:00:00.000Z' },
+  })
+  expect(await seeds.moveToCalendar(SEEDED.dinner, SEED_WORK)).toBe(
+    `Moved "Seed dinner (renamed on the phone)" from ${SEED_HOME} to ${SEED_WORK} on the phone.`,
+  )
+  expect(await seeds.changeDinner('delete')).toBe('No "Seed dinner" event is left.')
+  await seeds.moveToCalendar(SEEDED.dinner, SEED_HOME)
+  await seeds.changeDinner('delete')
+  expect(dinner()).toBeUndefined()
+})
+
+test('a build without a calendar says so', async () => {
+  const seeds = createSeeds({ calendar: null, owner: null, now: () => NOW, zone })
+  expect(await seeds.askForAccess()).toBe('restricted')
+  await expect(seeds.status()).rejects.toThrow('This build has no calendar module.')
+})

@@ -1,0 +1,17 @@
+import { column, Schema, Table } from '@powersync/common'
+import { databasePlatform } from '../../base/platform/libraryDatabase'
+import { SYNC_FILE } from './checkPort'
+import { ADDON_VERSION } from './runNativeLibraryCheck'
+
+/** Opens a file the way libraries are opened here. */
+export async function openThroughSyncLibrary(): Promise<string> {
+  const schema = new Schema({ native_check: new Table({ name: column.text }) })
+  const db = await databasePlatform.openDatabase({ fileName: SYNC_FILE, schema })
+  try {
+    await db.powersync.waitForReady()
+    const row = await db.get<{ version: string }>(`SELECT ${ADDON_VERSION}() AS version`)
+    return row?.version ?? ''
+  } finally {
+    await db.close()
+  }
+}

@@ -1,0 +1,18 @@
+import type { CheckResult } from './runNativeLibraryCheck'
+
+const DEVICES = { ios: 'on this iPhone', android: 'on this Android', web: 'in this browser' }
+
+/** How a check went, line by line. */
+export function reportLines({ platform, steps, cleanupError }: CheckResult): string[] {
+  const device = DEVICES[platform]
+  const left = cleanupError === null ? [] : [`The test files could not be deleted: ${cleanupError}`]
+  const failed = steps.findIndex(({ status }) => status === 'failed')
+  const step = steps[failed]
+  if (step) {
+    const place = `Step ${failed + 1} of ${steps.length}`
+    return [`${place} failed ${device}: ${step.title}.`, step.detail, ...left]
+  }
+  const versions = steps.filter(({ id }) => id === 'open' || id === 'addon')
+  const summary = `All ${steps.length} steps passed ${device}.`
+  return [summary, ...versions.map(({ detail }) => detail), ...left]
+}

@@ -1,0 +1,35 @@
+import { getDylibPath, open } from '@op-engineering/op-sqlite'
+import { NativeModules, Platform } from 'react-native'
+import { databasePlatform } from '../../base/platform/libraryDatabase'
+import { type CheckPort, DIRECT_FILE as name, SYNC_FILE } from './checkPort'
+import { openThroughSyncLibrary } from './openThroughSyncLibrary'
+
+const isIphone = Platform.OS === 'ios'
+
+export const thisDevice: CheckPort = {
+  platform: isIphone ? 'ios' : 'android',
+
+  async openConnection() {
+    open({ name }).delete()
+    const file = open({ name })
+    return {
+      execute: async (sql, params) => (await file.execute(sql, params)).rows,
+      loadAddon() {
+        const path = isIphone
+          ? getDylibPath('co.powersync.sqlitecore', 'powersync-sqlite-core')
+          : 'libpowersync'
+        file.loadExtension(path, 'sqlite3_powersync_init')
+      },
+      deleteDatabase: async () => file.delete(),
+    }
+  },
+
+  openThroughSyncLibrary,
+
+  async removeScratchFiles() {
+    // A build without SQLite has left none.
+    if (!NativeModules.OPSQLite) return
+    open({ name }).delete()
+    await databasePlatform.deleteDatabaseFile(SYNC_FILE)
+  },
+}

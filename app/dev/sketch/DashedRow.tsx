@@ -1,0 +1,61 @@
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Svg, { Line } from 'react-native-svg'
+import { useTheme } from './useTheme'
+
+type Props = {
+  /** Without it the row is no button, and can't be held either. */
+  onPress?(): void
+  onLongPress?(): void
+  accessibilityLabel?: string
+  selected?: boolean
+  /** Has no rule under it. */
+  last?: boolean
+  children: ReactNode
+}
+
+export function DashedRow({ onPress, selected, last = false, children, ...press }: Props) {
+  const { accessibilityLabel, onLongPress } = press
+  const content = (
+    <>
+      {children}
+      {!last && <DashedRule />}
+    </>
+  )
+  if (!onPress) return <View style={styles.row}>{content}</View>
+  return (
+    <PlainPressable
+      target="row"
+      onPress={onPress}
+      onLongPress={onLongPress}
+      aria-label={accessibilityLabel}
+      aria-selected={selected}
+      style={styles.row}
+    >
+      {content}
+    </PlainPressable>
+  )
+}
+
+/** Drawn, because iPhones dash all sides of a box or none. */
+function DashedRule() {
+  return (
+    <Svg width="100%" height={1.5} style={styles.rule}>
+      <Line
+        x1="0"
+        y1="0.75"
+        x2="100%"
+        y2="0.75"
+        stroke={useTheme().divider}
+        strokeWidth={1.5}
+        strokeDasharray="4 3"
+      />
+    </Svg>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { paddingVertical: 7, paddingHorizontal: 2 },
+  rule: { position: 'absolute', left: 0, bottom: 0 },
+})

@@ -1,0 +1,64 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native'
+import { type ChipBox, chipScrollTarget } from './chipScrollTarget'
+
+type Props = {
+  chips: readonly { key: string; chip: ReactNode }[]
+  /** How far the row reaches past its end, to the edge of the screen. */
+  edgeInset: number
+  /** The chip to keep in view. */
+  activeIndex?: number
+}
+
+/** A row of chips that scrolls sideways. */
+export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) {
+  const scroller = useRef<ScrollViewInstance>(null)
+  const laidOut = useRef({ width: 0, offset: 0, boxes: [] as ChipBox[] })
+
+  function showActive(): void {
+    const { boxes, ...row } = laidOut.current
+    const x = chipScrollTarget({ ...row, chip: boxes[activeIndex], edgeInset })
+    if (x !== null) scroller.current?.scrollTo({ x, animated: true })
+  }
+  const followActive = useEffectEvent(showActive)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another one is active, or has less room.
+  useEffect(() => followActive(), [activeIndex, edgeInset])
+
+  return (
+    <ScrollView
+      ref={scroller}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      scrollEventThrottle={16}
+      onScroll={({ nativeEvent }) => {
+        laidOut.current.offset = nativeEvent.contentOffset.x
+      }}
+      onLayout={({ nativeEvent }) => {
+        laidOut.current.width = nativeEvent.layout.width
+        showActive()
+      }}
+      style={[styles.row, { marginRight: -edgeInset }]}
+      contentContainerStyle={[styles.chips, { paddingRight: edgeInset }]}
+    >
+      {chips.map(({ key, chip }, index) => (
+        <View
+          key={key}
+          style={styles.chip}
+          onLayout={({ nativeEvent }) => {
+            laidOut.current.boxes[index] = nativeEvent.layout
+            if (index === activeIndex) showActive()
+          }}
+        >
+          {chip}
+        </View>
+      ))}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  // A finger may land above or below a chip, where the row would cut it off.
+  row: { marginTop: -12, marginBottom: -9 },
+  chips: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 12 },
+  chip: { flexShrink: 0 },
+})

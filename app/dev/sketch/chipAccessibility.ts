@@ -1,0 +1,19 @@
+/** What a screen reader says of a chip. */
+export function chipAccessibility(label: string, selected: boolean) {
+  return spokenAs(cleaned(label) || undefined, selected)
+}
+
+/** Of one that narrows a list: "Recipes filter". */
+export function filterChipAccessibility(label: string, selected: boolean) {
+  const words = cleaned(label)
+  const saysSo = /(^| )filters?$/i.test(words)
+  return spokenAs(saysSo ? words : `${words} filter`.trim(), selected)
+}
+
+function spokenAs(label: string | undefined, selected: boolean) {
+  return { role: 'button', 'aria-label': label, 'aria-selected': selected } as const
+}
+
+function cleaned(text: string): string {
+  return text.replace(/\s+/g, ' ').trim()
+}

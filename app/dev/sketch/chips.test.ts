@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { chipAccessibility, filterChipAccessibility } from './chipAccessibility'
+import { chipScrollTarget } from './chipScrollTarget'
+import { fendleChipColour } from './fendleChipColour'
+import { paperShift } from './paperShift'
+
+test.each([
+  [-1, 'teal'],
+  [7, 'green'],
+  ['', 'blue'],
+  ['a', 'green'],
+  ['abc', 'blue'],
+  ['0198c0de-0000-7000-8000-000000000001', 'blue'],
+])('fendle %j is %s', (id, colour) => {
+  expect(fendleChipColour(id, ['blue', 'green', 'ochre', 'pink', 'clay', 'teal'])).toBe(colour)
+})
+
+test.each([
+  ['Recipes', 'Recipes filter', 'Recipes'],
+  [' All\n categories ', 'All categories filter', 'All categories'],
+  ['Colour Filters', 'Colour Filters', 'Colour Filters'],
+  ['Prefilters', 'Prefilters filter', 'Prefilters'],
+  ['  ', 'filter', undefined],
+])('the chip %j is read as %j, a plain one as %j', (label, asFilter, asChip) => {
+  expect(filterChipAccessibility(label, true)['aria-label']).toBe(asFilter)
+  expect(chipAccessibility(label, true)['aria-label']).toBe(asChip)
+})
+
+test.each([
+  ['in view', { x: 40, width: 60 }, 0, null],
+  ['cut off at the end', { x: 280, width: 60 }, 0, 55],
+  ['cut off at the start', { x: 100, width: 60 }, 120, 85],
+  ['the first one', { x: 0, width: 60 }, 30, 0],
+  ['not measured', undefined, 0, null],
+])('a chip %s', (_case, chip, offset, target) => {
+  expect(chipScrollTarget({ chip, offset, width: 300, edgeInset: 15 })).toBe(target)
+})
+
+test.each([
+  [0, 0],
+  [45, 5],
+  [-5, 15],
+])('the paper scrolled by %d shifts by %d', (offset, shift) => {
+  expect(paperShift(offset)).toBe(shift)
+})

@@ -1,0 +1,15 @@
+import { at } from '@fendles/core/values/at'
+
+/** The same fendle gets the same place in every palette, on every device. */
+export function fendleChipColour(id: string | number, palette: readonly string[]): string {
+  const place = typeof id === 'number' ? id : hashOf(id)
+  return at(palette, ((place % palette.length) + palette.length) % palette.length)
+}
+
+function hashOf(text: string): number {
+  let hash = 0
+  for (let index = 0; index < text.length; index++) {
+    hash = (hash * 31 + text.charCodeAt(index)) % 2 ** 32
+  }
+  return hash
+}

@@ -1,0 +1,3 @@
+import { DevLayout } from '../../../root/DevLayout'
+
+export default DevLayout

@@ -1,0 +1,3 @@
+import { NoteCardsDevScreen } from '../../../dev/cards/NoteCardsDevScreen'
+
+export default NoteCardsDevScreen

@@ -1,0 +1,3 @@
+import { EdgeStatesPage } from '../../dev/previews/EdgeStatesPage'
+
+export default EdgeStatesPage

@@ -1,0 +1,3 @@
+import { ShareSheetPage } from '../../dev/previews/ShareSheetPage'
+
+export default ShareSheetPage

@@ -1,0 +1,3 @@
+import { TestBuildsPage } from '../../dev/previews/TestBuildsPage'
+
+export default TestBuildsPage
