@@ -3,9 +3,11 @@ import { reportTimezone } from '../base/dates/reportTimezone'
 import { forgetMessages } from '../base/frame/appMessage'
 import type { ClosingStep, UpkeepJob } from '../base/library/createPhoneRuntime'
 import { finishEdits } from '../base/library/finishEdits'
+import { endSavingArchives } from '../base/library/saveArchive'
 import { tellDamaged } from '../base/library/tellDamaged'
 import { tidyFiles } from '../base/library/tidyFiles'
 import { keepAiConsent } from '../base/person/aiConsent'
+import { keepPersonRecord } from '../base/person/keepPersonRecord'
 import { readMonthAhead } from '../features/calendar/readMonthAhead'
 import { followShareSheet } from '../features/capture/intake/share-sheet/followShareSheet'
 import { removeSavedShares } from '../features/capture/intake/share-sheet/takeInSavedShares'
@@ -37,6 +39,7 @@ export const upkeepJobs: UpkeepJob[] = [
   reportTimezone,
   noticeDeletion,
   keepAiConsent,
+  keepPersonRecord,
   keepConversations,
   tellRefusals,
   tellFailedFiles,
@@ -64,6 +67,7 @@ export const upkeepJobs: UpkeepJob[] = [
 
 export const closingSteps: ClosingStep[] = [
   recordingPlayer.stop,
+  endSavingArchives,
   removeSavedShares,
   forgetMessages,
   forgetWriting,

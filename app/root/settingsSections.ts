@@ -1,16 +1,22 @@
+import { DEV_PAGES } from '../base/config/buildConfig'
 import { phoneCalendar } from '../base/platform/phoneCalendar'
+import { GalleryRow } from '../dev/GalleryRow'
 import { FendlesRow } from '../features/fendles/manager/FendlesRow'
+import { ImportRow } from '../features/import/ImportRow'
 import { LibrarianRow } from '../features/librarian/LibrarianRow'
 import { DeletedNotesRow } from '../features/notes/deleted/DeletedNotesRow'
 import { ArchiveRow } from '../features/notes/list/ArchiveRow'
 import { UnfiledRow } from '../features/notes/list/UnfiledRow'
+import { OlderNotesRow } from '../features/older-notes/OlderNotesRow'
 import { ConnectionsRow } from '../features/phone-calendar/ConnectionsRow'
 import { RereadRecipesRow } from '../features/recipes/reading/RereadRecipesRow'
 import { ReminderHourRow } from '../features/reminders/ReminderHourRow'
 import { RemindersRow } from '../features/reminders/RemindersRow'
+import { AboutRow } from '../features/settings/about/AboutRow'
 import { BackgroundRow } from '../features/settings/appearance/BackgroundRow'
 import { ThemeChoice } from '../features/settings/appearance/ThemeChoice'
 import { DeleteAccountRow } from '../features/settings/DeleteAccountRow'
+import { ExportRow } from '../features/settings/export/ExportRow'
 import { PrivacyRow } from '../features/settings/privacy/PrivacyRow'
 import type { SettingsSection } from '../features/settings/SettingsScreen'
 import { SignOutRow } from '../features/settings/SignOutRow'
@@ -22,22 +28,15 @@ import { TestBuildsRow } from '../features/updates/TestBuildsRow'
 /** What the Settings page holds, in its order. A feature adds its row here once there is a page behind it. */
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
-  {
-    title: 'Your library',
-    rows: [
-      FendlesRow,
-      SharingRow,
-      LibrarianRow,
-      UnfiledRow,
-      ArchiveRow,
-      DeletedNotesRow,
-      SyncRow,
-      ...(phoneCalendar ? [ConnectionsRow] : []),
-      PrivacyRow,
-    ],
-  },
-  { title: 'Recipe details', rows: [RereadRecipesRow] },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
-  { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
-  ...(appUpdates ? [{ title: 'This app', rows: [TestBuildsRow] }] : []),
+  { title: 'Your library', rows: [FendlesRow, UnfiledRow, ArchiveRow, DeletedNotesRow] },
+  { title: 'Keeping it in order', rows: [LibrarianRow, RereadRecipesRow, OlderNotesRow] },
+  {
+    title: 'Sync and sharing',
+    rows: [SyncRow, ...(phoneCalendar ? [ConnectionsRow] : []), SharingRow],
+  },
+  { title: 'Export and import', rows: [ExportRow, ImportRow] },
+  { title: 'Account', rows: [PrivacyRow, SignOutRow, DeleteAccountRow] },
+  { title: 'This app', rows: [AboutRow, ...(appUpdates ? [TestBuildsRow] : [])] },
+  ...(DEV_PAGES ? [{ title: 'Developers', rows: [GalleryRow] }] : []),
 ]

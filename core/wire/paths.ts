@@ -168,6 +168,8 @@ export const paths = {
   },
 
   imports: {
+    /** A page for people. */
+    sendPage: '/send',
     pairingCodes: '/v1/imports/pairing-codes',
     upload: '/v1/imports/upload',
     latest: '/v1/imports/latest',

@@ -32,6 +32,15 @@ export type ReminderSettings = z.infer<typeof reminderSettingsSchema>
 
 const consent = z.enum(['allowed', 'declined'])
 
+const outsideServiceSchema = z.object({
+  /** "ai", "search", "speech" or "places". */
+  work: z.string(),
+  host: z.string(),
+})
+
+/** Somebody beside the server who gets people's data to work on. */
+export type OutsideService = z.infer<typeof outsideServiceSchema>
+
 /** What the server keeps about the signed-in person. */
 export const personSchema = z.object({
   /** Whether outside AI services may work on the notes; null until the person has answered. */
@@ -43,6 +52,7 @@ export const personSchema = z.object({
   musicProvider: musicProviderSchema.catch(DEFAULT_MUSIC_PROVIDER),
   /** Null until the person has chosen. */
   recipeUnits: recipeUnitsSettingSchema.nullable().catch(null),
+  services: z.array(outsideServiceSchema).optional().catch(undefined),
 })
 
 export type Person = z.infer<typeof personSchema>

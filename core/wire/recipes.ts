@@ -26,6 +26,8 @@ export const readRecipesAnswerSchema = z.object({
   /** "nothing_to_read": nothing new, or no recipe in the note. */
   status: z.enum(['reading', 'nothing_to_read']),
   workflowId: z.string().nullable(),
+  /** One of them had been removed, and waits for the person's word. */
+  hasRemoved: z.boolean().optional(),
 })
 
 export type ReadRecipesAnswer = z.infer<typeof readRecipesAnswerSchema>

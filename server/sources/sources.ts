@@ -143,6 +143,11 @@ export function createSources(parts: Parts) {
     jobs.add({ kind: 'read_note', account, subject: noteId })
   }
 
+  function linkNow(rows: AccountRows, noteId: NoteId): string | null {
+    const note = currentNote(rows, noteId, isoNow())
+    return note?.deleted_at === null ? linkOfNote(note) : null
+  }
+
   return {
     /** Reads what a note links to, unless that was read before. */
     async readSource({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
@@ -173,8 +178,7 @@ export function createSources(parts: Parts) {
     readAgain(account: AccountId, noteId: NoteId): boolean {
       const rows = accountRows(db, account)
       const isAsked = transaction(db, () => {
-        const note = currentNote(rows, noteId, isoNow())
-        const link = note?.deleted_at === null ? linkOfNote(note) : null
+        const link = linkNow(rows, noteId)
         if (link !== null) writeReading({ rows, now: isoNow() }, noteId, link)
         return link !== null
       })
@@ -182,6 +186,22 @@ export function createSources(parts: Parts) {
       readSoon(account, noteId)
       wakeUps.wake(account)
       return true
+    },
+
+    /** Reads a link that nobody has read. Devices hear of it only once that is done. */
+    async readFirst({ account, subject }: NoteJob, stopped: AbortSignal): Promise<void> {
+      const noteId = idFrom<NoteId>(subject)
+      const rows = accountRows(db, account)
+      const link = transaction(db, () => linkNow(rows, noteId))
+      if (link === null || sourceOf(rows, noteId)) return
+      const write = await read(rows, noteId, link, stopped)
+      transaction(db, () => {
+        // Meanwhile the person may have opened the note, which has it read, or changed its link.
+        if (linkNow(rows, noteId) !== link || sourceOf(rows, noteId)) return
+        writeReading({ rows, now: isoNow() }, noteId, link)
+        write()
+      })
+      wakeUps.wake(account)
     },
 
     /** Has the page of a note looked at again, unless that was done not long ago. */

@@ -1,12 +1,14 @@
 import { formatDayKey } from '@fendles/core/dates/dayKeys'
-import { dayKeyWording } from '@fendles/core/dates/dayWording'
-import { AppText } from '@fendles/design'
+import { spokenDayWording } from '@fendles/core/dates/dayWording'
+import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { useMe } from '../../../base/person/personRecord'
 import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
+import { outsideServices } from './outsideServices'
 import { PRIVACY_DISCLOSURE_UPDATED, PRIVACY_SECTIONS } from './privacyDisclosure'
 import { ThirdPartyAiChoice } from './ThirdPartyAiChoice'
 
@@ -31,11 +33,38 @@ export function PrivacyScreen() {
             ))}
           </View>
         ))}
+        <OutsideServices />
         <AppText type="footnote" color={tertiary}>
-          {`Last changed ${dayKeyWording(PRIVACY_DISCLOSURE_UPDATED, formatDayKey(new Date()))}`}
+          {`Last changed ${spokenDayWording(PRIVACY_DISCLOSURE_UPDATED, formatDayKey(new Date()))}`}
         </AppText>
       </FrameScroll>
     </SettingsChassis>
+  )
+}
+
+function OutsideServices() {
+  const { secondary } = useTheme().color
+  const { data: person } = useMe()
+  const services = outsideServices(person?.services ?? [])
+  if (person && services.length === 0) return null
+  return (
+    <View style={styles.section}>
+      <AppText type="headline" role="heading" aria-level={2}>
+        Outside services
+      </AppText>
+      {!person && (
+        <AppText type="callout" color={secondary}>
+          Those of the server show once you are online.
+        </AppText>
+      )}
+      {services.length > 0 && (
+        <ListGroup>
+          {services.map(({ host, work }, index) => (
+            <Row key={host} title={host} fact={work} last={index === services.length - 1} />
+          ))}
+        </ListGroup>
+      )}
+    </View>
   )
 }
 

@@ -1,12 +1,17 @@
-/** The day on which the disclosure last changed. */
-export const PRIVACY_DISCLOSURE_UPDATED = '2026-10-21'
+import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
+import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '../../../base/config/buildConfig'
 
-export const PRIVACY_SECTIONS = [
+/** The day on which the disclosure last changed. */
+export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-24'
+
+type Section = { heading: string; paragraphs: string[] }
+
+export const PRIVACY_SECTIONS: Section[] = [
   {
     heading: 'Overview',
     paragraphs: [
-      'Fendles saves your notes and keeps them in step on your devices. They are private to your account: we never sell them, never show them to advertisers and never train AI models on them.',
-      'You can delete your account at any time in Settings.',
+      'Fendles saves your notes and keeps them in step on your devices. They are private to your account and to those you share them with: we never sell them, never show them to advertisers and never train AI models on them.',
+      'You can export your library or delete your account at any time in Settings.',
     ],
   },
   {
@@ -18,7 +23,15 @@ export const PRIVACY_SECTIONS = [
   {
     heading: 'What Fendles stores',
     paragraphs: [
-      'To sync your library, Fendles stores your notes and the dates they carry, your tasks with their days, times, repeats and time zones, your fendles, attachments and chats, events of the calendars you connect, and the places, books, films and people found in your notes.',
+      'To sync your library, Fendles stores your notes and the dates they carry, your tasks with their days, times, repeats and time zones, your fendles, attachments, recordings, recipes, shopping lists and chats, events of the calendars you connect, and the places, books, films and people found in your notes. With them it keeps your email address, your time zone and your language.',
+      `A note that you delete can be brought back for ${RECENTLY_DELETED_DAYS} days. After that it is erased, with its files.`,
+    ],
+  },
+  {
+    heading: 'Sharing',
+    paragraphs: [
+      'People see a note or fendle of yours only once you invite them. The invitation shows your email address; after that they see your name, or the first part of the address if you gave none.',
+      'When you stop sharing, your notes leave their libraries, on each device as soon as it is online.',
     ],
   },
   {
@@ -34,10 +47,20 @@ export const PRIVACY_SECTIONS = [
       'Sharing your location is up to you. Fendles uses it only while it is open, to show saved places near you first and to find places around you.',
     ],
   },
+  { heading: 'Reports', paragraphs: [reportsWording()] },
   {
-    heading: 'Deleting your data',
+    heading: 'Exporting and deleting your data',
     paragraphs: [
-      '“Delete account” in Settings deletes your account for good, with your notes, tasks, fendles, chats and uploaded files.',
+      '“Export everything” in Settings downloads a zip of your library, in Markdown or JSON. Whoever has that file can read it.',
+      '“Delete account” in Settings deletes your account for good, with your notes, tasks, fendles, chats and uploaded files. What you shared goes from other libraries too.',
     ],
   },
 ]
+
+function reportsWording(): string {
+  const reported = [CRASH_REPORTS_URL && 'errors', USAGE_EVENTS_URL && 'how it is used']
+  const subjects = reported.filter(Boolean).join(' and ')
+  return subjects === ''
+    ? 'This app reports neither errors nor how you use it.'
+    : `This app reports ${subjects} to those who make it, together with the number of your account. Your notes are never part of that.`
+}

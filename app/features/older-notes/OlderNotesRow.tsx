@@ -1,0 +1,18 @@
+import { PageSourceIcon } from '@fendles/design/glyphs/icons'
+import { router } from 'expo-router'
+import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
+import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
+import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
+
+export function OlderNotesRow({ last }: SettingsRowProps) {
+  return (
+    <SettingsLinkRow
+      glyph={PageSourceIcon}
+      pigment="copper"
+      title={copy.door}
+      fact={copy.doorDetail}
+      last={last}
+      onPress={() => router.push('/settings/older-notes')}
+    />
+  )
+}

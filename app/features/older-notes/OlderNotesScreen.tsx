@@ -1,0 +1,125 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { Button } from '@fendles/design/controls/Button'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { SyncIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState } from '@fendles/design/lists/EmptyState'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
+import type { Fact } from './olderNotesView'
+import { useOlderNotes } from './useOlderNotes'
+
+/** Has the links of notes read that were saved before the server could. */
+export function OlderNotesScreen() {
+  const { secondary } = useTheme().color
+  return (
+    <SettingsChassis title={copy.title}>
+      <FrameScroll>
+        <AppText type="callout" color={secondary}>
+          {copy.what}
+        </AppText>
+        <LatestRun />
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function LatestRun() {
+  const { secondary } = useTheme().color
+  const { view, isError, refetch, isAsking, start, answer } = useOlderNotes()
+  const breath = useSkeletonBreath(!view && !isError)
+  if (!view) {
+    const action = { label: ACTION.tryAgain, onPress: () => void refetch() }
+    if (!isError) return <SkeletonRows breath={breath} rows={2} />
+    return <EmptyState glyph={SyncIcon} headline={copy.couldNotLoad} action={action} />
+  }
+  switch (view.kind) {
+    case 'sampling':
+      return <AtWork line={copy.sampling} />
+    case 'running':
+      return (
+        <>
+          <AtWork line={copy.running} />
+          <Facts facts={view.facts} />
+        </>
+      )
+    case 'confirm': {
+      const reply = (goAhead: boolean) => answer({ id: view.runId, goAhead })
+      return (
+        <>
+          <Facts facts={view.facts} />
+          <View style={styles.buttons}>
+            <PrimaryButton
+              label={isAsking ? copy.asking : copy.goAhead}
+              disabled={isAsking}
+              onPress={() => reply(true)}
+            />
+            {!isAsking && (
+              <Button kind="tertiary" label={copy.notNow} onPress={() => reply(false)} />
+            )}
+          </View>
+        </>
+      )
+    }
+    case 'idle':
+      return (
+        <>
+          {view.lastLine !== null && <AppText type="headline">{view.lastLine}</AppText>}
+          {view.lastRun && <Facts facts={view.lastRun} />}
+          <View style={styles.buttons}>
+            <PrimaryButton
+              label={isAsking ? copy.asking : view.button}
+              disabled={isAsking}
+              onPress={start}
+            />
+            <AppText type="footnote" color={secondary} style={styles.centred}>
+              {copy.onlyFew}
+            </AppText>
+          </View>
+        </>
+      )
+  }
+}
+
+function AtWork({ line }: { line: string }) {
+  const breath = useSkeletonBreath()
+  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  return (
+    <Animated.View role="status" aria-busy style={breathing}>
+      <AppText type="headline">{line}</AppText>
+    </Animated.View>
+  )
+}
+
+function Facts({ facts }: { facts: Fact[] }) {
+  const { secondary } = useTheme().color
+  return (
+    <ListGroup>
+      {facts.map(({ key, label, value }, index) => (
+        <Row
+          key={key}
+          title={label}
+          trailingSlot={
+            <AppText type="footnote" color={secondary}>
+              {value}
+            </AppText>
+          }
+          wrapsSlot
+          last={index === facts.length - 1}
+        />
+      ))}
+    </ListGroup>
+  )
+}
+
+const styles = StyleSheet.create({
+  buttons: { gap: space.s3 },
+  centred: { textAlign: 'center' },
+})

@@ -1,0 +1,74 @@
+import { type OlderNotesRun, olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
+import { expect, test } from 'vitest'
+import { olderNotesView } from './olderNotesView'
+
+const sample = { sampleSize: 1, sampleCostUsd: 0.004, remaining: 2995, ceilingUsd: 5 }
+
+/** A run as the server tells it; what it leaves out counts as nothing. */
+function run(summary: object, rest: Partial<OlderNotesRun> = {}): OlderNotesRun {
+  return olderNotesRunSchema.parse({ id: 'run', status: '', finishedAt: null, summary, ...rest })
+}
+
+/** What the screen shows, in one line. */
+function shown(latest: OlderNotesRun | null): string {
+  const view = olderNotesView(latest)
+  const facts = view.kind === 'idle' ? view.lastRun : 'facts' in view ? view.facts : null
+  const lines = facts?.map(({ label, value }) => `${label}: ${value}`) ?? []
+  const last = view.kind === 'idle' ? [view.button, view.lastLine] : []
+  return [view.kind, ...last, ...lines].filter((part) => part !== null).join(' | ')
+}
+
+const nothing = 'Notes: 0 | Read: 0 notes | Pictures and videos kept: 0'
+
+test.each<[string, OlderNotesRun | null, string]>([
+  ['nothing yet', null, 'idle | Start with a few notes'],
+  ['a summary of another kind', run({ phase: 'dreaming' }), 'idle | Start with a few notes'],
+  ['the first few', run({ phase: 'sampling' }), 'sampling'],
+  [
+    'a cost that can be told',
+    run({
+      phase: 'awaiting_confirmation',
+      creditsRemaining: 12,
+      estimate: { ...sample, projectedRemainingUsd: 1234.5 },
+    }),
+    'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · about $1234.50 more | Limit per run: $5.00 | Credits left: 12',
+  ],
+  [
+    'a cost that can’t, while only the status says that it waits',
+    run(
+      {
+        phase: 'running',
+        estimate: { ...sample, projectedRemainingUsd: null, unknownReason: 'pricing_unknown' },
+      },
+      { status: 'awaiting_confirmation' },
+    ),
+    'confirm | Sample: 1 note · under $0.01 | Left: 2,995 notes · cost not known: the model has no price | Limit per run: $5.00 | Credits left: not known',
+  ],
+  [
+    'half of it',
+    run({
+      phase: 'running',
+      eligibleAtStart: 40,
+      processed: 20,
+      understood: 1,
+      failedItems: 2,
+      spentUsd: 12.5,
+    }),
+    'running | Notes: 20 of 40 | Read: 1 note | Pictures and videos kept: 0 | Failed: 2 | Spent: at least $12.50',
+  ],
+  [
+    'over, whatever the phase says',
+    run(
+      { phase: 'awaiting_confirmation', spendKnown: true },
+      { finishedAt: '2026-05-01', status: 'failed' },
+    ),
+    `idle | Run it again | The last run failed. | ${nothing} | Spent: $0.00`,
+  ],
+  [
+    'stopped for a reason',
+    run({ phase: 'stopped', stopReason: 'batch_cap', spendKnown: true, spentUsd: -1 }),
+    `idle | Run it again | Stopped at its limit for one run. Run it again for the rest. | ${nothing} | Spent: $0.00`,
+  ],
+])('%s', (_case, latest, line) => {
+  expect(shown(latest)).toBe(line)
+})

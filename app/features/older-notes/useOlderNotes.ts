@@ -1,0 +1,59 @@
+import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
+import { ApiError } from '../../base/api/ApiError'
+import { isAiConsentRequired } from '../../base/api/aiConsent'
+import { showMessage } from '../../base/frame/appMessage'
+import { requireSameAccount } from '../../base/library/phoneClient'
+import { queryClient } from '../../base/library/queryClient'
+import { useClient } from '../../base/library/useClient'
+import { showAiOffMessage } from '../../base/person/aiOffMessage'
+import { olderNotesApi } from './olderNotesApi'
+import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
+import { olderNotesView, shouldFollowRun } from './olderNotesView'
+
+const FOLLOW_MS = 2000
+
+/** The latest run with what the person can do about it. It is followed until it ends. */
+export function useOlderNotes() {
+  const client = useClient()
+  const latest = queryOptions({
+    queryKey: ['older-notes', client.userId],
+    queryFn: async () => {
+      const run = await olderNotesApi.latest()
+      requireSameAccount(client)
+      return run
+    },
+    refetchInterval: ({ state: { data } }) =>
+      data !== undefined && shouldFollowRun(olderNotesView(data)) ? FOLLOW_MS : false,
+  })
+  const { data: run, isError, refetch } = useQuery(latest)
+  const settled = () => queryClient.invalidateQueries(latest)
+  const starting = useMutation({
+    mutationFn: olderNotesApi.start,
+    onError: tellNotStarted,
+    onSettled: settled,
+  })
+  const answering = useMutation({
+    mutationFn: olderNotesApi.answer,
+    onError: () => showMessage({ kind: 'failure', text: copy.couldNotAnswer }),
+    onSettled: settled,
+  })
+  return {
+    view: run === undefined ? null : olderNotesView(run),
+    isError,
+    refetch,
+    isAsking: starting.isPending || answering.isPending,
+    start: () => starting.mutate(),
+    answer: answering.mutate,
+  }
+}
+
+function tellNotStarted(error: Error): void {
+  if (isAiConsentRequired(error)) {
+    showAiOffMessage()
+    return
+  }
+  const isRefused = error instanceof ApiError && error.kind === 'http'
+  // Another device was faster: the run shows in a moment.
+  if (isRefused && error.status === 409) return
+  showMessage({ kind: 'failure', text: isRefused ? copy.cannotRun : copy.couldNotStart })
+}

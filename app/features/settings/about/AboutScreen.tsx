@@ -1,0 +1,79 @@
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useState, useSyncExternalStore } from 'react'
+import { Linking, StyleSheet, View } from 'react-native'
+import { SUPPORT_EMAIL } from '../../../base/config/buildConfig'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { buildNumber, platformName } from '../../../base/platform/appBuild'
+import { appVersion } from '../../../base/platform/appVersion'
+import { updates } from '../../../base/platform/updates'
+import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
+import { type AppInfo, feedbackDraftUrl, UNAVAILABLE } from './feedbackDraft'
+import { runningUpdateLabel } from './runningUpdate'
+
+const INFO: AppInfo = { version: appVersion, build: buildNumber, platform: platformName }
+
+/** Which app this is, and how to write to those who make it. */
+export function AboutScreen() {
+  const update = useSyncExternalStore(subscribeUpdates, () => runningUpdateLabel(updates))
+  return (
+    <SettingsChassis title="About Fendles">
+      <FrameScroll>
+        <ListGroup>
+          <Row title="Version" trailing={INFO.version ?? UNAVAILABLE} />
+          <Row title="Build" trailing={INFO.build ?? UNAVAILABLE} />
+          <Row title="Platform" trailing={INFO.platform} />
+          <Row title="Running update" trailing={update} last />
+        </ListGroup>
+        {SUPPORT_EMAIL !== null && <Feedback address={SUPPORT_EMAIL} />}
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+function subscribeUpdates(changed: () => void): () => void {
+  return updates?.subscribe(changed) ?? (() => {})
+}
+
+function Feedback({ address }: { address: string }) {
+  const { accent, danger, secondary } = useTheme().color
+  const [state, setState] = useState<'rest' | 'opening' | 'failed'>('rest')
+  const isOpening = state === 'opening'
+
+  async function open(): Promise<void> {
+    setState('opening')
+    try {
+      await Linking.openURL(feedbackDraftUrl(address, INFO))
+      setState('rest')
+    } catch {
+      setState('failed')
+    }
+  }
+
+  return (
+    <View style={styles.feedback}>
+      <ListGroup>
+        <Row
+          title={isOpening ? 'Opening mail…' : 'Send feedback'}
+          titleColor={isOpening ? secondary : accent}
+          last
+          onPress={open}
+        />
+      </ListGroup>
+      <AppText type="footnote" color={secondary}>
+        Opens an email draft with the version and platform. You choose what to write and send.
+      </AppText>
+      {state === 'failed' && (
+        <AppText type="footnote" color={danger} role="alert">
+          Mail could not open. Write to the address below.
+        </AppText>
+      )}
+      <AppText type="callout" selectable>
+        {address}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ feedback: { gap: space.s3 } })

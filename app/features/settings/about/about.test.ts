@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { feedbackDraftUrl } from './feedbackDraft'
+import { runningUpdateLabel } from './runningUpdate'
+
+test('a draft leaves room for the person, above what the app knows of itself', () => {
+  const url = new URL(
+    feedbackDraftUrl('help@example.org', {
+      version: '1.2 & more',
+      build: null,
+      platform: 'iOS 19',
+    }),
+  )
+  expect(url.pathname).toBe('help@example.org')
+  expect(Object.fromEntries(url.searchParams)).toEqual({
+    subject: 'Fendles feedback',
+    body: '\n\nFendles version: 1.2 & more\nBuild: Unavailable\nPlatform: iOS 19',
+  })
+})
+
+test.each([
+  ['Not available', null],
+  ['Update ready', { madeAt: null, ready: 'b' }],
+  ['Included with app', { madeAt: null, ready: null }],
+  ['Mar 2, 2026', { madeAt: new Date(2026, 2, 2).getTime(), ready: null }],
+])('%s', (label, updates) => {
+  const state = { available: null, isDownloading: false, ready: updates?.ready ?? null }
+  const port = updates && { madeAt: updates.madeAt, getState: () => state }
+  expect(runningUpdateLabel(port, 'en')).toBe(label)
+})

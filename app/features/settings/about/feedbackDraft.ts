@@ -1,0 +1,14 @@
+export type AppInfo = { version: string | null; build: string | null; platform: string }
+
+export const UNAVAILABLE = 'Unavailable'
+
+/** Opens a mail whose first lines are left for the person. */
+export function feedbackDraftUrl(address: string, { version, build, platform }: AppInfo): string {
+  const facts = [
+    `Fendles version: ${version ?? UNAVAILABLE}`,
+    `Build: ${build ?? UNAVAILABLE}`,
+    `Platform: ${platform}`,
+  ]
+  const body = `\n\n${facts.join('\n')}`
+  return `mailto:${address}?subject=${encodeURIComponent('Fendles feedback')}&body=${encodeURIComponent(body)}`
+}

@@ -1,0 +1,13 @@
+import type { UpdatesPort } from '../../../base/platform/updatesPort'
+
+/** Which code of the app runs: that of its installation, or a newer one from a day. */
+export function runningUpdateLabel(
+  updates: Pick<UpdatesPort, 'madeAt' | 'getState'> | null,
+  locale?: string,
+): string {
+  if (updates === null) return 'Not available'
+  if (updates.getState().ready !== null) return 'Update ready'
+  if (updates.madeAt === null) return 'Included with app'
+  const day = { year: 'numeric', month: 'short', day: 'numeric' } as const
+  return new Date(updates.madeAt).toLocaleDateString(locale, day)
+}

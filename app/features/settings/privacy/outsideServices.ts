@@ -1,0 +1,31 @@
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { OutsideService } from '@fendles/core/wire/person'
+import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '../../../base/config/buildConfig'
+import { phoneServices } from './phoneServices'
+
+const WORK: Record<string, string> = {
+  ai: 'reads notes and answers questions',
+  search: 'finds notes by meaning',
+  speech: 'turns speech into text',
+  places: 'finds places',
+  map: 'draws the map',
+  notifications: 'gives this phone an address for notifications',
+  errors: 'receives reports of errors',
+  usage: 'receives reports of how the app is used',
+}
+
+/** Who works on people's data beside the server, each with what they do. */
+export function outsideServices(ofServer: readonly OutsideService[]) {
+  const all = [...ofServer, ...phoneServices, ...reportServices()]
+  return [...groupBy(all, ({ host }) => host)].map(([host, services]) => {
+    const works = new Set(services.map(({ work }) => WORK[work] ?? work))
+    return { host, work: [...works].join(', ') }
+  })
+}
+
+function reportServices(): OutsideService[] {
+  return [
+    ...(CRASH_REPORTS_URL ? [{ work: 'errors', host: new URL(CRASH_REPORTS_URL).host }] : []),
+    ...(USAGE_EVENTS_URL ? [{ work: 'usage', host: new URL(USAGE_EVENTS_URL).host }] : []),
+  ]
+}

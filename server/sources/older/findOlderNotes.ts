@@ -1,0 +1,32 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { giveWay } from '../../jobs/giveWay'
+import type { AccountRows } from '../../storage/accountRows'
+import { prepared } from '../../storage/prepared'
+
+const NOTES_AT_ONCE = 1000
+
+const SLICE_SQL = `SELECT id, created_at AS createdAt,
+    source_url IS NOT NULL AND deleted_at IS NULL AND NOT EXISTS (
+      SELECT 1 FROM note_sources AS source
+      WHERE source.account = items.account AND source.id = items.id AND source.deleted_at IS NULL
+    ) AS isOlder
+  FROM items WHERE account = ? AND (created_at, id) < (?, ?)
+  ORDER BY created_at DESC, id DESC LIMIT ${NOTES_AT_ONCE}`
+
+type Slice = { id: NoteId; createdAt: string; isOlder: 0 | 1 }[]
+
+/** The notes with a link that nobody has read, the newest first. */
+export async function findOlderNotes({ db, account }: AccountRows): Promise<NoteId[]> {
+  const found: NoteId[] = []
+  let slice: Slice = []
+  do {
+    const { createdAt, id } = slice.at(-1) ?? AFTER_ALL
+    slice = prepared(db, SLICE_SQL).all(account, createdAt, id) as Slice
+    for (const { id: noteId, isOlder } of slice) if (isOlder) found.push(noteId)
+    await giveWay()
+  } while (slice.length === NOTES_AT_ONCE)
+  return found
+}
+
+/** Also after what a device made whose clock is ahead. */
+const AFTER_ALL = { createdAt: '~', id: '' }

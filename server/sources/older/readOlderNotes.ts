@@ -1,0 +1,90 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
+import type { OlderNotesSummary } from '@fendles/core/wire/olderNotes'
+import type { Job } from '../../jobs/jobs'
+import { isAiAllowed } from '../../people/personSettings'
+import { accountRows } from '../../storage/accountRows'
+import { transaction } from '../../storage/database'
+import { estimateRest, MOST_USD } from './costEstimate'
+import { findOlderNotes } from './findOlderNotes'
+import { endRun, latestRun, saveRun } from './olderNotesRun'
+import { type ReadingContext, readSome } from './readSome'
+
+/** The notes that are read before the person is asked. */
+const FEW = 5
+/** After these, one run reads no more than so many. */
+const MOST = 500
+const AT_ONCE = 5
+
+/** Reads links from before anybody could: a few, and the rest once the person agrees. */
+export async function readOlderNotes(
+  context: ReadingContext,
+  { account, subject: runId }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const { db, jobs } = context
+  const rows = accountRows(db, account)
+  const openRun = () => {
+    const run = latestRun(rows)
+    return run?.id === runId && !run.isOver ? run : undefined
+  }
+
+  for (let run = openRun(); run; run = openRun()) {
+    const { summary, noteIds } = run
+    const { phase, processed, eligibleAtStart, spentUsd } = summary
+    const next = noteIds?.slice(processed, processed + AT_ONCE)
+    if (phase === 'awaiting_confirmation') {
+      // This job comes back only when the time to answer is over.
+      endRun(rows, run, 'not_confirmed')
+    } else if (!next) {
+      const all = await findOlderNotes(rows)
+      const found = { ...summary, eligibleAtStart: all.length }
+      saveRun(rows, { id: runId, summary: found, noteIds: all.slice(0, FEW + MOST) })
+    } else if (processed >= eligibleAtStart) {
+      endRun(rows, run, null)
+    } else if (!isAiAllowed(db, account)) {
+      endRun(rows, run, 'declined')
+    } else if (next.length === 0 || spentUsd >= MOST_USD) {
+      endRun(rows, run, 'batch_cap')
+    } else {
+      const read = await readSome(context, { rows, noteIds: next }, stopped)
+      const news = withRead(summary, read)
+      const remaining = eligibleAtStart - news.processed
+      if (phase === 'running' || remaining === 0) {
+        saveRun(rows, { id: runId, summary: news, noteIds })
+        continue
+      }
+      const estimate = estimateRest({ size: next.length, cost: read.cost }, remaining)
+      const question = { ...news, phase: 'awaiting_confirmation', estimate } as const
+      transaction(db, () => {
+        saveRun(rows, { id: runId, summary: question, noteIds })
+        jobs.add({ kind: 'read_older', account, subject: runId }, DAY_MS)
+      })
+      return
+    }
+  }
+}
+
+function withRead(
+  summary: OlderNotesSummary,
+  { found, cost }: Awaited<ReturnType<typeof readSome>>,
+): OlderNotesSummary {
+  const total = (name: keyof (typeof found)[number]) =>
+    found.reduce((sum, each) => sum + each[name], summary[name])
+  return {
+    ...summary,
+    processed: summary.processed + found.length,
+    understood: total('understood'),
+    storedMedia: total('storedMedia'),
+    postsGone: total('postsGone'),
+    failedItems: total('failedItems'),
+    spentUsd: summary.spentUsd + (cost?.usd ?? 0),
+    spendKnown: summary.spendKnown && cost?.usd !== null,
+  }
+}
+
+/** For a run in which the server itself ended. */
+export function giveUpOlderNotes({ db }: Pick<ReadingContext, 'db'>, { account }: Job): void {
+  const rows = accountRows(db, account)
+  const run = latestRun(rows)
+  if (run && !run.isOver) endRun(rows, run, 'stalled')
+}
