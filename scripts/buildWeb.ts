@@ -47,6 +47,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
       EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site/bookshop',
       EXPO_PUBLIC_FILM_PAGES_URL: '/sample-site',
       EXPO_PUBLIC_MAP_PAGES_URL: '/sample-site/map.html?q={q}',
+      EXPO_PUBLIC_SUPPORT_EMAIL: 'support@example.org',
       ...process.env,
       ...OFFLINE,
       EXPO_PUBLIC_DEV_SIGN_IN: '1',

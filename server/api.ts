@@ -8,10 +8,14 @@ import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
 import { chatRoutes } from './chat/chatRoutes'
 import type { ServerContext } from './context'
+import { exportRoute } from './export/exportRoute'
 import { fileRoutes } from './files/fileRoutes'
 import { sharedFileRoutes } from './files/sharedFileRoutes'
 import { storageRoutes } from './files/storageRoutes'
 import { refileRoute } from './filing/refileRoute'
+import { importRoutes } from './import/importRoutes'
+import { sendPage } from './import/sendPage'
+import { uploadRoute } from './import/uploadRoute'
 import { actRoutes } from './librarian/acts/actRoutes'
 import { describeRoute } from './librarian/describe/describeRoute'
 import { fillRoute } from './librarian/fill/fillRoute'
@@ -42,6 +46,7 @@ import { requestLog } from './requestLog'
 import { sampleSite } from './sample/sampleSite'
 import { searchRoutes } from './search/searchRoutes'
 import { sharingRoutes } from './sharing/sharingRoutes'
+import { olderNotesRoutes } from './sources/older/olderNotesRoutes'
 import { sourceRoutes } from './sources/sourceRoutes'
 import { isOfDeletedAccount } from './storage/accountGuards'
 import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
@@ -83,6 +88,8 @@ export function createApi(context: ServerContext): Hono {
   const pushes = createPushes(context)
   // Before the rule that asks for a session.
   api.route('/', shareCaptureRoute(context, pushes))
+  api.route('/', uploadRoute(context))
+  api.route('/', sendPage())
   api.route('/', artRoutes())
   api.use('/v1/*', signedIn(context.sessions))
   api.route(paths.sync.token, syncTokenRoute(context))
@@ -91,10 +98,13 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', personRoutes(context))
   api.route('/', deviceTokenRoutes(context))
   api.route(paths.me.notificationTargets, notificationTargetRoute(context))
+  api.route(paths.me.export, exportRoute(context))
   api.route('/', fileRoutes(context))
   api.route('/', sharedFileRoutes(context))
   api.route('/', noteTextRoutes(context))
   api.route('/', sourceRoutes(context))
+  api.route('/', olderNotesRoutes(context))
+  api.route('/', importRoutes(context))
   api.route('/', lookUpRoute(context))
   api.route('/', recipeRoutes(context))
   api.route('/', clipRoutes(context))

@@ -4,6 +4,8 @@ import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
 import { giveUpFile, readFileText } from './files/reading/readFileText'
+import { giveUpImport, importNotes } from './import/importNotes'
+import { endLostUploads } from './import/purgeImports'
 import type { JobWorkers } from './jobs/jobs'
 import { changeLibrary, giveUpRun } from './librarian/acts/longWork'
 import { beginNight, planNights } from './librarian/night/nights'
@@ -15,6 +17,7 @@ import { followDocuments } from './notes/documentFollowers'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
+import { giveUpOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { isStorageTrouble } from './storage/isStorageTrouble'
 import { FilmCatalogueError } from './things/filmCatalogue'
 import { findWords } from './things/findWords'
@@ -68,6 +71,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   context.earlierPages.readWaiting()
   context.librarian.takeUp()
   endLostRuns(context.db)
+  endLostUploads(context.db)
   context.chat.takeUp()
   planNights(context)
   const workers: JobWorkers = {
@@ -82,6 +86,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
       await context.earlierPages.readAgain(job, stopped)
       await recipes.findRecipes(job, stopped)
     },
+    read_older: (job, stopped) => readOlderNotes(context, job, stopped),
+    import_notes: (job, stopped) => importNotes(context, job, stopped),
     read_recipes: recipes.findRecipes,
     read_recipe: recipes.readRecipe,
     read_file: (job, stopped) => readFileText(context, job, stopped),
@@ -94,6 +100,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   }
   const working = jobs.start(workers, {
     read_note: sources.giveUp,
+    read_older: (job) => giveUpOlderNotes(context, job),
+    import_notes: (job) => giveUpImport(context, job),
     read_file: (job) => giveUpFile(context, job),
     read_recipe: recipes.giveUpRecipe,
     transcribe: (job) => giveUpRecording(context, job),

@@ -6,6 +6,7 @@ import type { OriginalId } from '@fendles/client/files/createOriginalKeeper'
 import { createFileProgress } from '@fendles/client/files/fileProgress'
 import { testFiles } from '@fendles/client/files/testFiles'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
+import type { Api } from '@fendles/client/sync/api'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -18,14 +19,14 @@ export type TestDevice = Awaited<ReturnType<typeof openTestDevice>>
 /** A phone of that person: a real library that sends its changes and follows the server. */
 export async function openTestDevice(
   server: Pick<TestServer, 'folder' | 'url'>,
-  person: Pick<TestPerson, 'userId' | 'getHeaders'>,
+  person: Pick<TestPerson, 'userId' | 'getHeaders'> & Pick<Api, 'fetch'>,
   name: string,
 ) {
   // The engine lets only one library of a file name sync in a process, whatever its folder.
   const db = openLibraryFile(server.folder, `${name}.db`)
   await prepareDatabase(db)
-  const { userId, getHeaders } = person
-  const api = { baseUrl: server.url, getHeaders }
+  const { userId, ...network } = person
+  const api = { baseUrl: server.url, ...network }
   const files = testFiles(join(server.folder, name))
   let session: RunningSession | null = null
   const stop = async () => {

@@ -156,9 +156,11 @@ const ROUTES: Record<string, Case> = {
 /** The routes that lead to something else than notes, fendles and what belongs to them. */
 const ELSEWHERE = [
   ...['me', 'dev', 'sync', 'device-tokens', 'notification-targets', 'save-timings'],
-  ...['ai', 'transcribe', 'places', 'recipe-art', 'entities/foods', 'invitations'],
+  ...['ai', 'transcribe', 'places', 'recipe-art', 'entities/foods', 'invitations', 'imports'],
   // `chat/answers.test.ts` asks about notes of others.
   'chat/',
+  // It names nothing: everybody gets their own library.
+  'export',
   ...['agent/(?!refile)', 'recipe-records', 'recipe-media', 'recipes/(?!:id/read$)'],
   ...['shares/:kind/:id/(:share|restore|leave)', 'share-captures'],
 ]

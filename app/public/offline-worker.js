@@ -13,7 +13,7 @@ const SHARES = 'shared-in'
 const SHARE_LIFE_MS = 24 * 3600_000
 
 /** Pages that the server makes. */
-const SERVER_PAGES = /^\/(auth|files|v1)\//
+const SERVER_PAGES = /^\/(auth|files|v1|send)(\/|$)/
 
 self.addEventListener('install', (event) => {
   event.waitUntil(keepBuild().then(() => self.skipWaiting()))

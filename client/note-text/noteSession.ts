@@ -369,6 +369,8 @@ export function createNoteSession(options: NoteSessionOptions) {
     await runWrite(
       db,
       async (ctx) => {
+        // Else the note's row would lose what another part of the app wrote since, such as a tick.
+        await takeInNewUpdates(ctx.tx)
         const texts = typed.length > 0 ? null : textsOf(document)
         const hasOtherText = await saveConfirmedState(ctx, {
           noteId,
@@ -383,6 +385,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     )
     isConfirmedSaved = true
     for (const id of updateIds) waiting.delete(id)
+    if (waiting.size > 0) sender.ask()
     if (updateIds.length > 0) onTextSent()
   }
 

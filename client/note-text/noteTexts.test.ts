@@ -23,7 +23,7 @@ let errors: string[]
 let server: Y.Doc
 /** Instead of merging. */
 let refusal: NoteTextExchangeAnswer | null
-let beforeRefusing: () => Promise<void>
+let beforeAnswering: () => Promise<void>
 
 beforeEach(async () => {
   db = await openTestLibrary()
@@ -35,7 +35,7 @@ beforeEach(async () => {
   networkChanges = new Set()
   errors = []
   refusal = null
-  beforeRefusing = async () => {}
+  beforeAnswering = async () => {}
   start()
 })
 afterEach(async () => {
@@ -71,7 +71,7 @@ async function stop(): Promise<void> {
 const answer: typeof fetch = async (_url, options) => {
   if (refusal) {
     const answer = Response.json(refusal)
-    await beforeRefusing()
+    await beforeAnswering()
     return answer
   }
   const { update, stateVector } = JSON.parse(String(options?.body))
@@ -80,11 +80,13 @@ const answer: typeof fetch = async (_url, options) => {
     if (hasGaps(merged)) return Response.json({ kind: 'needs_earlier_updates' })
     server = merged
   }
-  return Response.json({
+  const answer = Response.json({
     kind: 'ok',
     stateVector: base64OfBytes(Y.encodeStateVector(server)),
     update: base64OfBytes(Y.encodeStateAsUpdate(server, bytesOfBase64(stateVector))),
   })
+  await beforeAnswering()
+  return answer
 }
 
 function setOnline(next: boolean): void {
@@ -153,6 +155,20 @@ test('what the app writes in an open note stands there at once, also without a n
   await expect.poll(() => textOf(note.doc)).toBe('- [x] tea')
 })
 
+test('what the app writes while the server answers doesn’t leave the note again', async () => {
+  const change = (content: string) =>
+    runWrite(db, changeNoteText, [{ noteId: id, content }], { userId: TEST_USER })
+  const shown: unknown[] = []
+  beforeAnswering = async () => {
+    shown.push(await content())
+    if (shown.length === 1) await change('Milk, tea, ham')
+  }
+  await change('Milk, tea')
+  await expect.poll(() => textOf(server)).toBe('Milk, tea, ham')
+  expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
+  await expect.poll(unsent).toBe(0)
+})
+
 test('refused words stay here, and go with the next ones', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
@@ -186,7 +202,7 @@ test('a note that the server would not give is asked for again when the person r
 test('words that were typed while the server refused earlier ones go too', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
-  beforeRefusing = async () => {
+  beforeAnswering = async () => {
     refusal = null
     write(note, 'No ')
     await note.flushLocal()

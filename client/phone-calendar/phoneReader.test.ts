@@ -28,7 +28,7 @@ function openReader({ installId = 'phone', isReady = true } = {}) {
     zone: () => 'UTC',
     rest: async () => {},
     installId: async () => installId,
-    isReady: () => isReady,
+    isReady: async () => isReady,
     shownDays: () => [],
     countWaiting: async () => waiting,
     send,

@@ -12,7 +12,7 @@ type ReaderPorts = Omit<ReadingPorts, 'mayRead'> & {
   /** Tells this phone from the person's others. Fails while the phone keeps that to itself. */
   installId: () => Promise<string>
   /** Whether the library can take events now. With half of it downloaded, known ones would seem new. */
-  isReady: () => boolean
+  isReady: () => Promise<boolean>
   /** The days that screens show just now. */
   shownDays: () => Iterable<string>
   countWaiting: () => Promise<number>
@@ -32,7 +32,7 @@ export function createPhoneReader(ports: ReaderPorts) {
   let startedAt = Number.NEGATIVE_INFINITY
 
   async function mayRead(): Promise<boolean> {
-    if (isOver || !ports.isReady()) return false
+    if (isOver || !(await ports.isReady())) return false
     const connection = await phoneCalendar(library.db)
     if (!connection || connection.status === 'disconnected') return false
     if (copyShapeNeedsUpdate(connection.copyShape) || (await isConnecting(library.db))) return false

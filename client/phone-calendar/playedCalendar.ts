@@ -69,8 +69,10 @@ export function createPlayedCalendar({
 }: Options) {
   const listeners = createListeners()
   let seen = { ...state }
+  let isInTheMiddle = false
 
   function changed(): void {
+    if (isInTheMiddle) return
     seen = { ...state }
     save(state)
     listeners.tell()
@@ -231,6 +233,16 @@ export function createPlayedCalendar({
       addEvent,
       changeEvent,
       removeEvent,
+      /** Tells and keeps many changes as one. */
+      together(work: () => void): void {
+        isInTheMiddle = true
+        try {
+          work()
+        } finally {
+          isInTheMiddle = false
+          changed()
+        }
+      },
       /** From one account to another, phones make an event anew. */
       moveToCalendar(id: string, calendarId: string): void {
         const event = eventOf(id)

@@ -98,9 +98,8 @@ export function listedNotesRead(
   )
 }
 
-/** How many notes the list of all has. */
-export function noteCountRead(): Read<{ count: number }> {
-  return makeRead(`SELECT count(*) AS count FROM items i WHERE ${lists.all.condition}`)
+export function noteCountRead(list: keyof typeof lists): Read<{ count: number }> {
+  return makeRead(`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`)
 }
 
 /** One row where all notes of the list are on the same fendles, or none; otherwise two. */

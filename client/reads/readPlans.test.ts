@@ -9,6 +9,7 @@ import {
 } from './events/eventReads'
 import { eventsInRangeRead } from './events/eventsInRange'
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
+import { importedNoteToFileRead } from './importedNotes'
 import type { Read } from './makeRead'
 import { allNotesNewestRead, subNotesRead, subtaskCountsRead } from './noteReads'
 import { noteSourceRead } from './noteSource'
@@ -45,6 +46,7 @@ test.each<[string, Read<object>, string]>([
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
   ['recent notes', recentSavesRead('note', 9), 'SCAN i USING INDEX items_created_idx'],
   ['recent recipes', recentSavesRead('recipe', 9), 'SCAN i USING INDEX items_created_idx'],
+  ['imported notes to file', importedNoteToFileRead('b'), 'items_classification_status_idx'],
   ['notes on their way', notesOnTheirWayRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],

@@ -90,6 +90,21 @@ export function pagePicturePaths(text: string): string[] {
   return [...text.matchAll(/\/files\/pictures\/([\w-]+)/g)].map(([, id]) => `pictures/${id}.img`)
 }
 
+/** Archives on their way out of the app: of the whole library, and of one note. */
+const ARCHIVES = { library: 'exports/', note: 'note-exports/' }
+
+export type ArchiveKind = keyof typeof ARCHIVES
+
+/** Other apps see an archive under its name. */
+export function archivePath(kind: ArchiveKind, filename: string): string {
+  return ARCHIVES[kind] + filename
+}
+
+export function isArchivePath(path: string, kind?: ArchiveKind): boolean {
+  const folders = kind ? [ARCHIVES[kind]] : Object.values(ARCHIVES)
+  return folders.some((folder) => path.startsWith(folder))
+}
+
 /** The id of the file, recording or note that lies at a path. */
 export function idInPath(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, path.lastIndexOf('.'))

@@ -30,6 +30,8 @@ import CopyDrawing from 'lucide-react-native/icons/copy'
 import MoreDrawing from 'lucide-react-native/icons/ellipsis'
 import FileDrawing from 'lucide-react-native/icons/file'
 import PageDrawing from 'lucide-react-native/icons/file-text'
+import ImportDrawing from 'lucide-react-native/icons/folder-input'
+import ExportDrawing from 'lucide-react-native/icons/folder-output'
 import WebsiteDrawing from 'lucide-react-native/icons/globe'
 import CourseDrawing from 'lucide-react-native/icons/graduation-cap'
 import GripDrawing from 'lucide-react-native/icons/grip-vertical'
@@ -139,10 +141,12 @@ export const DeleteIcon = glyph(DeleteDrawing)
 export const DetailsIcon = glyph(DetailsDrawing)
 export const EditIcon = glyph(EditDrawing)
 export const EmailIcon = glyph(EmailDrawing)
+export const ExportIcon = glyph(ExportDrawing)
 export const FendlesIcon = tabGlyph(FendlesDrawing)
 export const FindInTextIcon = glyph(FindInTextDrawing)
 export const GripIcon = glyph(GripDrawing)
 export const HomeIcon = tabGlyph(HomeDrawing)
+export const ImportIcon = glyph(ImportDrawing)
 export const LinkIcon = glyph(LinkDrawing)
 export const ListViewIcon = glyph(ListDrawing)
 export const LocateIcon = glyph(LocateDrawing)

@@ -1,4 +1,5 @@
 import { forgetTap, isStrayTap } from './strayTap'
+import { pressWhatIsTouched } from './touchedTarget'
 
 export const withoutStrayTaps = {}
 
@@ -18,6 +19,8 @@ window.addEventListener(
 )
 window.addEventListener('keydown', forgetTap, options)
 for (const part of parts) window.addEventListener(part, stop, options)
+// After those: a stray tap presses nothing at all.
+pressWhatIsTouched()
 
 function stop(event: UIEvent): void {
   // The keyboard clicks too, though without a pointer.

@@ -7,6 +7,7 @@ import { useTheme } from '../theme/useTheme'
 import { icon, layout, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import type { TextStyleName } from '../type/typeScale'
+import { useLargeText } from '../type/useLargeText'
 import { rowBox } from './rowBox'
 
 type Props = {
@@ -23,12 +24,15 @@ type Props = {
   warning?: string
   /** A value at the end. */
   trailing?: string
+  trailingColor?: string
   /** Stands at the end in place of `trailing`. */
   trailingSlot?: ReactNode
   /** It goes below the words where both have no room beside each other. */
   wrapsSlot?: boolean
   chevron?: boolean
   onPress?(): void
+  /** It can't be pressed for now. */
+  disabled?: boolean
   accessibilityLabel?: string
   /** One choice among several. */
   radio?: boolean
@@ -40,7 +44,7 @@ type Props = {
 }
 
 /** One row of a `ListGroup`. */
-export function Row({ onPress, radio = false, selected = false, ...props }: Props) {
+export function Row({ onPress, disabled, radio = false, selected = false, ...props }: Props) {
   const { dense = false, wrapsSlot = false, testID, accessibilityLabel } = props
   const content = <RowContent {...props} />
   const shape = [styles.row, dense && styles.dense, wrapsSlot && styles.wrapping]
@@ -59,6 +63,7 @@ export function Row({ onPress, radio = false, selected = false, ...props }: Prop
     <PlainPressable
       target="row"
       onPress={onPress}
+      disabled={disabled}
       role={radio ? 'radio' : 'button'}
       aria-checked={radio ? selected : undefined}
       aria-label={accessibilityLabel}
@@ -70,13 +75,27 @@ export function Row({ onPress, radio = false, selected = false, ...props }: Prop
   )
 }
 
-type ContentProps = Omit<Props, 'onPress' | 'radio' | 'selected' | 'accessibilityLabel'>
+type ContentProps = Omit<
+  Props,
+  'onPress' | 'disabled' | 'radio' | 'selected' | 'accessibilityLabel'
+>
 
 function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentProps) {
   const { titleStyle = 'subhead', titleColor, wholeTitle = false } = props
   const { trailingSlot, wrapsSlot = false } = props
   const { chevron = false, last = false } = props
   const { color } = useTheme()
+  const hasLargeText = useLargeText()
+  const value = trailing !== undefined && trailingSlot === undefined && (
+    <AppText
+      type="footnote"
+      color={props.trailingColor ?? color.secondary}
+      numberOfLines={2}
+      style={hasLargeText ? undefined : styles.trailing}
+    >
+      {trailing}
+    </AppText>
+  )
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
@@ -98,18 +117,9 @@ function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentP
             {warning}
           </AppText>
         )}
+        {hasLargeText && value}
       </View>
-      {trailingSlot ??
-        (trailing !== undefined && (
-          <AppText
-            type="footnote"
-            color={color.secondary}
-            numberOfLines={2}
-            style={styles.trailing}
-          >
-            {trailing}
-          </AppText>
-        ))}
+      {trailingSlot ?? (!hasLargeText && value)}
       {chevron && <CaretRightIcon color={color.tertiary} size={icon.mark} />}
       {!last && (
         <RowSeparator
@@ -126,7 +136,7 @@ const BESIDE_LEAD = layout.gutter + size.rowLead + space.s3
 
 const styles = StyleSheet.create({
   row: rowBox,
-  wrapping: { flexWrap: 'wrap' },
+  wrapping: { flexWrap: 'wrap', alignContent: 'center' },
   dense: { minHeight: layout.rowDense, paddingVertical: space.s2 },
   lead: {
     width: size.rowLead,

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import {
   keyboardGoesWithSheet,
   sheetBackAnswer,
@@ -27,19 +27,12 @@ test('a closing sheet answers nothing, and one that must stay keeps its body in 
 })
 
 test.each([
-  [false, true, true, 'not_mine', 0],
-  [true, false, true, 'swallow', 0],
-  [true, true, true, 'step', 1],
-  [true, true, 'yes', 'close', 1],
-  [true, true, undefined, 'close', 1],
-] as const)(
-  'back with open %s, dismissable %s and a step that returns %j: %s',
-  (open, canDismiss, stepped, answer, steps) => {
-    const stepBack = vi.fn(() => stepped)
-    expect(sheetBackAnswer({ open, canDismiss, stepBack })).toBe(answer)
-    expect(stepBack).toHaveBeenCalledTimes(steps)
-  },
-)
+  [false, true, 'not_mine'],
+  [true, false, 'swallow'],
+  [true, true, 'close'],
+] as const)('back with open %s and dismissable %s: %s', (open, canDismiss, answer) => {
+  expect(sheetBackAnswer({ open, canDismiss })).toBe(answer)
+})
 
 test('every reason against a swipe is told, for a visible sheet', () => {
   const state = { closing: true, dismissable: false, busy: true, draggable: false }

@@ -26,17 +26,12 @@ export function sheetLayer(sheet: { visible: boolean; closing: boolean; canDismi
 
 export type SheetLayer = ReturnType<typeof sheetLayer>
 
-type SheetBackAnswer = 'not_mine' | 'swallow' | 'step' | 'close'
+type SheetBackAnswer = 'not_mine' | 'swallow' | 'close'
 
-/** What the back button does. `stepBack` goes one step back inside the sheet, or returns false. */
-export function sheetBackAnswer(sheet: {
-  open: boolean
-  canDismiss: boolean
-  stepBack?: () => unknown
-}): SheetBackAnswer {
+/** What the back button does. */
+export function sheetBackAnswer(sheet: { open: boolean; canDismiss: boolean }): SheetBackAnswer {
   if (!sheet.open) return 'not_mine'
-  if (!sheet.canDismiss) return 'swallow'
-  return sheet.stepBack?.() === true ? 'step' : 'close'
+  return sheet.canDismiss ? 'close' : 'swallow'
 }
 
 type SheetSwipeBlock = 'closing' | 'not_dismissable' | 'busy' | 'not_draggable'

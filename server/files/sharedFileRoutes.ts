@@ -33,7 +33,7 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
     const rights = noteRights(db, c.get('userId'), noteId)
     if (!rights || !kind) return null
     const file = files
-      .withSoundsOfNote(rights.ownerId, noteId)
+      .withSoundsOfNotes(rights.ownerId, [noteId])
       .find(({ id, belongsTo }) => id === c.req.param('file') && belongsTo === OWNED_BY[kind])
     const path = file && filePath(settings.dataFolder, rights.ownerId, file)
     if (!file?.received || !path || !existsSync(path)) return null

@@ -60,7 +60,8 @@ export function createStoredFiles(db: DatabaseSync) {
   const allOfNote = db.prepare(`${select}
     WHERE account = ? AND item_id = ? ORDER BY created_at, id`)
   const withSounds = db.prepare(`${select}
-    WHERE account = ? AND item_id = ? AND ${NOT_DELETED_SQL} ORDER BY created_at, id`)
+    WHERE account = ? AND item_id IN (SELECT value FROM json_each(?)) AND ${NOT_DELETED_SQL}
+    ORDER BY created_at, id`)
   const page = db.prepare(`${select}
     WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${NOT_DELETED_SQL}
       AND EXISTS (SELECT 1 FROM items AS note WHERE note.account = file.account
@@ -81,8 +82,8 @@ export function createStoredFiles(db: DatabaseSync) {
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
     /** With the sounds of its recordings. */
-    withSoundsOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
-      (withSounds.all(account, noteId) as Row[]).map(fileOf),
+    withSoundsOfNotes: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
+      (withSounds.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
     /** With sounds, and with what was deleted from the note and may come back. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (allOfNote.all(account, noteId) as Row[]).map(fileOf),

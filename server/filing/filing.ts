@@ -1,4 +1,4 @@
-import type { DatabaseSync } from 'node:sqlite'
+import type { DatabaseSync, StatementSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
@@ -51,11 +51,17 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const guessed = db.prepare(`SELECT id FROM items
     WHERE account = ? AND classification_is_guess = 1 AND deleted_at IS NULL
     ORDER BY created_at DESC LIMIT ${MOST_GUESSED}`)
-  const waiting = db.prepare(`SELECT id FROM items
-    WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL
-    ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
+  const prepareWaiting = (condition: string) =>
+    db.prepare(`SELECT id FROM items
+      WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL ${condition}
+      ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
+  const waiting = prepareWaiting('')
+  // An import brings thousands of notes at once, which is too many to ask a model about.
+  const waitingForWords = ai ? prepareWaiting("AND source = 'import'") : waiting
+  const waitingForModel = prepareWaiting("AND source <> 'import'")
 
-  const waitingIds = (account: AccountId) => waiting.all(account).map(({ id }) => String(id))
+  const idsOf = (found: StatementSync, account: AccountId) =>
+    found.all(account).map(({ id }) => String(id))
 
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
@@ -129,14 +135,16 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   /** Says whether all are filed. */
   function fileByWords(account: AccountId): boolean {
     const end = performance.now() + SLICE_MS
+    const ids = idsOf(waitingForWords, account)
+    if (ids.length === 0) return true
     return transaction(db, () => {
       const guessFendles = guessByWords(account)
-      for (const id of waitingIds(account)) {
+      for (const id of ids) {
         file(account, id, guessFendles)
         // Only now, so that each time at least one note gets its fendle.
         if (performance.now() > end) break
       }
-      return waitingIds(account).length === 0
+      return idsOf(waitingForWords, account).length === 0
     })
   }
 
@@ -183,7 +191,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   async function askAboutSome(model: Ai, account: AccountId, stopped: AbortSignal): Promise<void> {
     const rows = accountRows(db, account)
-    const found = waitingIds(account)
+    const found = idsOf(waitingForModel, account)
       .slice(0, QUESTIONS_AT_ONCE)
       .map((id) => currentNote(rows, id, isoNow()))
     const asked = found.filter((note) => note !== undefined)
@@ -197,7 +205,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   return {
     /** Files what just came in, unless that takes longer than its device should wait. */
     fileNew(account: AccountId): void {
-      if (!isAiAllowed(db, account) || waitingIds(account).length === 0) return
+      if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {
         if (ai || !catchUp(account) || !fileByWords(account)) fileSoon(account)
       } catch (error) {
@@ -230,10 +238,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
         await setImmediate()
         hasReadAll = catchUp(account)
       }
-      while (goesOn() && waitingIds(account).length > 0) {
+      while (goesOn() && idsOf(waiting, account).length > 0) {
         await setImmediate()
+        fileByWords(account)
         if (ai) await askAboutSome(ai, account, stopped)
-        else fileByWords(account)
         wakeUps.wake(account)
       }
       // The rest is read in its turn, after the jobs of others.

@@ -12,6 +12,8 @@ const nothing = async () => {}
 const others = {
   read_note: nothing,
   read_again: nothing,
+  read_older: nothing,
+  import_notes: nothing,
   read_file: nothing,
   read_recipes: nothing,
   read_recipe: nothing,

@@ -1,3 +1,4 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { notes } from '@fendles/core/schema/notes'
@@ -6,7 +7,7 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 import { linkOfNewText } from '../sources/linkOfNote'
-import type { AccountRows } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import { keepOpen, openDocument } from './openDocuments'
 
@@ -80,6 +81,22 @@ export function currentNote(rows: AccountRows, id: string, now: string): Note | 
     })
   }
   return rows.find(notes, id)
+}
+
+/** The words of those notes whose rows have yet to follow. Nothing is written, so a full disk is no trouble. */
+export function wordsAheadOfRows(
+  rows: AccountRows,
+  ids: readonly NoteId[],
+): Map<NoteId, Pick<Note, 'title' | 'content'>> {
+  const isAhead = `"id" ${IS_ONE_OF_SQL} AND "row_behind_since" IS NOT NULL`
+  const ahead = rows.where(note_documents, isAhead, JSON.stringify(ids))
+  return new Map(
+    ahead.map(({ id, state }) => {
+      const document = openDocument(state)
+      const title = document.getText('title').toString() || null
+      return [id, { title, content: document.getText('body').toString() }]
+    }),
+  )
 }
 
 type Writer = keyof typeof SERVER_CLIENT_IDS

@@ -3,7 +3,7 @@ import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { notes } from '@fendles/core/schema/notes'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { NewRow, StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
@@ -60,31 +60,46 @@ export function createNote(
   id: NoteId,
   payload: NotePatch & { content: string; source: string },
 ): void {
-  const { rows, now, madeAt } = context
   refuseTooLong(payload)
-  refuseTakenId(rows, notes, id)
-  rows.insert(notes, {
+  refuseTakenId(context.rows, notes, id)
+  insertNote(context, {
     ...columnsOf(notes, payload),
     id,
-    user_id: rows.account,
     content: payload.content,
     source: payload.source,
     source_url: linkForNote(payload),
     title_source: payload.title ? 'user' : null,
     // A sub-note belongs to its note and is never filed.
     classification_status: payload.parentItemId ? 'corrected' : 'pending',
+  })
+  if (payload.parentItemId) bringBack(context, payload.parentItemId)
+}
+
+type NoteTimes = 'client_updated_at' | 'created_at' | 'updated_at'
+
+/**
+ * Makes the row of a new note and the document of its words. Reading it takes a job, which thousands of
+ * notes with nothing to find can do without.
+ */
+export function insertNote(
+  { rows, now, madeAt }: ChangeContext,
+  note: Omit<NewRow<typeof notes>, 'user_id' | NoteTimes> & { client_updated_at?: string },
+  { isToRead } = { isToRead: true },
+): void {
+  rows.insert(notes, {
+    user_id: rows.account,
     client_updated_at: madeAt,
     created_at: madeAt,
     updated_at: now,
+    ...note,
   })
-  const state = initialNoteState({ title: payload.title ?? '', body: payload.content })
+  const state = initialNoteState({ title: note.title ?? '', body: note.content })
   rows.insert(note_documents, {
-    id,
+    id: note.id,
     state,
     download_behind_since: now,
-    reading_behind_since: now,
+    reading_behind_since: isToRead ? now : null,
   })
-  if (payload.parentItemId) bringBack(context, payload.parentItemId)
 }
 
 /**

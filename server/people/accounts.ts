@@ -5,6 +5,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../context'
 import { accountFolder } from '../files/filePaths'
+import { tablesOfAccounts } from '../storage/accountGuards'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { accountTables } from '../storage/libraryTables'
@@ -31,21 +32,6 @@ export function openAccount(
   })
 }
 
-/** Tables beside the `accountTables`. */
-const ACCOUNT_ONLY = [
-  'stored_files',
-  'answered_ops',
-  'jobs',
-  'note_terms',
-  'note_term_changes',
-  'related_changes',
-  'pages_before_recipes',
-  'shares',
-  'taken_off_notes',
-  'ended_note_copies',
-  'shared_note_changes',
-]
-
 /** Takes away all that the server holds of a person. */
 export async function deleteAccount(context: ServerContext, userId: AccountId): Promise<void> {
   const { db, people, sessions, jobs, log, settings, wakeUps } = context
@@ -60,11 +46,12 @@ export async function deleteAccount(context: ServerContext, userId: AccountId): 
     for (const table of ['device_tokens', 'people']) {
       db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
     }
-    for (const table of ACCOUNT_ONLY) {
-      db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(userId)
-    }
     context.filing.forget(userId)
     context.meaning.forget(userId)
+    // Also what the deletes above have noted as changes.
+    for (const table of tablesOfAccounts(db)) {
+      db.prepare(`DELETE FROM ${quoteIdent(table)} WHERE "account" = ?`).run(userId)
+    }
     for (const table of ['attempts', 'guesses']) {
       db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(email)
     }

@@ -11,7 +11,6 @@ import {
   signUpRequestSchema,
   ticketRequestSchema,
 } from '@fendles/core/wire/signIn'
-import { count } from '@fendles/core/wording/count'
 import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
@@ -23,6 +22,7 @@ import { callerNetwork, isFromThisMachine } from './callerNetwork'
 import type { Guess } from './guesses'
 import { createPasswords } from './passwords'
 import { emailKey, type Person } from './people'
+import { tooManyTries } from './tooManyTries'
 import { LineTooLongError } from './turns'
 
 const SHORTEST_PASSWORD = 8
@@ -182,12 +182,6 @@ function noAddress(c: Context) {
 function passwordTooShort(c: Context) {
   const message = `Choose a password of at least ${SHORTEST_PASSWORD} characters.`
   return c.json({ error: 'password_too_short', message }, 422)
-}
-
-function tooManyTries(c: Context, seconds: number) {
-  c.header('retry-after', String(seconds))
-  const message = `Too many tries. Wait ${count(seconds, 'second')}.`
-  return c.json({ error: 'too_many_tries', message }, 429)
 }
 
 function attemptGone(c: Context) {

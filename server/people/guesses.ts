@@ -5,7 +5,12 @@ const LONGEST_WAIT_MS = 15 * 60_000
 const FORGOTTEN_AFTER_MS = 24 * 3600_000
 
 /** Guessers are counted apart, so that a stranger's wrong tries hold up nobody but the stranger. */
-export type Guess = { what: 'password' | 'code'; email: string; guesser: string }
+export type Guess = {
+  what: 'password' | 'code' | 'pairing code'
+  /** Empty for a code that could be anybody's. */
+  email: string
+  guesser: string
+}
 
 export type Guesses = ReturnType<typeof createGuesses>
 

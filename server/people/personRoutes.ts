@@ -11,12 +11,15 @@ import { readWaitingFiles } from '../files/reading/readFileText'
 import { planNight } from '../librarian/night/nights'
 import { readBody } from '../readBody'
 import { deleteAccount } from './accounts'
+import { outsideServices } from './outsideServices'
 import { changeSettings, type PersonSettings, readSettings } from './personSettings'
 import type { SignedInEnv } from './signedIn'
 
 export function personRoutes(context: ServerContext) {
   const { db, earlierPages, filing, sources } = context
   const routes = new Hono<SignedInEnv>()
+  const services = outsideServices(context.settings)
+  const personRecord = (settings: PersonSettings) => ({ ...recordOf(settings), services })
 
   routes.get(paths.me.person, (c) => c.json(personRecord(readSettings(db, c.get('userId')))))
 
@@ -60,7 +63,7 @@ export function personRoutes(context: ServerContext) {
   return routes
 }
 
-function personRecord(settings: PersonSettings): Person {
+function recordOf(settings: PersonSettings): Person {
   const { thirdPartyAiConsent, librarianEnabled, autonomy, musicProvider, recipeUnits } = settings
   const { remindTasks, remindMorningHour, remindPlannedDay, remindDeadline } = settings
   return {

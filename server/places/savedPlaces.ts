@@ -2,7 +2,7 @@ import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { haversineMeters } from '@fendles/core/places/distance'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
-import { keptThingSql } from '@fendles/core/things/keptThingSql'
+import { keptThings } from '../things/keptThings'
 import { placeKey } from './placeKey'
 
 type SavedPlace = Coordinates & {
@@ -28,9 +28,8 @@ export function savedPlaces(db: DatabaseSync, account: AccountId) {
     .all(account) as SavedPlace[]
 
   function kept(places: readonly SavedPlace[]): SavedPlace[] {
-    const ids = JSON.stringify(places.map(({ id }) => id))
-    const found = db.prepare(KEPT_SQL).all({ account, ids })
-    const keptIds = new Set(found.map(({ id }) => id))
+    const ids = places.map(({ id }) => id)
+    const keptIds = keptThings({ db, account }, ids)
     return places.filter(({ id }) => keptIds.has(id))
   }
 
@@ -61,16 +60,3 @@ export function savedPlaces(db: DatabaseSync, account: AccountId) {
     },
   }
 }
-
-/** The rule is that of devices, where tables hold one person's rows. */
-const READ_TABLES = [
-  ...['entities', 'items', 'item_entities', 'named_things'],
-  ...['entity_categories', 'synced_records'],
-]
-const OWN_TABLES_SQL = READ_TABLES.map(
-  (table) => `${table} AS (SELECT * FROM main.${table} WHERE account = :account)`,
-).join(', ')
-
-const KEPT_SQL = `WITH ${OWN_TABLES_SQL}
-  SELECT id FROM entities AS e
-  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql('e', 'sqlite')}`

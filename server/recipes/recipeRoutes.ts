@@ -56,9 +56,9 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     const { requestId } = await readBody(c, readRecipesRequestSchema)
     if (!isAllowed(c)) return aiNotAllowed(c)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
-    const status = await recipes.readOnWish(c.get('userId'), noteId)
-    const workflowId = status === 'reading' ? requestId : null
-    return c.json({ status, workflowId } satisfies ReadRecipesAnswer)
+    const answer = await recipes.readOnWish(c.get('userId'), noteId)
+    const workflowId = answer.status === 'reading' ? requestId : null
+    return c.json({ ...answer, workflowId } satisfies ReadRecipesAnswer)
   })
 
   routes.post(paths.files.addRecipes(':id', ':file'), async (c) => {

@@ -29,6 +29,10 @@ import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 /** A recipe that somebody writes isn't read anew with each of their pauses. */
 const QUIET_MS = 3 * 60_000
 
+type WishAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
+
+const NOTHING_TO_READ: WishAnswer = { status: 'nothing_to_read' }
+
 export type Recipes = ReturnType<typeof createRecipes>
 
 /** Reads the recipes in notes, in their files and on their pages. */
@@ -64,6 +68,7 @@ export function createRecipes(parts: RecipeParts) {
     }
     return {
       isNew: outcomes.has('saved') || outcomes.has('removed'),
+      hasRemoved: outcomes.has('removed') || undefined,
       hasRecipe: recipes.length > 0,
       unclear: places.filter(
         (place) =>
@@ -139,25 +144,25 @@ export function createRecipes(parts: RecipeParts) {
     },
 
     /** Reads a note because somebody wants its recipes. */
-    async readOnWish(account: AccountId, noteId: NoteId): Promise<ReadRecipesAnswer['status']> {
+    async readOnWish(account: AccountId, noteId: NoteId): Promise<WishAnswer> {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
-      if (!note) return 'nothing_to_read'
+      if (!note) return NOTHING_TO_READ
       const source = sourceOf(rows, noteId)
       // Nobody here can watch a film, and its recipe is one to type in.
       if (source?.kind === 'video') rows.update(source_words, noteId, { is_recipe: true })
-      const { isNew, hasRecipe, unclear, isUnread } = await save(rows, note, true)
+      const { isNew, hasRemoved, hasRecipe, unclear, isUnread } = await save(rows, note, true)
       wakeUps.wake(account)
-      if (isNew) return 'reading'
+      if (isNew) return { status: 'reading', hasRemoved }
       const isPageUnread = source ? source.read_status === 'failed' || isUnread : linkOfNote(note)
       const isModelWanted = ai !== null && unclear.length > 0
-      if (hasRecipe || !(isPageUnread || isModelWanted)) return 'nothing_to_read'
+      if (hasRecipe || !(isPageUnread || isModelWanted)) return NOTHING_TO_READ
       showUnread({ rows, now: isoNow() }, note, 'looking')
       if (source || !sources.readAgain(account, noteId)) {
         jobs.add({ kind: 'read_recipes', account, subject: noteId })
       }
       wakeUps.wake(account)
-      return 'reading'
+      return { status: 'reading' }
     },
   }
 }

@@ -27,6 +27,7 @@ import { entriesOf, thingsOf } from './sampleEntries'
 import { sampleNoteId, sampleOperations, sampleThingId } from './sampleOperations'
 import type { SampleFendle, SampleNote } from './sampleTypes'
 import { sendFiles } from './sendFiles'
+import { sendOldNotes } from './sendOldNotes'
 import { sendRecording } from './sendRecording'
 import { shareLibraries } from './shareLibraries'
 
@@ -76,7 +77,7 @@ async function fillLibrary(
       await sendFiles(rows, ask, note)
       await sendRecording(rows, ask, note)
       makeOwnPage(rows, note, site)
-      await readRecipes(rows, server.context.recipes, note)
+      if (!note.isImported) await readRecipes(rows, server.context.recipes, note)
       if (note.page) cookRecipe(rows, note.page, clock)
     }
     for (const thing of thingsOf(library)) await keepPictures(rows, dataFolder, thing)
@@ -92,6 +93,7 @@ async function fillLibrary(
     if (library === noraLibrary) {
       await lookThroughLibrary(server.context, person.userId, library)
       await askLibrary({ context: server.context, rows, clock, site }, noraConversations)
+      await sendOldNotes(ask, clock)
     }
   }
   sessions.end(session)

@@ -3,6 +3,7 @@ import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type FendleId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { noteAddress } from '@fendles/core/links/noteLinks'
 import { anchorize, type BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { type ChecklistWrite, planChecklists } from '@fendles/core/tasks/checklists/planChecklists'
 import { checkTaskDay, oldFieldsFromDay } from '@fendles/core/tasks/taskDay'
@@ -105,14 +106,21 @@ const ageOf = ({ name, daysAgo = 20 + Math.floor(chanceOf(name) * 300) }: Sample
 
 function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   const { title = null, pinned, about = [], page } = note
-  const content = note.text.replaceAll('{site}', writer.site)
+  const content = note.text
+    .replaceAll('{site}', writer.site)
+    .replace(/\{note ([^}]+)\}/g, (_, name: string) => noteAddress(sampleNoteId(name)))
   const id = sampleNoteId(note.note)
   const madeAt = writer.clock.ago(note.daysAgo, note.note)
   writer.send(madeAt, {
     entity: 'item',
     entityId: id,
     op: 'upsert',
-    payload: { content, title, source: 'text', ...(pinned && { pinnedAt: madeAt }) },
+    payload: {
+      content,
+      title,
+      source: note.isImported ? 'import' : 'text',
+      ...(pinned && { pinnedAt: madeAt }),
+    },
   })
   fileNote(writer, { id, content, madeAt }, fendle)
   writeChecklists(writer, { id, content, title, madeAt })

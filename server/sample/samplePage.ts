@@ -1,4 +1,5 @@
 import { recordOf } from '@fendles/core/values/recordOf'
+import { kerbsidePosts, type SamplePost } from './library/kerbside'
 import { noraLibrary } from './library/nora'
 import { thingsOf } from './sampleEntries'
 import type { SamplePageRecipe, SampleThing } from './sampleTypes'
@@ -15,35 +16,69 @@ const things = new Map(
 
 /** "/little-laboratory/microscope": the page of a shop or of a site, as plain as can be. */
 export function samplePage(path: string): string | null {
+  const post = kerbsidePosts.find(({ address }) => address === path)
+  if (post) return pageOfPost(post)
   const thing = things.get(path)
-  if (!thing) return null
-  const { name, picture, icon, says, recipe } = thing
-  const { siteName = name, description, merchant, showName } = recordOf(thing.attributes)
-  const site = recipe?.site ?? merchant ?? showName ?? siteName
-  const about = String(description ?? says ?? '')
+  return thing ? pageOfThing(thing) : null
+}
+
+function pageOfPost({ title, says, picture }: SamplePost): string {
+  const data = { '@type': 'Article', headline: title }
+  return page({ title, site: 'The Kerbside Post', type: 'article', about: says, picture, data })
+}
+
+function pageOfThing(thing: SampleThing): string {
+  const { name: title, picture, icon, says, recipe } = thing
+  const { siteName = title, description, merchant, showName } = recordOf(thing.attributes)
+  return page({
+    title,
+    site: String(recipe?.site ?? merchant ?? showName ?? siteName),
+    about: String(description ?? says ?? ''),
+    picture,
+    icon,
+    language: recipe?.language,
+    data: dataOf(thing),
+    more: recipe && wordsOf(recipe),
+  })
+}
+
+type PageParts = {
+  title: string
+  site: string
+  type?: string
+  about: string
+  picture?: string
+  icon?: string
+  language?: string
+  data: Record<string, unknown>
+  more?: string
+}
+
+function page({ title, site, about, picture, icon, data, ...rest }: PageParts): string {
+  const { type = 'website', language = 'en', more = '' } = rest
   const image = picture && `/sample-site/pictures/${picture}.webp`
   return `<!doctype html>
-<html lang="${recipe?.language ?? 'en'}">
+<html lang="${language}">
   <head>
     <meta charset="utf-8">
     <meta name="viewport" content="width=device-width">
-    <title>${name}</title>
+    <title>${title}</title>
     <meta property="og:site_name" content="${site}">
-    <meta property="og:type" content="website">
-    <meta property="og:title" content="${name}">
+    <meta property="og:type" content="${type}">
+    <meta property="og:title" content="${title}">
     <meta property="og:description" content="${about}">
     ${image ? `<meta property="og:image" content="${image}">` : ''}
     ${icon ? `<link rel="icon" href="/sample-site/pictures/${icon}.webp">` : ''}
-    <script type="application/ld+json">${JSON.stringify(dataOf(thing))}</script>
+    <script type="application/ld+json">${JSON.stringify(data)}</script>
     <link rel="stylesheet" href="/sample-site/page.css">
   </head>
   <body>
     <article>
       <p><small>${site}</small></p>
-      <h1>${name}</h1>
+      <h1>${title}</h1>
       ${image ? `<img src="${image}" alt="">` : ''}
       <p>${about}</p>
-      ${recipe ? wordsOf(recipe) : ''}
+      ${more}
     </article>
   </body>
 </html>`

@@ -19,9 +19,14 @@ export type SampleNote = {
   note: string
   daysAgo: number
   title?: string
-  /** "{site}" stands for the sample's own pages, which are read like those of any site. */
+  /**
+   * "{site}" stands for the sample's own pages, which are read like those of any site, and "{note rye loaf}"
+   * for the address of a note.
+   */
   text: string
   pinned?: true
+  /** It came in with many others, so nobody has read its link. */
+  isImported?: boolean
   pictures?: SamplePicture[]
   /** The file's name in `sounds/`, where a speech synthesizer says these words. */
   recording?: { sound: string; speech: SampleSpeech[] }

@@ -66,7 +66,7 @@ export function followNotes(
   settleSurroundings(settling, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
   for (const id of peopleOf.keys()) {
-    const found = files.withSoundsOfNote(owner, id)
+    const found = files.withSoundsOfNotes(owner, [id])
     if (found.length > 0) originals.set(id, originalsOf(id, found))
   }
   for (const [member, grants] of groupBy(people, (person) => person.member)) {

@@ -4,18 +4,23 @@ import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 /** SQLITE_CONSTRAINT_TRIGGER. Only the triggers below refuse anything. */
 const REFUSED_BY_TRIGGER = 1811
 
+/** Every table with rows of accounts, by the name of their column for it. */
+export function tablesOfAccounts(db: DatabaseSync): string[] {
+  // Where the column holds a number, that is of a row which is in one of these.
+  const owned = db.prepare(`SELECT t.name FROM pragma_table_list AS t
+    JOIN pragma_table_info(t.name) AS c
+    WHERE t.type = 'table' AND c.name = 'account' AND c.type = 'TEXT'`)
+  return owned.all().map(({ name }) => String(name))
+}
+
 /**
  * Refuses rows of accounts that don't exist. Much goes on for an account when it is deleted, and
  * whatever wrote a row after that would leave it for good. The tables have to be there already.
  */
 export function guardAccounts(db: DatabaseSync): void {
-  // Where the column holds a number, that is of a row which is guarded.
-  const owned = db.prepare(`SELECT t.name FROM pragma_table_list AS t
-    JOIN pragma_table_info(t.name) AS c 
-    WHERE t.type = 'table' AND c.name = 'account' AND c.type = 'TEXT'`)
-  for (const { name } of owned.all()) {
+  for (const name of tablesOfAccounts(db)) {
     db.exec(`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(`${name}_of_account`)}
-      BEFORE INSERT ON ${quoteIdent(String(name))}
+      BEFORE INSERT ON ${quoteIdent(name)}
       WHEN NOT EXISTS (SELECT 1 FROM people WHERE user_id = NEW.account)
       BEGIN SELECT RAISE(ABORT, 'This account was deleted.'); END`)
   }

@@ -18,12 +18,16 @@ import {
   chat_turns,
   fendle_twins,
   file_words,
+  import_batches,
+  import_notes,
   kept_pictures,
   librarian_acts,
   librarian_changes,
   librarian_looks,
   note_documents,
   note_writers,
+  older_notes_runs,
+  pairing_codes,
   recipe_origins,
   removed_lines,
   restore_reviews,
@@ -62,7 +66,11 @@ export const accountTables: Table[] = [
   librarian_changes,
   librarian_looks,
   agent_runs,
+  older_notes_runs,
   sorted_notes,
+  pairing_codes,
+  import_batches,
+  import_notes,
 ]
 
 /**

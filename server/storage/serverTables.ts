@@ -288,6 +288,16 @@ export const agent_runs = defineTable(
   { indexes: [{ name: 'agent_runs_started_idx', columns: ['started_at'] }] },
 )
 
+/** The latest time that somebody had the links of older notes read. */
+export const older_notes_runs = defineTable('older_notes_runs', {
+  id: c.text().primaryKey(),
+  status: c.text().notNull(),
+  summary: c.json().notNull(),
+  /** The notes that it may read, in their order. Null until somebody has looked for them. */
+  note_ids: c.json(),
+  finished_at: c.time(),
+})
+
 /** Conversations with the Librarian. */
 export const chat_threads = defineTable(
   'chat_threads',
@@ -356,4 +366,53 @@ export const chat_attachment_contents = defineTable(
     words: c.text(),
   },
   { indexes: [{ name: 'chat_attachment_contents_thread_idx', columns: ['thread_id'] }] },
+)
+
+/** The code with which somebody may send notes. The row's id is the account's, as each has one at most. */
+export const pairing_codes = defineTable('pairing_codes', {
+  id: c.id<AccountId>().primaryKey(),
+  code_hash: c.text().notNull(),
+  expires_at: c.time().notNull(),
+})
+
+/** Notes that came in together, and how many of them became what. */
+export const import_batches = defineTable('import_batches', {
+  id: c.text().primaryKey(),
+  status: c.text().notNull(),
+  /** Of the code that it came with. */
+  code_hash: c.text().notNull(),
+  makes_fendles: c.boolean().notNull().default(false),
+  staged: c.integer().notNull().default(0),
+  duplicates: c.integer().notNull().default(0),
+  skipped_empty: c.integer().notNull().default(0),
+  imported: c.integer().notNull().default(0),
+  created_at: c.time().notNull(),
+})
+
+/** A note that waits to come into the library, which takes the row away. It has the row's id there. */
+export const import_notes = defineTable(
+  'import_notes',
+  {
+    id: c.id<NoteId>().primaryKey(),
+    batch_id: c.text().notNull(),
+    position: c.integer().notNull(),
+    /** The same for notes with the same title and words. */
+    text_key: c.text().notNull(),
+    title: c.text(),
+    /** The folder it was in, as people read it. */
+    folder: c.text().notNull(),
+    fendles: c.json().notNull(),
+    link: c.text(),
+    is_archived: c.boolean().notNull(),
+    made_at: c.time().notNull(),
+    changed_at: c.time().notNull(),
+    content: c.text().notNull(),
+  },
+  {
+    indexes: [
+      { name: 'import_notes_batch_idx', columns: ['batch_id', 'position'] },
+      { name: 'import_notes_text_idx', columns: ['batch_id', 'text_key'] },
+      { name: 'import_notes_folder_idx', columns: ['batch_id', 'folder'] },
+    ],
+  },
 )

@@ -34,7 +34,7 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
     zone: () => ZONE,
     rest,
     installId: async () => name,
-    isReady: () => true,
+    isReady: async () => true,
     shownDays: () => [],
     countWaiting: async () => 0,
     send: async () => {},

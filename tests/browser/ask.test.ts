@@ -1,6 +1,7 @@
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { expectTold } from './told'
 
@@ -33,9 +34,14 @@ test('one asks, and the answer leads to the notes that it comes from', async () 
   await device.waitForURL('**/note/*')
   await device.goBack()
 
-  // It is still the same conversation, and on other devices too.
+  // It is still the same conversation, after a reload and on other devices too.
   await ask(device, 'Zebras?')
   await answer.getByText('“Zebras”').waitFor()
+  await fieldOf(device).fill('And who')
+  await untilKept(device)
+  await device.reload()
+  await answer.getByText('“Zebras”').waitFor()
+  await expect.poll(() => fieldOf(device).inputValue()).toBe('And who')
   await device.goto('/ask')
   await device
     .getByTestId('recent-conversations')

@@ -22,7 +22,7 @@ test('who searches finds the words in the note, comes back to the same place and
 
   // Most notes say a word that begins with it.
   await field.fill('t')
-  await results.getByText(/^Notes · [3-9]\d$/).waitFor()
+  await results.getByText(/^Notes · (?:[3-9]\d|\d{3})$/).waitFor()
   const list = results.getByTestId('found')
   const scrolled = () => list.evaluate(({ scrollTop }) => scrollTop)
   // The list grows while it draws its rows.

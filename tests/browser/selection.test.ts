@@ -1,5 +1,5 @@
 import { paths } from '@fendles/core/wire/paths'
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { useSample } from './openSample'
 import { expectTold, keepOffers } from './told'
 
@@ -92,14 +92,9 @@ test('before notes leave a fendle, the picker says what moves where', async () =
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   const confirm = page.getByTestId('picker-confirm')
   const says = (text: string) => confirm.getByText(text)
-  // What a finger ticks while the sheet still rises may be missed.
   const choose = async (role: 'checkbox' | 'radio', text: string) => {
-    const travel = page.getByRole(role, { name: /^Travel/ })
-    const isSaid = async () => {
-      if (!(await travel.isChecked())) await travel.tap()
-      return says(text).isVisible()
-    }
-    await expect.poll(isSaid, { interval: 1000 }).toBe(true)
+    await page.getByRole(role, { name: /^Travel/ }).tap()
+    await says(text).waitFor()
   }
   await choose('checkbox', 'They keep the fendles they already have.')
   await page.keyboard.press('Escape')

@@ -118,3 +118,16 @@ test('an account is deleted only once its word is typed, and other devices are t
   await button(other, 'Remove it and sign out').tap()
   await other.waitForURL('**/sign-in')
 })
+
+test('feedback opens one mail, however quickly one presses', async () => {
+  const page = await openHome('finn')
+  const mails: string[] = []
+  await page.exposeFunction('openMail', (url: string) => mails.push(url))
+  await page.addInitScript('window.open = window.openMail')
+  await page.goto('/settings/about')
+  await button(page, 'Send feedback').dblclick()
+  await expect.poll(() => mails).toEqual([expect.stringContaining('Platform%3A%20Browser')])
+  // The second one would have come by now.
+  await button(page, 'Send feedback').waitFor()
+  expect(mails).toHaveLength(1)
+})

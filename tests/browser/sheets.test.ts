@@ -123,3 +123,27 @@ function isInSight(locator: Locator): Promise<boolean> {
     return hits(top + 2) && hits(bottom - 2)
   })
 }
+
+test('a finger presses what it came down on, though that moves before it lifts', async () => {
+  const { page, button } = await openGallery('sheets')
+  await button('Overflow menu').waitFor()
+  const pressed = await page.evaluateHandle(() => {
+    const pressed: string[] = []
+    const rows = document.createElement('div')
+    rows.style.cssText = 'position: fixed; inset: 0; z-index: 9; display: grid'
+    for (const name of ['first', 'second', 'third']) {
+      const row = document.createElement('button')
+      row.textContent = name
+      row.addEventListener('click', () => pressed.push(name))
+      rows.append(row)
+    }
+    // As a sheet that rises.
+    rows.addEventListener('touchstart', () => {
+      rows.style.transform = 'translateY(-33%)'
+    })
+    document.body.append(rows)
+    return pressed
+  })
+  await button('second').tap()
+  await expect.poll(() => pressed.jsonValue()).toEqual(['second'])
+})

@@ -83,5 +83,20 @@ test('the list is found while it is empty, and takes absurd amounts', async () =
   expect(await device.getByText(/NaN|Infinity|∞/).count()).toBe(0)
 })
 
+test('going back leads out of a page in the sheet, and only then out of the sheet', async () => {
+  const device = await openHome('cleo')
+  await device.goto('/shopping')
+  await device.getByTestId('shopping-add').fill('tea')
+  await device.keyboard.press('Enter')
+  await line(device, 'Tea').tap()
+  await device.getByText('Rename', { exact: true }).tap()
+  await device.getByTestId('shopping-text-field').waitFor()
+  await device.keyboard.press('Escape')
+  const details = device.getByTestId('shopping-details')
+  await details.waitFor()
+  await device.keyboard.press('Escape')
+  await details.waitFor({ state: 'detached' })
+})
+
 const line = (device: Page, spoken: string) =>
   device.getByRole('button', { name: spoken, exact: true })

@@ -4,9 +4,12 @@
 /** Where the server is. In the browser it serves the app too, unless the build names another. */
 export const API_URL: string = process.env.EXPO_PUBLIC_API_URL ?? ''
 
+/** The same, also where it is the site of this page: for links that people open elsewhere. */
+export const SERVER_ORIGIN: string = API_URL || (globalThis.location?.origin ?? '')
+
 /** Where people open the app in a browser: links to what they share lead there. */
 export const PUBLIC_APP_ORIGIN: string | null =
-  webAddress(process.env.EXPO_PUBLIC_APP_URL) ?? (API_URL || globalThis.location?.origin || null)
+  webAddress(process.env.EXPO_PUBLIC_APP_URL) ?? (SERVER_ORIGIN || null)
 
 /** Whether an address may sign in, once. Only builds for the developer's own machine say so. */
 export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
@@ -20,6 +23,12 @@ export const USAGE_EVENTS_URL = webAddress(process.env.EXPO_PUBLIC_USAGE_EVENTS_
 
 export const TERMS_URL = webAddress(process.env.EXPO_PUBLIC_TERMS_URL)
 export const PRIVACY_URL = webAddress(process.env.EXPO_PUBLIC_PRIVACY_URL)
+
+/** A shortcut that sends notes in from an iPhone. */
+export const IMPORT_SHORTCUT_URL = webAddress(process.env.EXPO_PUBLIC_IMPORT_SHORTCUT_URL)
+
+/** Where people write to when something is wrong. Without an address, the app offers no mail to it. */
+export const SUPPORT_EMAIL: string | null = process.env.EXPO_PUBLIC_SUPPORT_EMAIL?.trim() || null
 
 /** Sites with a page for each book and each film. Without one, things have no link to it. */
 export const BOOK_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL)
@@ -64,7 +73,7 @@ function sitesByRegion(setting = ''): SitesByRegion {
 
 /** Where a site is. Our server may have it itself, as it does in a build to look around in. */
 function siteAddress(text = ''): string | null {
-  return webAddress(text.startsWith('/') ? (API_URL || globalThis.location?.origin) + text : text)
+  return webAddress(text.startsWith('/') ? SERVER_ORIGIN + text : text)
 }
 
 export function webAddress(text = ''): string | null {

@@ -1,2 +1,4 @@
 /** In a browser nothing is installed. */
 export const buildNumber: string | null = null
+
+export const platformName = 'Browser'

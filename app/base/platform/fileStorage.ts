@@ -49,6 +49,16 @@ export const fileStorage: FileStorage = {
         return file.exists ? file.size : null
       },
 
+      async readEnd(path, length) {
+        const handle = fileAt(path).open(FileMode.ReadOnly)
+        try {
+          handle.offset = Math.max(0, (handle.size ?? 0) - length)
+          return await handle.readBytes(length)
+        } finally {
+          handle.close()
+        }
+      },
+
       async addressOf(path) {
         const file = fileAt(path)
         return file.exists ? file.uri : null

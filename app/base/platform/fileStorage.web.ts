@@ -1,8 +1,10 @@
-import type {
-  FileStorage,
-  LibraryFiles,
-  Upload,
-  UploadAnswer,
+import {
+  type Download,
+  FileRefusedError,
+  type FileStorage,
+  type LibraryFiles,
+  type Upload,
+  type UploadAnswer,
 } from '@fendles/client/files/libraryFiles'
 import { readCodes } from './readCodes'
 import { writeIntoFile } from './writeIntoFile'
@@ -68,10 +70,14 @@ function filesOf(account: string): LibraryFiles {
       const { folder, name } = split(path)
       const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
       try {
-        // A blob of any size lies on the disk, and is copied many times faster than a stream.
         const file = await handle.createWritable()
-        await file.write(bytes)
-        await file.close()
+        if (bytes instanceof ReadableStream) {
+          await bytes.pipeTo(file)
+        } else {
+          // A blob of any size lies on the disk, and is copied many times faster than a stream.
+          await file.write(bytes)
+          await file.close()
+        }
       } catch (error) {
         await remove(path)
         throw error
@@ -94,6 +100,11 @@ function filesOf(account: string): LibraryFiles {
     },
 
     size: async (path) => (await fileAt(path))?.size ?? null,
+
+    async readEnd(path, length) {
+      const end = (await fileAt(path))?.slice(-length) ?? new Blob()
+      return new Uint8Array(await end.arrayBuffer())
+    },
 
     addressOf,
 
@@ -151,25 +162,22 @@ async function read(address: string): Promise<Blob> {
   return answer.blob()
 }
 
-function download(
+/** As it comes: an archive may be larger than the memory. */
+async function download(
   url: string,
-  { headers, signal, onProgress }: Omit<Upload, 'url'>,
-): Promise<Blob> {
-  return new Promise((resolve, reject) => {
-    const request = new XMLHttpRequest()
-    request.open('GET', url)
-    request.responseType = 'blob'
-    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
-    request.onprogress = ({ loaded, total }) => total > 0 && onProgress(loaded / total)
-    request.onload = () =>
-      request.status === 200
-        ? resolve(request.response)
-        : reject(new Error(`The file could not be read: ${request.status}`))
-    request.onerror = () => reject(new Error('The connection stopped.'))
-    request.onabort = request.onerror
-    signal.addEventListener('abort', () => request.abort())
-    request.send()
+  { headers, signal, onProgress }: Download,
+): Promise<ReadableStream<Uint8Array>> {
+  const answer = await fetch(url, { headers, signal })
+  if (!answer.ok || !answer.body) throw new FileRefusedError(answer.status)
+  let bytes = 0
+  const counter = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, passOn) {
+      bytes += piece.length
+      onProgress(bytes)
+      passOn.enqueue(piece)
+    },
   })
+  return answer.body.pipeThrough(counter)
 }
 
 async function folderAt(names: string[]): Promise<FileSystemDirectoryHandle | null> {

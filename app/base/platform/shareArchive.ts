@@ -1,47 +1,19 @@
-import { File } from 'expo-file-system'
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
-import { ApiError } from '../api/ApiError'
-import { getAuthHeaders } from '../api/authHeaders'
-import { API_URL } from '../config/buildConfig'
-import { withNamedFile } from './withNamedFile'
+import type { SharedArchive } from './sharedArchive'
 
-export type Archive = {
-  /** The server's address of it. */
-  path: string
-  /** What the person sees it called, without ".zip". */
-  name: string
-}
+/** How long the archive is still needed once it is shared. */
+export const READ_AFTER_SHARING_MS = 0
 
-/** Downloads an archive and hands it to the person. */
-export type ShareArchive = (archive: Archive) => Promise<void>
+export const canShareArchives = (): Promise<boolean> => isAvailableAsync()
 
-export const shareArchive: ShareArchive = async ({ path, name }) => {
-  if (!(await isAvailableAsync())) {
-    throw new Error('File sharing is unavailable on this phone. The note is unchanged.')
+/** Opens the share sheet for a saved archive, and waits until it has closed. */
+export async function shareArchive({ uri, title }: SharedArchive): Promise<void> {
+  if (!(await canShareArchives())) {
+    throw new Error('This phone cannot share files, so the export could not be sent.')
   }
-  await withNamedFile(`${name}.zip`, async (file) => {
-    await downloadTo(file, path)
-    if (!file.exists || file.size === 0) {
-      throw new Error('The export was empty. Your note was not changed. Try again.')
-    }
-    await shareAsync(file.uri, {
-      mimeType: 'application/zip',
-      UTI: 'public.zip-archive',
-      dialogTitle: 'Export note',
-    })
+  await shareAsync(uri, {
+    mimeType: 'application/zip',
+    UTI: 'public.zip-archive',
+    dialogTitle: title,
   })
-}
-
-async function downloadTo(file: File, path: string): Promise<void> {
-  const headers = await getAuthHeaders()
-  try {
-    await File.downloadFileAsync(API_URL + path, file, { headers })
-  } catch (error) {
-    if (/\b503\b/.test(String(error))) {
-      throw new Error(
-        'An original file is unavailable. The export was not created. Finish uploading or try again when connected.',
-      )
-    }
-    throw new ApiError(`${path} could not be downloaded: ${error}`, 'network', null)
-  }
 }

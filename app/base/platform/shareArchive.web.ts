@@ -1,12 +1,12 @@
-import { download } from '../api/download'
-import { saveDownload } from './saveDownload.web'
-import type { ShareArchive } from './shareArchive'
+import { saveFrom } from './saveDownload.web'
+import type { SharedArchive } from './sharedArchive'
+
+/** The browser copies it only after the click. */
+export const READ_AFTER_SHARING_MS = 60_000
+
+export const canShareArchives = async (): Promise<boolean> => true
 
 /** In browsers a download like any other. */
-export const shareArchive: ShareArchive = async ({ path, name }) => {
-  const archive = await download(path)
-  if (archive.size === 0) {
-    throw new Error('The export was empty. Your note was not changed. Try again.')
-  }
-  saveDownload(archive, `${name}.zip`)
+export async function shareArchive({ uri, filename }: SharedArchive): Promise<void> {
+  saveFrom(uri, filename)
 }

@@ -1,3 +1,4 @@
+import { factLine } from '@fendles/core/wording/factLine'
 import { SheetShell } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
@@ -29,6 +30,7 @@ import {
   noteIdsOf,
   type Verdict,
 } from './catchUpCards'
+import { useSeenBy } from './useSeenBy'
 
 type Props = {
   visible: boolean
@@ -46,6 +48,7 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
   const chosen = cards.filter(({ id }) => !left.has(id))
   const isOnline = useOnline()
+  const seenBy = useSeenBy()
   const isBlocked = (verdict: Verdict) =>
     !isOnline && chosen.some((card) => needsConnection(card, verdict))
   const whyNotTogether = noBulkAcceptNotice(cards)
@@ -87,6 +90,7 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
             key={card.id}
             card={card}
             viewer={viewer}
+            seenBy={seenBy(card)}
             isChosen={!left.has(card.id)}
             onToggle={() => toggle(card.id)}
             onLeave={onClose}
@@ -104,16 +108,18 @@ function without(ids: ReadonlySet<string>, gone: string): ReadonlySet<string> {
 type RowProps = {
   card: CatchUpCard
   viewer: Viewer
+  /** Who would see its note. */
+  seenBy: string | null
   isChosen: boolean
   onToggle(): void
   /** Before it opens another screen. */
   onLeave(): void
 }
 
-function ChecklistRow({ card, viewer, isChosen, onToggle, onLeave }: RowProps) {
+function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: RowProps) {
   const { color } = useTheme()
   const { name } = peekRow(card, viewer)
-  const line = peekLine(card, viewer)
+  const line = factLine([peekLine(card, viewer), seenBy])
   const [noteId] = noteIdsOf(card)
   const fendleId = fendleIdOf(card)
   const open = () => {
@@ -135,7 +141,7 @@ function ChecklistRow({ card, viewer, isChosen, onToggle, onLeave }: RowProps) {
           {name}
         </AppText>
         {line && (
-          <AppText type="footnote" color={color.secondary} numberOfLines={1}>
+          <AppText type="footnote" color={color.secondary} numberOfLines={seenBy ? 3 : 1}>
             {line}
           </AppText>
         )}

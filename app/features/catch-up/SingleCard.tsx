@@ -16,11 +16,11 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
-import { useFendleSharing } from '../../parts/fendles/othersFendles'
 import type { Viewer } from './cardWording'
 import { cardSnippet, peekRow, samplesOf, whatHappens } from './cardWording'
 import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
 import { CardIsPulled } from './deck/cardIsPulled'
+import { useSeenBy } from './useSeenBy'
 
 type Props = {
   card: CatchUpCard
@@ -91,13 +91,11 @@ function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
 function Destination({ card, viewer }: Pick<Props, 'card' | 'viewer'>) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
-  const sharingOf = useFendleSharing()
+  const seenBy = useSeenBy()(card)
   const { payload, targetCategoryId } = card.act
   const { dest } = peekRow(card, viewer)
   const from = card.act.opType === 'move_item' && listField(beforeOf(payload), 'categories')
   const pigment = targetCategoryId ? fendlePigment(tree, idFrom(targetCategoryId)) : null
-  // Whoever says yes shows the note to them.
-  const seenBy = card.kind === 'filing' && targetCategoryId && sharingOf(idFrom(targetCategoryId))
   if (!dest) return null
   return (
     <View style={styles.destination}>
@@ -114,7 +112,7 @@ function Destination({ card, viewer }: Pick<Props, 'card' | 'viewer'>) {
       </View>
       {seenBy && (
         <AppText type="subhead" color={theme.color.tertiary}>
-          {seenBy.words}
+          {seenBy}
         </AppText>
       )}
     </View>

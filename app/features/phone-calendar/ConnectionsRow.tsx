@@ -1,24 +1,30 @@
 import { ConnectionsIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { router } from 'expo-router'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { needsAttention } from './connectionState'
-import { NeedsAttention } from './NeedsAttention'
+import { type ConnectionState, NEEDS_ATTENTION, needsAttention } from './connectionState'
 import { useConnectionState } from './useConnectionState'
 
 /** Leads to the connections, and says if one of them needs the person. */
 export function ConnectionsRow({ last }: SettingsRowProps) {
+  const { danger } = useTheme().color
   const state = useConnectionState()
-  const isConnected = state.kind !== 'loading' && state.kind !== 'not_connected'
   return (
     <SettingsLinkRow
       glyph={ConnectionsIcon}
       pigment="viridian"
       title="Connections"
-      trailing={isConnected ? 'Apple Calendar' : undefined}
-      trailingSlot={needsAttention(state) ? <NeedsAttention /> : undefined}
+      trailing={wordingOf(state)}
+      trailingColor={needsAttention(state) ? danger : undefined}
       last={last}
       onPress={() => router.push('/settings/connections')}
     />
   )
+}
+
+function wordingOf(state: ConnectionState): string | undefined {
+  if (needsAttention(state)) return NEEDS_ATTENTION
+  if (state.kind === 'loading') return undefined
+  return state.kind === 'not_connected' ? 'None' : 'Apple Calendar'
 }

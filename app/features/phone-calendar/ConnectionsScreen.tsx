@@ -12,8 +12,7 @@ import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarAc
 import { useCalendarPermission } from '../../parts/phone-calendar/phoneCalendarState'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 import { changeConnection } from './changeConnection'
-import { firstReadingWording, needsAttention } from './connectionState'
-import { NeedsAttention } from './NeedsAttention'
+import { firstReadingWording, NEEDS_ATTENTION, needsAttention } from './connectionState'
 import { StillRead } from './StillRead'
 import { useConnectionState } from './useConnectionState'
 
@@ -36,6 +35,7 @@ export function ConnectionsScreen() {
 }
 
 function PhoneCalendarRow() {
+  const { danger } = useTheme().color
   const state = useConnectionState()
   if (state.kind === 'loading') return <StillRead spokenLabel="Checking Apple Calendar" inRow />
   if (state.kind === 'not_connected') return <ConnectRow />
@@ -43,7 +43,8 @@ function PhoneCalendarRow() {
   return (
     <Row
       title={readingWords ?? 'Apple Calendar'}
-      trailingSlot={needsAttention(state) ? <NeedsAttention /> : undefined}
+      trailing={needsAttention(state) ? NEEDS_ATTENTION : undefined}
+      trailingColor={danger}
       chevron
       last
       onPress={() => router.push('/settings/connections/calendar')}

@@ -77,6 +77,9 @@ export function needsAttention(state: ConnectionState): boolean {
   return state.kind === 'no_access' || (state.kind === 'ready' && troubleOf(state) !== null)
 }
 
+/** What a row says that leads to such a connection. */
+export const NEEDS_ATTENTION = 'Needs attention'
+
 /** The words of the first reading, while it runs: later ones need nobody's patience. */
 export function firstReadingWording(state: ConnectionState): string | null {
   if (state.kind !== 'ready' || state.connection.settings.firstReadAt !== null) return null

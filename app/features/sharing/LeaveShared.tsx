@@ -12,7 +12,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { Face } from '../../parts/sharing/Face'
-import { askToLeaveFendle, askToLeaveNote } from '../../parts/sharing/leaving'
+import { askToLeaveFendle, askToLeaveNote, useLeavingWait } from '../../parts/sharing/leaving'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 
 type Shared = { id: string; face: PersonFace; name: string; role: string; leave(): unknown }
@@ -64,14 +64,20 @@ export function LeaveShared() {
   )
 }
 
-function LeaveRow({ face, name, role, leave, last }: Shared & { last: boolean }) {
+function LeaveRow({ id, face, name, role, leave, last }: Shared & { last: boolean }) {
+  const wait = useLeavingWait(id)
   return (
     <Row
       lead={<Face person={face} />}
       title={name}
       fact={firstNameOf(face.name) + SEPARATOR + roleWording(role)}
       trailingSlot={
-        <ActionPill label="Leave" accessibilityLabel={`Leave ${name}`} onPress={() => leave()} />
+        <ActionPill
+          label={wait ?? 'Leave'}
+          accessibilityLabel={wait ? undefined : `Leave ${name}`}
+          busy={wait !== undefined}
+          onPress={() => leave()}
+        />
       }
       last={last}
     />

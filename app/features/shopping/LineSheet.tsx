@@ -8,6 +8,7 @@ import {
 } from '@fendles/core/shopping/linesOfList'
 import type { ShoppingAisle } from '@fendles/core/shopping/shoppingList'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { phoneLocale } from '../../base/platform/phoneLocale'
@@ -41,7 +42,8 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
   async function change(plan: ShoppingPlan): Promise<void> {
     if (await changeList(client, plan)) onClose()
   }
-  const back = () => setPage('details')
+  const back = () => setPage(page === 'new aisle' ? 'aisle' : 'details')
+  useInnerPage(page !== 'details', back)
 
   switch (page) {
     case 'amount':
@@ -77,7 +79,7 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
           onSave={(newName) =>
             change((context) => planMoveLine({ lineId, target: { newName } }, context))
           }
-          onBack={() => setPage('aisle')}
+          onBack={back}
         />
       )
     case 'aisle':

@@ -60,6 +60,8 @@ function Redeem({ ticket, name }: DevSignIn) {
   )
 }
 
+const NOT_SWITCHED = 'The one-time sign-in link didn’t work. You’re still signed in.'
+
 /** Whoever is signed in stays so until the server has accepted the ticket. */
 async function enter(ticket: string): Promise<void> {
   try {
@@ -78,7 +80,8 @@ async function enter(ticket: string): Promise<void> {
     }
   } catch (error) {
     console.warn('[dev-sign-in] one-time sign-in failed:', error)
-    showMessage({ kind: 'failure', text: DEV_SIGN_IN_FAILED })
+    const isSignedOut = auth.getPerson() === null
+    showMessage({ kind: 'failure', text: isSignedOut ? DEV_SIGN_IN_FAILED : NOT_SWITCHED })
   }
   router.replace('/')
 }

@@ -1,26 +1,26 @@
-import { AppText } from '@fendles/design'
 import { SyncIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { router } from 'expo-router'
+import { useNow } from '../../base/dates/useNow'
+import { lastSyncedChanges, lastSyncedLine } from '../../base/library/lastSynced'
+import { useStatus } from '../../base/library/useClient'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { useSyncRowMeta } from './syncReads'
 
 export function SyncRow({ last }: SettingsRowProps) {
-  const { danger, secondary } = useTheme().color
+  const { danger } = useTheme().color
+  const { lastSyncedAt } = useStatus()
+  const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
   const meta = useSyncRowMeta()
   return (
     <SettingsLinkRow
       glyph={SyncIcon}
       pigment="azure"
       title="Sync"
-      trailingSlot={
-        meta && (
-          <AppText type="footnote" color={meta.emphatic ? danger : secondary}>
-            {meta.text}
-          </AppText>
-        )
-      }
+      fact={lastSyncedLine(lastSyncedAt, now)}
+      trailing={meta?.text}
+      trailingColor={meta?.emphatic ? danger : undefined}
       last={last}
       onPress={() => router.push('/settings/sync')}
     />

@@ -9,7 +9,8 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { type ComponentType, useLayoutEffect, useRef, useState } from 'react'
+import { useLocalSearchParams, useNavigation } from 'expo-router'
+import { type ComponentType, useLayoutEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type Animated from 'react-native-reanimated'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
@@ -39,8 +40,8 @@ type Props = {
 
 /** One asks at the top, and what was asked last stands right below. */
 export function ConversationPage({ threadId: openedId, about, Start, header }: Props) {
-  const [startedId, setStartedId] = useState<string | null>(null)
-  const threadId = openedId ?? startedId
+  const { begunId, tellBegun } = useBegunConversation()
+  const threadId = openedId ?? begunId
   const conversation = useConversation(threadId)
   const { start, isStarting } = useStartConversation()
   const scroll = useRef<Animated.ScrollView>(null)
@@ -51,7 +52,7 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
 
   async function begin(question: NewQuestion): Promise<boolean> {
     const begun = await start(question)
-    if (begun !== null) setStartedId(begun)
+    if (begun !== null) tellBegun(begun)
     return begun !== null
   }
 
@@ -104,6 +105,17 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
   )
 }
 
+/** The conversation that began on this page. The address has it, for a reload. */
+function useBegunConversation() {
+  const { begun = null } = useLocalSearchParams<{ begun?: string }>()
+  const navigation = useNavigation()
+  return {
+    begunId: begun,
+    // The router's own would change the address of whatever screen has come over this one.
+    tellBegun: (threadId: string) => navigation.setParams({ begun: threadId } as never),
+  }
+}
+
 /** The question points at the note again each time that one comes from there. */
 function usePointedAt(draftKey: string, noteId: NoteId | undefined): void {
   const client = useClient()
@@ -112,7 +124,7 @@ function usePointedAt(draftKey: string, noteId: NoteId | undefined): void {
     const draft = fieldDraftOf(client, draftKey)
     const { references, ...rest } = draft.get()
     const reference = { id: noteId, title: 'this note' }
-    draft.set({ ...rest, references: addChatReference(references, reference) })
+    draft.show({ ...rest, references: addChatReference(references, reference) })
   }, [client, draftKey, noteId])
 }
 

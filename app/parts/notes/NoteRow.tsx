@@ -7,7 +7,7 @@ import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { useFontScale } from '@fendles/design/type/fontScale'
+import { useLargeText } from '@fendles/design/type/useLargeText'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useEveryFendle } from '../fendles/fendleReads'
@@ -17,9 +17,6 @@ import { NoteMarkRow } from './NoteMarkRow'
 import type { MarkRow } from './recentCard'
 import { useNoteSharing } from './useNoteSharing'
 import { type NoteWay, noteWayWording } from './way/noteWay'
-
-/** From here on a title and a date have no room beside each other. */
-const LARGE_TEXT = 1.3
 
 const COVER_WIDTH = 20
 
@@ -49,7 +46,7 @@ export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }
   const select = useListSelectionEntry()
   const theme = useTheme()
   const { accent, tertiary } = theme.color
-  const hasLargeText = useFontScale() > LARGE_TEXT
+  const hasLargeText = useLargeText()
   if (!wording) return <RowToCome />
   const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
   const about = way ? noteWayWording(way) : meta

@@ -1,11 +1,14 @@
+import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
 import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
 import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvents'
 import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
+import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { isSessionEnding } from '../../base/account/endSession'
+import { DEV_PAGES } from '../../base/config/buildConfig'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
@@ -63,7 +66,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
     zone: getDeviceTimezone,
     rest: afterFrame,
     installId: getInstallId,
-    isReady: () => client.status.getSnapshot().firstLoadComplete && !isSessionEnding(),
+    isReady: async () => (await isDownloaded(client)) && !isSessionEnding(),
     shownDays,
     async countWaiting() {
       const sql = 'SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n'
@@ -73,4 +76,9 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
     refresh: async () => (await sentAndDownloaded(client)).kind === 'updated',
     onError: (error) => appLog.warn('phone_calendar.read', { cause: String(error) }),
   })
+}
+
+async function isDownloaded({ status, db }: LibraryClient): Promise<boolean> {
+  if (status.getSnapshot().firstLoadComplete) return true
+  return DEV_PAGES && (await readDeviceState(db, READ_UNDOWNLOADED_FACT)) !== null
 }

@@ -1,7 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteContextRead } from '@fendles/client/reads/noteContext'
-import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
@@ -48,9 +47,9 @@ async function isReadingBegun(
   try {
     // The server can only read what it has.
     await client.send()
-    const { status } = await openRecipeNetwork().readRecipes(noteId, newId())
+    const { status, hasRemoved } = await openRecipeNetwork().readRecipes(noteId, newId())
     if (status === 'reading') {
-      if (!again) await tellRemoved(client, noteId)
+      if (hasRemoved && !again) await tellRemoved(client, noteId)
       return true
     }
     const text = again ? 'Still no recipe found there' : await nothingToRead(client, noteId)
@@ -64,10 +63,8 @@ async function isReadingBegun(
 
 /** What the person had removed doesn't come back by itself. */
 async function tellRemoved(client: LibraryClient, noteId: NoteId): Promise<void> {
-  const read = () => readOnce(client.db, noteReadingsRead(noteId))
-  if ((await read()).every(({ isInNote }) => isInNote)) return
+  // The page that the offer leads to shows what is on this device.
   await sentAndDownloaded(client)
-  if (noteReadingsOf(await read()).every(({ isInNote }) => isInNote)) return
   showMessage({
     kind: 'receipt',
     text: 'This note has a recipe that you removed',

@@ -1,3 +1,4 @@
+import { Ground } from '@fendles/design/Ground'
 import { type Href, router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { useHeight } from '../../base/frame/chrome/useHeight'
@@ -11,8 +12,11 @@ type Props = {
   title: string
   /** The way here, in small words over the title; null on the Settings page itself. */
   eyebrow?: string | null
-  /** Where the back control leads when there is nothing to go back to. */
-  back?: Href
+  /**
+   * Where the back control leads when there is nothing to go back to. Null gives the page none: one
+   * leaves it by what stands on it, or by a tab.
+   */
+  back?: Href | null
   /** The tab that one came from. */
   tab?: string
   /** The round buttons at the end of the title. */
@@ -32,7 +36,14 @@ export function SettingsChassis({
   const room = useHeight()
   return (
     <TabBarRoomContext value={room.height}>
-      <ScreenFrame title={title} eyebrow={eyebrow ?? undefined} back={back} controls={controls}>
+      {/* A frame with a back control has its own. */}
+      {back === null && <Ground />}
+      <ScreenFrame
+        title={title}
+        eyebrow={eyebrow ?? undefined}
+        back={back ?? undefined}
+        controls={controls}
+      >
         {children}
       </ScreenFrame>
       <TabBar tabs={tabs} active={tab} onSelect={openTab} strip={useSyncStrip()} room={room} />

@@ -10,7 +10,7 @@ import { AppText } from '@fendles/design/type/AppText'
 import { StyleSheet } from 'react-native'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { askToLeaveFendle, askToLeaveNote } from './leaving'
+import { askToLeaveFendle, askToLeaveNote, useLeavingWait } from './leaving'
 import { openShareWindow, type SharedThing } from './openSharing'
 
 type Props = SharedThing & { onClose(): void }
@@ -38,7 +38,13 @@ function WaysOutOfNote({ noteId, me, name, onClose }: NoteProps) {
   const stillOnFendle = seenOn?.name ?? null
   const note = { id: noteId, title: name, owner: whose.owner.name, stillOnFendle }
   if (!whose.isSharedItself) return <SeenOn fendle={stillOnFendle} />
-  return <LeaveRow title="Leave note" onPress={() => askToLeaveNote(client, note, onClose)} />
+  return (
+    <LeaveRow
+      id={noteId}
+      title="Leave note"
+      onPress={() => askToLeaveNote(client, note, onClose)}
+    />
+  )
 }
 
 type FendleProps = Omit<Props, 'target'> & { fendleId: FendleId }
@@ -51,6 +57,7 @@ function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
     const fendle = { id: entrance.id, name: entrance.name, owner: entrance.ownerName }
     return (
       <LeaveRow
+        id={entrance.id}
         title={`Leave ${fendleNameWording(entrance.name)}`}
         onPress={() => askToLeaveFendle(client, fendle, onClose)}
       />
@@ -84,12 +91,15 @@ function ShareRow(shared: SharedThing) {
   )
 }
 
-function LeaveRow({ title, onPress }: { title: string; onPress(): unknown }) {
+type LeaveProps = { id: string; title: string; onPress(): unknown }
+
+function LeaveRow({ id, title, onPress }: LeaveProps) {
   const { danger } = useTheme().color
+  const wait = useLeavingWait(id)
   return (
     <>
       <SheetSectionRule />
-      <Row title={title} titleColor={danger} last onPress={() => onPress()} />
+      <Row title={title} titleColor={danger} trailing={wait} last onPress={() => onPress()} />
     </>
   )
 }

@@ -9,13 +9,36 @@ import {
 } from '@fendles/core/sharing/endedSharing'
 import { sharingProblem } from '@fendles/core/sharing/sharingProblem'
 import { SHARING_NEEDS_CONNECTION } from '@fendles/core/sharing/sharingWording'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { LeaveNotes, ShareTarget } from '@fendles/core/wire/sharing'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { useSyncExternalStore } from 'react'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { refreshClient } from '../../base/library/refreshClient'
+
+/** By what the person is leaving: what they wait for. */
+const waits = createWatchedValue<ReadonlyMap<string, string>>(new Map())
+
+/** Says that leaving takes a moment, for the row that began it. */
+export function useLeavingWait(id: string): string | undefined {
+  return useSyncExternalStore(waits.subscribe, () => waits.get().get(id))
+}
+
+async function whileWaiting<Result>(
+  id: string,
+  words: string,
+  work: Promise<Result>,
+): Promise<Result> {
+  waits.set(new Map(waits.get()).set(id, words))
+  try {
+    return await work
+  } finally {
+    waits.set(new Map([...waits.get()].filter(([other]) => other !== id)))
+  }
+}
 
 type SharedNote = {
   id: NoteId
@@ -42,7 +65,7 @@ export async function askToLeaveFendle(
   { id, name, owner }: SharedFendle,
   onLeft?: () => void,
 ): Promise<void> {
-  const notes = await countOwnNotes(client, id)
+  const notes = await whileWaiting(id, 'Checking…', countOwnNotes(client, id))
   if (typeof notes === 'string') {
     showMessage({ kind: 'failure', text: notes })
     return
@@ -83,7 +106,7 @@ async function leave(
   { notes, onLeft }: Leaving,
 ): Promise<void> {
   const { kind } = target
-  const left = await changeWithUndo({
+  const leaving = changeWithUndo({
     change: async () => {
       // What was put there a moment ago stays or goes with the rest.
       await client.flush()
@@ -95,5 +118,6 @@ async function leave(
     failed: (error) =>
       sharingProblem(sharingFailureOf(error), { doing: `leave this ${kind}`, kind }),
   })
+  const left = await whileWaiting(target.id, 'Leaving…', leaving)
   if (left) onLeft?.()
 }

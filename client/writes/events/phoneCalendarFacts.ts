@@ -19,3 +19,6 @@ export const REMOVAL_FACT = 'calendar_apple_remove_pending'
 
 /** The operation that asks the server to let this phone read, until it has said yes. */
 export const CONNECTING_FACT = 'calendar_apple_connecting'
+
+/** Set by developers who don't want to wait for the first download before the calendar is read. */
+export const READ_UNDOWNLOADED_FACT = 'calendar_dev_skip_first_pull'

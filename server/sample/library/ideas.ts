@@ -1,4 +1,5 @@
 import type { SampleFendle } from '../sampleTypes'
+import { kerbside } from './kerbside'
 
 export const ideas: SampleFendle = {
   name: 'Ideas',
@@ -206,4 +207,5 @@ A street in which nothing may be designed for one person alone. No single chairs
       attributes: { url: '{site}/birdsong-pocket' },
     },
   ],
+  fendles: [kerbside],
 }

@@ -164,7 +164,7 @@ export const travel: SampleFendle = {
           title: 'Da Inês',
           text: `> Minha querida, a casa é vossa. A chave está com o senhor Joaquim do café em frente: ele vai fingir que não sabe de nada até vocês provarem o pastel de nata. O berço já cá está. Tragam pão de centeio, que aqui ninguém o sabe fazer!
 
-She wants rye bread. Bake two on the day before.`,
+She wants [rye bread]({note rye loaf}). Bake two on the day before.`,
           about: [{ kind: 'person', name: 'Inês' }],
         },
         {

@@ -1,9 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { createPacedWork, TYPING_PACE } from '@fendles/client/sync/pacedWork'
 import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
-import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
-import { appLog } from '../../../base/frame/appLog'
+import { createKeptDraft } from '../../../base/library/createKeptDraft'
 
 type Line = { text: string }
 
@@ -26,29 +24,13 @@ function createKeptLine<Draft extends Line>(
   client: LibraryClient,
   { empty, stored }: { empty: Draft; stored: UnfinishedLine<Draft> },
 ) {
-  const { get, set, subscribe } = createWatchedValue(empty)
-  const keeper = createPacedWork(keep, TYPING_PACE)
   let beingSaved = empty
-
-  function change(next: Draft): void {
-    set(next)
-    keeper.ask()
-  }
-
-  async function keep(): Promise<void> {
-    try {
-      await client.write(stored.keep, get().text === '' ? beingSaved : get())
-    } catch (error) {
-      if (client.phase === 'closed') void keeper.stop()
-      throw error
-    }
-  }
-
-  stored.read(client.db).then(
-    // Somebody may be typing already.
-    (earlier) => earlier && set({ ...earlier, text: earlier.text + get().text }),
-    (error) => appLog.warn('capture.open_line', { cause: String(error) }),
-  )
+  const { get, subscribe, change, show } = createKeptDraft<Draft>(client, {
+    empty,
+    read: () => stored.read(client.db),
+    keep: (now) => client.write(stored.keep, now.text === '' ? beingSaved : now),
+    join: (earlier, now) => ({ ...earlier, text: earlier.text + now.text }),
+  })
   return {
     get,
     subscribe,
@@ -56,7 +38,7 @@ function createKeptLine<Draft extends Line>(
     /** Makes room for the next one. The phone keeps this one until it is saved. */
     take(): void {
       beingSaved = get()
-      set(empty)
+      show(empty)
     },
     /** Lets it go in the write that saves it. The next one may have been begun meanwhile. */
     async letGo(ctx: WriteContext): Promise<void> {

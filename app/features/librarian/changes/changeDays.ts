@@ -17,30 +17,36 @@ export type ChangeEvent = {
   state: 'done' | 'undone' | 'stays'
 }
 
-type ChangeDay = { label: string; events: ChangeEvent[] }
+export type ChangeDay = { label: string; events: ChangeEvent[] }
 
 const RETENTION_DAYS = 30
 
 /** The latest day and event first. Of merges, those since `mergesSince`: the rest comes with older changes. */
 export function changeDays({ changes, merges, mergesSince }: Changes, moment: Moment): ChangeDay[] {
-  const { now, zone } = moment
   const events = [
     ...changes.filter(wasMade).map((change) => changeEvent(change, moment)),
     ...merges.map(mergeEvent).filter(({ occurredAt }) => occurredAt >= mergesSince),
-  ].sort((a, b) => Date.parse(b.occurredAt) - Date.parse(a.occurredAt))
-  // A clock that runs ahead says "tomorrow".
-  const ageOf = ({ occurredAt }: ChangeEvent) => Math.max(0, dayDiffInZone(occurredAt, now, zone))
-  const recent = events.filter((event) => ageOf(event) <= RETENTION_DAYS)
-  return [...groupBy(recent, ageOf)].map(([age, ofDay]) => ({
-    label: dayLabel(age, ofDay[0]?.occurredAt ?? '', moment),
-    events: ofDay,
-  }))
+  ]
+  return groupChangesByDay(events, moment)
 }
 
 type Changes = {
   changes: readonly LoggedChange[]
   merges: readonly AcceptedMerge[]
   mergesSince: string
+}
+
+export function groupChangesByDay(events: readonly ChangeEvent[], moment: Moment): ChangeDay[] {
+  const { now, zone } = moment
+  // A clock that runs ahead says "tomorrow".
+  const ageOf = ({ occurredAt }: ChangeEvent) => Math.max(0, dayDiffInZone(occurredAt, now, zone))
+  const recent = events
+    .filter((event) => ageOf(event) <= RETENTION_DAYS)
+    .sort((a, b) => Date.parse(b.occurredAt) - Date.parse(a.occurredAt))
+  return [...groupBy(recent, ageOf)].map(([age, ofDay]) => ({
+    label: dayLabel(age, ofDay[0]?.occurredAt ?? '', moment),
+    events: ofDay,
+  }))
 }
 
 function wasMade({ status }: LoggedChange): boolean {

@@ -67,7 +67,7 @@ export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
       onPress: () => openRecipeReadings(noteId),
     },
     { label: 'Duplicate', onPress: saved.duplicate },
-    saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
+    { label: 'Export note', onPress: saved.exportNote },
     saved.print && { label: 'Print', onPress: saved.print },
     recordingIds.length > 0 && {
       label: recordingIds.length > 1 ? 'Delete recordings' : 'Delete recording',

@@ -1,18 +1,17 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { paths } from '@fendles/core/wire/paths'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { type RefObject, useRef, useState } from 'react'
 import { failureWording } from '../../../base/api/failureWording'
 import { openNote } from '../../../base/frame/navigation/openNote'
+import { useIsShown } from '../../../base/frame/useIsShown'
 import { AccountChangedError } from '../../../base/library/phoneClient'
 import { useClient } from '../../../base/library/useClient'
 import { printPage } from '../../../base/platform/printPage'
-import { shareArchive } from '../../../base/platform/shareArchive'
 import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 import { startRecipeReading } from '../../../parts/recipes/startRecipeReading'
-import { useIsShown } from '../useIsShown'
 import { duplicateSavedNote } from './duplicateSavedNote'
+import { exportSavedNote } from './exportSavedNote'
 import { NoteNotReadyError, type PreparedNote, prepareSavedNote } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
@@ -30,8 +29,8 @@ export type SavedNoteActions = {
   busy: string | null
   duplicate(): void
   readAsRecipe(): void
+  exportNote(): void
   /** Null where this device can't. */
-  exportNote: (() => void) | null
   print: (() => void) | null
 }
 
@@ -88,16 +87,13 @@ export function useSavedNoteActions(
         isForServer: true,
         run: () => startRecipeReading(client, noteId),
       }),
-    exportNote:
-      shareArchive &&
-      (() =>
-        void start({
-          busy: 'Preparing export…',
-          failed: 'Could not export note',
-          isForServer: true,
-          run: async (note) =>
-            shareArchive?.({ path: paths.note.export(noteId), name: displayTitleOf(note) }),
-        })),
+    exportNote: () =>
+      void start({
+        busy: 'Preparing export…',
+        failed: 'Could not export note',
+        isForServer: true,
+        run: (note) => exportSavedNote(client, { id: noteId, name: displayTitleOf(note) }),
+      }),
     print:
       printPage &&
       (() =>

@@ -1,3 +1,4 @@
+import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
 import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
@@ -9,6 +10,7 @@ export function DeletedNotesRow({ last }: SettingsRowProps) {
       glyph={DeleteIcon}
       pigment="carmine"
       title="Recently deleted"
+      fact={`Kept for ${RECENTLY_DELETED_DAYS} days`}
       last={last}
       onPress={() => router.push('/settings/recently-deleted')}
     />

@@ -6,11 +6,11 @@ import { z } from 'zod'
 import { ApiError } from '../../../base/api/ApiError'
 import { showMessage } from '../../../base/frame/appMessage'
 import { openNote } from '../../../base/frame/navigation/openNote'
+import { useIsShown } from '../../../base/frame/useIsShown'
 import { useClient } from '../../../base/library/useClient'
 import { network } from '../../../base/platform/network'
 import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 import { duplicateSavedNote, forgetDuplicate } from '../actions/duplicateSavedNote'
-import { useIsShown } from '../useIsShown'
 
 type OpenNote = { editor: RefObject<NoteEditorHandle | null>; document: Y.Doc | null }
 

@@ -5,8 +5,8 @@ import { useEffect, useState } from 'react'
 import { isAiConsentRequired } from '../../../base/api/aiConsent'
 import { api } from '../../../base/api/api'
 import { showMessage } from '../../../base/frame/appMessage'
+import { useIsShown } from '../../../base/frame/useIsShown'
 import { network } from '../../../base/platform/network'
-import { useIsShown } from '../useIsShown'
 
 type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 

@@ -5,7 +5,7 @@ import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { appLog } from '../../../base/frame/appLog'
-import { readFact, removeFact, writeFact } from '../../../base/library/libraryFacts'
+import { removeFact, writeFact } from '../../../base/library/libraryFacts'
 import { useClient } from '../../../base/library/useClient'
 import { fieldDraftOf } from '../../../parts/chat/composer/fieldDrafts'
 import { recipeThreadQuery } from '../../../parts/chat/conversations/chatReads'
@@ -44,19 +44,14 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
   }
 }
 
-/** A first question that never reached the server stands in the field again, until it is sent or deleted. */
+/** A first question that never reached the server counts as unsent until it is sent or deleted. */
 function useFirstQuestion(recipeId: ThingId): void {
   const client = useClient()
   useEffect(() => {
-    const fact = RECIPE_QUESTION_PREFIX + recipeId
     const field = fieldDraftOf(client, recipeFieldKey(recipeId))
-    readFact(fact, client)
-      .then((text) => {
-        if (text && field.get().text === '') field.set({ ...field.get(), text })
-      })
-      .catch(report)
     return field.subscribe(() => {
-      if (field.get().text === '') removeFact(fact, client).catch(report)
+      if (field.get().text !== '') return
+      removeFact(RECIPE_QUESTION_PREFIX + recipeId, client).catch(report)
     })
   }, [client, recipeId])
 }

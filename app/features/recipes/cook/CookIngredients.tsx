@@ -2,6 +2,7 @@ import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { decision } from '@fendles/core/wording/decision'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
@@ -32,6 +33,7 @@ export function CookIngredients({ visible, ...props }: Props & { visible: boolea
 
 function Ingredients({ cook, step, options, actions, onClose }: Props) {
   const [editedKey, setEditedKey] = useState<string | null>(null)
+  useInnerPage(editedKey !== null, () => setEditedKey(null))
   const { batchScale: scale } = cook.session
   const rows = buildIngredients(cook, { ...options, scale }).filter((row) => row.kind !== 'group')
   const usedInStep = (key: string) => step?.amounts.find(({ ingredientId }) => ingredientId === key)

@@ -7,6 +7,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { AppText, Row } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
@@ -30,12 +31,14 @@ export function TimesMadeSheet({ visible, ...props }: Props) {
 
 function TimesMade({ opened, onClose }: Omit<Props, 'visible'>) {
   const [edited, setEdited] = useState<MadeEntry | 'new' | null>(null)
+  const toList = () => setEdited(null)
+  useInnerPage(edited !== null, toList)
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useToday(zone), zone)
   const { thing, recipe } = opened
   if (edited) {
     const entry = edited === 'new' ? null : edited
-    return <TimeMadeForm opened={opened} entry={entry} onLeave={() => setEdited(null)} />
+    return <TimeMadeForm opened={opened} entry={entry} onLeave={toList} />
   }
   const entries = liveRecordsOf(recipe.state.records, 'occurrence').map((record) => ({
     ...record,

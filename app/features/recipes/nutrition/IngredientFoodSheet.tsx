@@ -3,6 +3,7 @@ import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
 import { useState } from 'react'
 import { succeedsOrTells } from '../../../base/frame/succeedsOrTells'
 import type { OpenedVersion } from '../openedRecipe'
@@ -35,6 +36,7 @@ function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
   const { ingredient, grams, name, food } = row
   const [page, setPage] = useState<FoodPage | 'overview'>('overview')
   const toOverview = () => setPage('overview')
+  useInnerPage(page !== 'overview', toOverview)
   const seen = { sourceRevisionId: recipe.id, ingredient, personalChanges: changesOf(recipe) }
 
   async function save(saving: Promise<unknown>): Promise<void> {

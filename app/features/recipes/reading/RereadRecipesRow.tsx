@@ -5,13 +5,17 @@ import {
   recipesToRereadRead,
 } from '@fendles/client/recipes/recipesToReread'
 import { rereadCounts, rereadDetail } from '@fendles/core/recipes/service/rereadAll'
+import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { openRecipeReadings } from '../../../base/frame/navigation/openRecipeReadings'
 import { useClient } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import { useAiConsent } from '../../../base/person/aiConsent'
+import { SettingsGlyph } from '../../../parts/settings/rows/SettingsGlyph'
 import { SettingsJobRow } from '../../../parts/settings/rows/SettingsJobRow'
 import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
 import { useRereadBatch } from './useRereadBatch'
+
+const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />
 
 /** Has recipes from before anybody read their notes read now. The library itself knows which are left. */
 export function RereadRecipesRow({ last }: SettingsRowProps) {
@@ -48,6 +52,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
   return (
     <>
       <SettingsJobRow
+        lead={GLYPH}
         title="Check saved recipes"
         detail={message ?? detail}
         action={{ kind: 'rest', ...action() }}
@@ -55,6 +60,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
       />
       {hasFailed && (
         <SettingsJobRow
+          lead={GLYPH}
           title="Recipes that need another try"
           action={{
             kind: 'rest',
@@ -67,6 +73,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
       )}
       {needsReview && (
         <SettingsJobRow
+          lead={GLYPH}
           title="Recipes that need your review"
           action={{ kind: 'rest', label: 'Review', onPress: () => void openReview() }}
           last={last}

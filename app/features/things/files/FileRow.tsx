@@ -1,12 +1,9 @@
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { useFontScale } from '@fendles/design/type/fontScale'
+import { useLargeText } from '@fendles/design/type/useLargeText'
 import { FileTypeGlyph } from './FileTypeGlyph'
 import { fileMeta, fileTypeOf } from './fileFacts'
-
-/** From here on a title and what is said of the file have no room beside each other. */
-const LARGE_TEXT = 1.3
 
 type Props = {
   file: ListedFile
@@ -18,7 +15,7 @@ type Props = {
 
 export function FileRow({ file, title, fendleColor, onPress }: Props) {
   const { danger, secondary } = useTheme().color
-  const hasLargeText = useFontScale() > LARGE_TEXT
+  const hasLargeText = useLargeText()
   const meta = fileMeta(file)
   const words = meta.map(({ text }) => text).join('')
   return (

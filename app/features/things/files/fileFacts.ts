@@ -1,5 +1,6 @@
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import { factLine } from '@fendles/core/wording/factLine'
+import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
 export type FileType = 'pdf' | 'image' | 'doc' | 'other'
@@ -55,18 +56,6 @@ export function fileTypeOf({ mime, name }: Named): FileType {
 /** ".pdf": how a file's name ends, if that can be a type. */
 export function endingOf(name: string | null): string | null {
   return /[^./]+(\.[a-z0-9]{1,8})$/i.exec(name?.trim() ?? '')?.[1]?.toLowerCase() ?? null
-}
-
-/** "2.4 MB"; null for a file of which nobody knows it. */
-export function formatFileSize(bytes: number | null): string | null {
-  if (bytes === null || !(bytes > 0)) return null
-  if (bytes < 1000) return `${Math.round(bytes)} B`
-  const kilobytes = Math.round(bytes / 1000)
-  if (kilobytes < 1000) return `${kilobytes} KB`
-  const megabytes = bytes / 1_000_000
-  return megabytes < 1000
-    ? `${megabytes.toFixed(1)} MB`
-    : `${(bytes / 1_000_000_000).toFixed(1)} GB`
 }
 
 const PROBLEM = 'upload failed'

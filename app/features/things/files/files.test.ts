@@ -1,10 +1,11 @@
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { expect, test } from 'vitest'
 import { arrangeRows } from '../../../parts/lists/arrangeRows'
 import { MOMENT } from '../../../parts/things/testThing'
-import { endingOf, fileMeta, fileTypeOf, formatFileSize } from './fileFacts'
+import { endingOf, fileMeta, fileTypeOf } from './fileFacts'
 import { filesTable, sizeRangeOf } from './filesTable'
 
 const file = (id: string, given: Partial<ListedFile> = {}): ListedFile => ({

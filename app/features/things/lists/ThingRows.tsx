@@ -10,7 +10,7 @@ import { denseRowStyles } from '@fendles/design/rows/denseRowStyles'
 import { kindMark, kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
-import { useFontScale } from '@fendles/design/type/fontScale'
+import { useLargeText } from '@fendles/design/type/useLargeText'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../../../parts/files/PagePicture'
@@ -29,11 +29,8 @@ import {
   siteLine,
 } from './thingWording'
 
-/** From here on a title and what is said of it have no room beside each other. */
-const LARGE_TEXT = 1.3
-
 export function ArticleRow({ thing, colour, onPress }: ThingInListProps) {
-  const hasLargeText = useFontScale() > LARGE_TEXT
+  const hasLargeText = useLargeText()
   const line = articleLine(thing) ?? undefined
   const site = articleSite(thing)
   return (

@@ -61,7 +61,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
   const { text, references, attachment } = draft
   const [isLeaving, setIsLeaving] = useState(false)
   const isOffline = !useOnline() && !canQueue
-  const change = (next: Partial<FieldDraft>) => kept.set({ ...kept.get(), ...next })
+  const change = (next: Partial<FieldDraft>) => kept.change({ ...kept.get(), ...next })
   const dictation = useDictation({ text, onText: (spoken) => change({ text: spoken }) })
   const mention = dictation.isListening ? null : activeMentionQuery(text)
   const atCap = chatReferencesFull(references)
@@ -83,7 +83,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
       ...(attachment && { attachment }),
     })
     setIsLeaving(false)
-    if (isTaken) kept.set(draftAfter(draft, kept.get()))
+    if (isTaken) kept.change(draftAfter(draft, kept.get()))
   }
 
   function point(note: NoteToLink): void {

@@ -1,6 +1,11 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
-import { expect, test } from 'vitest'
-import { draftAfter, EMPTY_DRAFT } from './fieldDrafts'
+import { expect, onTestFinished, test } from 'vitest'
+import { readFact } from '../../../base/library/libraryFacts'
+import { draftAfter, EMPTY_DRAFT, fieldDraftOf } from './fieldDrafts'
 
 const hose = { id: newId(), title: 'Hose' }
 const soup = { id: newId(), title: 'Soup' }
@@ -16,4 +21,25 @@ test.each([
   ['other words', { ...sent, text: 'When?' }, { ...EMPTY_DRAFT, text: 'When?' }],
 ])('once a question is sent, the field keeps %s', (_typed, now, left) => {
   expect(draftAfter(sent, now)).toEqual(left)
+})
+
+test('what stands in the field outlives the app, with what is typed before it is read', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-drafts-'))
+  onTestFinished(() => rm(folder, { recursive: true, force: true }))
+  const first = await openTestClient({ folder })
+  const attachment = { kind: 'text', name: 'List', text: 'Nails' } as const
+  fieldDraftOf(first, 'a').change({ text: 'When does ', references: [hose], attachment })
+  const kept = () => readFact('chat-draft:a', first)
+  await expect.poll(kept).toContain('When does ')
+  await first.close()
+
+  const next = await openTestClient({ folder })
+  onTestFinished(() => next.close())
+  const field = fieldDraftOf(next, 'a')
+  field.change({ ...EMPTY_DRAFT, text: 'it leak?', references: [soup] })
+  const all = { ...EMPTY_DRAFT, text: 'When does it leak?', references: [hose, soup] }
+  await expect.poll(field.get).toEqual(all)
+  await expect.poll(() => readFact('chat-draft:a', next)).toContain('When does it leak?')
+  field.change(EMPTY_DRAFT)
+  await expect.poll(() => readFact('chat-draft:a', next)).toBeNull()
 })

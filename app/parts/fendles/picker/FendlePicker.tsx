@@ -113,7 +113,8 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
     onPress: () => pick(id),
   })
 
-  const suggested = !isSearching && suggestions.length > 0 && (
+  const isWaiting = suggestions === null && !isSearching
+  const suggested = !isSearching && suggestions && suggestions.length > 0 && (
     <View>
       <SectionLabel label="Suggested" />
       {suggestions.map((suggestion) => (
@@ -145,7 +146,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
       </View>
       <BottomSheetFlatList
         {...LIST_WINDOW_PROPS}
-        data={rows}
+        data={isWaiting ? [] : rows}
         keyExtractor={({ fendle }) => fendle.id}
         renderItem={({ item: row }) => (
           <PickerRow
@@ -160,7 +161,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
         keyboardShouldPersistTaps="handled"
         style={styles.list}
         ListHeaderComponent={suggested || undefined}
-        ListEmptyComponent={<NothingToPick isSearching={isSearching} />}
+        ListEmptyComponent={isWaiting ? undefined : <NothingToPick isSearching={isSearching} />}
         // The search stays, so that the new fendle can be seen with its tick.
         ListFooterComponent={newName ? <CreateRow name={newName} fendle={newFendle} /> : undefined}
       />

@@ -23,6 +23,8 @@ export function SuggestedRow({ suggestion: { id, reason }, chosen, multiple, onP
   const { ink, secondary, wellDeep } = useTheme().color
   const pigment = fendlePigment(tree, id)
   const name = tree.byId.get(id)?.name
+  // It was deleted meanwhile.
+  if (name === undefined) return null
   return (
     <PlainPressable
       target="row"

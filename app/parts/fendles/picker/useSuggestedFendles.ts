@@ -2,22 +2,39 @@ import { noteTextRead } from '@fendles/client/reads/notePage'
 import { fendlesOfSimilarNotesRead } from '@fendles/client/reads/similarNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
+import { useEffect, useState } from 'react'
 import { useStatus } from '../../../base/library/useClient'
 import { useRead } from '../../../base/library/useRead'
 import { useFendleTree } from '../fendleReads'
 import { type Suggestion, suggestedFendles } from './pickerRules'
 
-/** Fendles on which there are notes like this one. None for several, and for what is no note. */
+/** For about as long the sheet rises, and nobody misses the rows. */
+const PATIENCE_MS = 500
+
+/**
+ * Fendles on which there are notes like this one. None for several, and for what is no note. Null
+ * while they are looked for. What is found late, or found anew, is left out: it would move the rows
+ * under the finger.
+ */
 export function useSuggestedFendles(
   noteIds: readonly NoteId[] | null,
   currentIds: readonly string[],
-): Suggestion[] {
+): readonly Suggestion[] | null {
   const noteId = noteIds?.length === 1 ? at(noteIds, 0) : null
   const canSearch = useStatus().searchIndex === 'ready' && noteId !== null
-  const { data: tree } = useFendleTree()
-  const { data: notes } = useRead(canSearch ? noteTextRead(noteId) : null)
-  const text = notes[0] && `${notes[0].title ?? ''} ${notes[0].content}`
+  const tree = useFendleTree()
+  const notes = useRead(canSearch ? noteTextRead(noteId) : null)
+  const [note] = notes.data
+  const text = note && `${note.title ?? ''} ${note.content}`
   const isKnown = canSearch && text !== undefined
-  const { data: similar } = useRead(isKnown ? fendlesOfSimilarNotesRead(noteId, text) : null)
-  return suggestedFendles(similar, tree, currentIds)
+  const similar = useRead(isKnown ? fendlesOfSimilarNotesRead(noteId, text) : null)
+  const isLooking = canSearch && !(tree.isFetched && (isKnown ? similar : notes).isFetched)
+
+  const [found, setFound] = useState<readonly Suggestion[] | null>(null)
+  if (found === null && !isLooking) setFound(suggestedFendles(similar.data, tree.data, currentIds))
+  useEffect(() => {
+    const timer = setTimeout(() => setFound((inTime) => inTime ?? []), PATIENCE_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return found
 }

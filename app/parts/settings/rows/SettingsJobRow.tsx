@@ -2,6 +2,7 @@ import { AppText, Row } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import type { ReactNode } from 'react'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import type { SettingsRowProps } from './SettingsRowProps'
 
@@ -9,12 +10,18 @@ type JobAction =
   | { kind: 'rest'; label: string; disabled?: boolean; onPress(): void }
   | { kind: 'working'; label: string }
 
-type Props = SettingsRowProps & { title: string; detail?: string; action: JobAction }
+type Props = SettingsRowProps & {
+  lead?: ReactNode
+  title: string
+  detail?: string
+  action: JobAction
+}
 
 /** Something the person can set going, and how far it is. */
-export function SettingsJobRow({ title, detail, action, last }: Props) {
+export function SettingsJobRow({ lead, title, detail, action, last }: Props) {
   return (
     <Row
+      lead={lead}
       title={title}
       fact={detail}
       trailingSlot={action.kind === 'rest' ? <Start {...action} /> : <Working {...action} />}

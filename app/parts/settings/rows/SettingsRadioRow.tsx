@@ -2,14 +2,23 @@ import { Row } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-type Props = { title: string; detail: string; selected: boolean; last: boolean; onPress(): void }
+type Props = {
+  title: string
+  detail: string
+  selected: boolean
+  disabled?: boolean
+  last: boolean
+  onPress(): void
+}
 
 /** One choice of a set. */
 export function SettingsRadioRow({ detail, selected, ...row }: Props) {
+  const { ink, tertiary } = useTheme().color
   return (
     <Row
       {...row}
       lead={<RadioMark selected={selected} />}
+      titleColor={row.disabled ? tertiary : ink}
       fact={detail}
       radio
       selected={selected}

@@ -8,7 +8,7 @@ import { useThingShelves } from '../../../../parts/things/useThingShelves'
 /** How much stands on each shelf of the library. */
 export function useShelfCounts(): ReadResult<Map<ShelfKind, number>> {
   const things = useThingShelves()
-  const notes = useRead(noteCountRead())
+  const notes = useRead(noteCountRead('all'))
   const tasks = useRead(openTaskCountRead())
   return {
     data: new Map<ShelfKind, number>([

@@ -1,0 +1,66 @@
+import { FileRefusedError } from '@fendles/client/files/libraryFiles'
+import { withStallLimit } from '@fendles/client/files/withStallLimit'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type ArchiveKind, archivePath } from '@fendles/core/files/filePaths'
+import { cutText } from '@fendles/core/values/cutText'
+import { ApiError } from '../api/ApiError'
+import { getAuthHeaders } from '../api/authHeaders'
+import { API_URL } from '../config/buildConfig'
+
+type ArchiveRequest = {
+  kind: ArchiveKind
+  /** The server's address of it. */
+  address: string
+  /** What the person sees it called, without ".zip". */
+  name: string
+  onProgress?(bytes: number): void
+}
+
+export type SavedArchive = {
+  /** Its place in the account's folder. */
+  path: string
+  filename: string
+  bytes: number
+}
+
+const LONGEST_NAME = 100
+
+/** What is still coming, with the way to end it. */
+const coming = new Map<Promise<unknown>, AbortController>()
+
+/** Has the server make an archive, and saves it in the account's own folder while it comes. */
+export async function saveArchive(
+  client: Pick<LibraryClient, 'files'>,
+  request: ArchiveRequest,
+): Promise<SavedArchive> {
+  const ending = new AbortController()
+  const saving = save(client, request, ending.signal)
+  coming.set(saving, ending)
+  return saving.finally(() => coming.delete(saving))
+}
+
+/** Nothing comes after its library has closed: the files of one that was cleared couldn't go. */
+export async function endSavingArchives(): Promise<void> {
+  for (const ending of coming.values()) ending.abort()
+  await Promise.allSettled(coming.keys())
+}
+
+async function save(
+  { files }: Pick<LibraryClient, 'files'>,
+  { kind, address, name, onProgress = () => {} }: ArchiveRequest,
+  signal: AbortSignal,
+): Promise<SavedArchive> {
+  const filename = `${cutText(name.replace(/[/\\:*?"<>|]/g, ' '), LONGEST_NAME).trim()}.zip`
+  const path = archivePath(kind, filename)
+  const headers = await getAuthHeaders()
+  try {
+    const bytes = await withStallLimit({ signal, onProgress }, (transfer) =>
+      files.copyIn(path, API_URL + address, { headers, ...transfer }),
+    )
+    return { path, filename, bytes }
+  } catch (error) {
+    const status = error instanceof FileRefusedError ? error.status : null
+    const reason = `${address} could not be downloaded: ${error}`
+    throw new ApiError(reason, status === null ? 'network' : 'http', status)
+  }
+}

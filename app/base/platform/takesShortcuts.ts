@@ -1,0 +1,2 @@
+/** Whether this device runs shortcuts, which send things from one app to another. */
+export const takesShortcuts: boolean = false

@@ -1,0 +1,37 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { ApiError } from '../../../base/api/ApiError'
+import { saveArchive } from '../../../base/library/saveArchive'
+import {
+  canShareArchives,
+  READ_AFTER_SHARING_MS,
+  shareArchive,
+} from '../../../base/platform/shareArchive'
+
+/** Downloads a note with its files as an archive, and hands that to the person. */
+export async function exportSavedNote(
+  { files }: Pick<LibraryClient, 'files'>,
+  note: { id: NoteId; name: string },
+): Promise<void> {
+  if (!(await canShareArchives())) {
+    throw new Error('File sharing is unavailable on this phone. The note is unchanged.')
+  }
+  const request = { kind: 'note', address: paths.note.export(note.id), name: note.name } as const
+  const { path, filename, bytes } = await saveArchive({ files }, request).catch((error) => {
+    if (!(error instanceof ApiError && error.status === 503)) throw error
+    throw new Error(
+      'An original file is unavailable. The export was not created. Finish uploading or try again when connected.',
+    )
+  })
+  try {
+    const uri = await files.addressOf(path)
+    if (bytes === 0 || uri === null) {
+      throw new Error('The export was empty. Your note was not changed. Try again.')
+    }
+    await shareArchive({ uri, filename, title: 'Export note' })
+  } finally {
+    // What can't be removed now goes when the library opens next.
+    setTimeout(() => void files.remove(path).catch(() => {}), READ_AFTER_SHARING_MS)
+  }
+}

@@ -1,0 +1,3 @@
+import { AboutScreen } from '../../../features/settings/about/AboutScreen'
+
+export default AboutScreen

@@ -1,0 +1,3 @@
+import { ExportScreen } from '../../../features/settings/export/ExportScreen'
+
+export default ExportScreen

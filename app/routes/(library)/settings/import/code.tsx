@@ -1,0 +1,3 @@
+import { ImportCodeScreen } from '../../../../features/import/ImportCodeScreen'
+
+export default ImportCodeScreen

@@ -1,0 +1,3 @@
+import { ImportIntroScreen } from '../../../../features/import/ImportIntroScreen'
+
+export default ImportIntroScreen

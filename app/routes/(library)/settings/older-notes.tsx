@@ -1,0 +1,3 @@
+import { OlderNotesScreen } from '../../../features/older-notes/OlderNotesScreen'
+
+export default OlderNotesScreen

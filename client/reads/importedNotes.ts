@@ -1,0 +1,11 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { makeRead, type Read } from './makeRead'
+
+/** One of the notes that an import brought in and that still wait for their fendle. */
+export function importedNoteToFileRead(importId: string): Read<{ noteId: NoteId }> {
+  return makeRead(
+    `SELECT id AS noteId FROM items WHERE import_id = ? AND deleted_at IS NULL
+      AND classification_status IN ('pending', 'processing') LIMIT 1`,
+    [importId],
+  )
+}

@@ -1,0 +1,159 @@
+import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { completeTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from './storage/accountRows'
+import { note_documents } from './storage/serverTables'
+import { openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestPerson, type TestServer } from './testServer'
+
+const TEXT = '## Market\n- [x] Leeks\n- [ ] Lemons\n- [ ] Fish\n\n## Home\n- [ ] Sweep'
+
+let server: TestServer
+let anna: TestPerson
+let phone: TestDevice
+let tablet: TestDevice
+
+/** What the phone's next push does before it leaves, and once the server has answered. */
+let onPush: { before?(): Promise<void>; after?(): Promise<void> } = {}
+
+const slowFetch: typeof fetch = async (input, init) => {
+  if (!String(input).endsWith(paths.sync.push)) return fetch(input, init)
+  const { before, after } = onPush
+  onPush = {}
+  await before?.()
+  const answer = await fetch(input, init)
+  await after?.()
+  return answer
+}
+
+beforeEach(async () => {
+  onPush = {}
+  server = await startTestServer()
+  anna = await server.person('anna')
+  phone = await openTestDevice(server, { ...anna, fetch: slowFetch }, 'undo-phone')
+  tablet = await openTestDevice(server, anna, 'undo-tablet')
+  for (const device of [phone, tablet]) device.connect()
+  const { id } = await phone.write(makeNote, { content: TEXT })
+  await phone.write(checklistForNewNote, id)
+  await expect.poll(phone.unsent).toEqual([])
+  await expect.poll(() => stateOf(tablet)).toEqual(OPEN)
+  await serverIsQuiet()
+})
+afterEach(async () => {
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+const rows = () => accountRows(server.context.db, anna.userId)
+const serverIsQuiet = () =>
+  expect.poll(() => rows().where(note_documents, '"tasks_behind_since" IS NOT NULL')).toEqual([])
+
+/** The done tasks, and the text. */
+async function stateOf({ db }: TestDevice) {
+  const done = await db.getAll<{ name: string }>(
+    "SELECT name FROM entities WHERE state = 'done' AND deleted_at IS NULL ORDER BY name",
+  )
+  const note = await db.get<{ content: string }>('SELECT content FROM items')
+  return { done: done.map(({ name }) => name), text: note?.content }
+}
+const OPEN = { done: ['Leeks'], text: TEXT }
+
+async function idOf(name: string): Promise<ThingId> {
+  const task = await phone.db.get<{ id: ThingId }>('SELECT id FROM entities WHERE name = ?', [name])
+  if (!task) throw new Error(`There is no task ${name}.`)
+  return task.id
+}
+
+type Undo = () => Promise<void>
+
+/** When the person takes the tick back, seen from its way to the server. */
+const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
+  async 'before it leaves'(tick) {
+    await phone.disconnect()
+    await (await tick())()
+    phone.connect()
+  },
+  async 'while it is on its way'(tick) {
+    const undone = Promise.withResolvers<void>()
+    const left = Promise.withResolvers<void>()
+    onPush.before = () => {
+      left.resolve()
+      return undone.promise
+    }
+    const undo = await tick()
+    await left.promise
+    await undo()
+    undone.resolve()
+  },
+  async 'while the answer is on its way'(tick) {
+    const undone = Promise.withResolvers<void>()
+    const answered = Promise.withResolvers<void>()
+    onPush.after = () => {
+      answered.resolve()
+      return undone.promise
+    }
+    const undo = await tick()
+    await answered.promise
+    await undo()
+    undone.resolve()
+  },
+  async 'after the answer got lost'(tick) {
+    const undone = Promise.withResolvers<void>()
+    const answered = Promise.withResolvers<void>()
+    onPush.after = async () => {
+      answered.resolve()
+      await undone.promise
+      throw new TypeError('The connection broke.')
+    }
+    const undo = await tick()
+    await answered.promise
+    await undo()
+    undone.resolve()
+  },
+  async 'as soon as it is answered'(tick) {
+    const undo = await tick()
+    await expect.poll(phone.unsent, { interval: 1 }).toEqual([])
+    await undo()
+  },
+  async 'once another device has it'(tick) {
+    const undo = await tick()
+    await expect.poll(() => stateOf(tablet)).not.toEqual(OPEN)
+    await undo()
+  },
+  async 'once the server has looked at the note'(tick) {
+    const undo = await tick()
+    await expect.poll(phone.unsent).toEqual([])
+    await serverIsQuiet()
+    await expect.poll(() => stateOf(tablet)).not.toEqual(OPEN)
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await undo()
+  },
+}
+
+const cases = Object.keys(MOMENTS).flatMap((moment) =>
+  ['Market', 'Lemons', 'Sweep'].flatMap((name) =>
+    [false, true].map((isOpen) => ({ moment, name, isOpen })),
+  ),
+)
+
+test.each(cases)('$name undone $moment (note open: $isOpen)', async ({ moment, name, isOpen }) => {
+  const noteId = (await phone.db.get<{ id: never }>('SELECT id FROM items'))?.id
+  if (isOpen && noteId) {
+    const words = phone.openNoteText(noteId)
+    await expect.poll(() => words.doc?.getText('body').toString()).toBe(TEXT)
+  }
+  const id = await idOf(name)
+  await MOMENTS[moment]?.(async () => {
+    const ticked = await phone.write(completeTask, id)
+    return () => phone.write(undoTaskStateChanges, ticked)
+  })
+  await expect.poll(phone.unsent, { timeout: 20_000 }).toEqual([])
+  await expect.poll(() => stateOf(tablet), { timeout: 10_000 }).toEqual(OPEN)
+  await serverIsQuiet()
+  await expect.poll(() => stateOf(phone), { timeout: 10_000 }).toEqual(OPEN)
+  expect(await stateOf(tablet)).toEqual(OPEN)
+  expect(await phone.db.getAll('SELECT * FROM refused_writes')).toEqual([])
+})

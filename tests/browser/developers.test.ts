@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApp } from './openApp'
+import { useDevices } from './openDevice'
+
+const openApp = useApp()
+const { openHome } = useDevices()
+
+test('the self-check passes in this browser, also a second time', async () => {
+  const { page, expectNoErrors } = await openApp('/dev/gallery?page=self-check')
+  for (const _run of [1, 2]) {
+    await page.getByRole('button', { name: 'Run' }).tap()
+    await page.getByText('Running the steps now.').waitFor()
+    const report = page.getByText(/passed|failed/)
+    await report.waitFor()
+    expect(await report.textContent()).toMatch(
+      /^All 4 steps passed in this browser\.\nOpened a test database\. SQLite [\d.]+\.\nLoaded the sync add-on\. Version \S+\.$/,
+    )
+  }
+  const files = await page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory()
+    return Array.fromAsync(folder.keys())
+  })
+  expect(files.filter((name) => name.startsWith('native-check'))).toEqual([])
+  expectNoErrors()
+})
+
+const log = (device: Page) => device.getByTestId('phone-log')
+
+/** Gives what it reported. */
+async function run(device: Page, scenario: string): Promise<string> {
+  await device.getByRole('button', { name: scenario, exact: true }).tap()
+  await device.getByText('Running…').waitFor({ state: 'detached' })
+  const said = (await log(device).textContent()) ?? ''
+  return said.slice(said.lastIndexOf(`> ${scenario}`))
+}
+
+test('a seeded calendar is read, changed on both sides, and taken away again', async () => {
+  const device = await openHome('developer')
+  await device.goto('/settings')
+  await device.getByRole('button', { name: /^Gallery/ }).tap()
+  await device.getByRole('button', { name: 'Tools' }).tap()
+  await device.getByRole('button', { name: /^Phone/ }).tap()
+
+  expect(await run(device, 'Ask for calendar access')).toContain('allowed')
+  expect(await run(device, 'Add the seed calendars and events')).toContain('Done.')
+  await run(device, 'Connect Apple Calendar')
+  // The server has to agree first.
+  await expect.poll(() => run(device, 'Read now (Try again)')).toContain('Read.')
+  expect(await run(device, 'Rename the standup: all of them')).toContain('Changed "Seed standup"')
+  expect(await run(device, 'Read now (Try again)')).toContain('Read.')
+  const standups = device.getByTestId('phone-event').filter({ hasText: 'Seed standup' })
+  await expect.poll(() => standups.allTextContents()).toHaveLength(20)
+  for (const text of await standups.allTextContents()) expect(text).toContain('(renamed here)')
+
+  expect(await run(device, 'New Fendles event, also to Seed · Home')).toContain('Made 1 here.')
+  await device.getByTestId('phone-event').filter({ hasText: 'Made in Fendles' }).waitFor()
+  expect(await run(device, 'Remove the seed')).toContain('Done.')
+  expect(await device.getByTestId('phone-event').count()).toBe(0)
+})

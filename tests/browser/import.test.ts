@@ -1,0 +1,105 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { pairingCodeSchema } from '@fendles/core/wire/imports'
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+
+const { openHome } = useDevices()
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-import-'))
+  await mkdir(join(folder, 'Kitchen'))
+  await writeFile(join(folder, 'Kitchen', 'Rhubarb.md'), '# Rhubarb\n\nCut it in May.')
+  await writeFile(join(folder, 'Bicycle.txt'), 'The bicycle needs a new chain.')
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+async function showCode(page: Page): Promise<string> {
+  await page.goto('/settings/import')
+  await button(page, 'Show a code').tap()
+  return String(await page.getByTestId('import-code').textContent())
+}
+
+/** Sends a note as the page for that does. */
+async function send(page: Page, code: string, text: string): Promise<void> {
+  const data = { code, notes: [{ text }] }
+  expect((await page.request.post(paths.imports.upload, { data })).ok()).toBe(true)
+}
+
+test('a folder that is sent from another window comes in, and only once', async () => {
+  const page = await openHome('ada')
+  const sender = await page.context().newPage()
+  const sendFolder = async (code: string) => {
+    await sender.goto(paths.imports.sendPage)
+    await sender.getByLabel('Code').fill(code)
+    await sender.getByLabel('Choose a folder').setInputFiles(folder)
+    await sender.getByRole('button', { name: 'Send' }).tap()
+  }
+  await sendFolder(await showCode(page))
+  await page.getByText('2 notes ready to import').waitFor()
+  await button(page, 'Import 2 notes').tap()
+  await page.getByText('2 notes imported').waitFor()
+  await button(page, 'Go to Home').tap()
+  await page.getByText('Rhubarb').first().waitFor()
+  await page.getByText('Kitchen').first().waitFor()
+
+  await sendFolder(await showCode(page))
+  await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
+})
+
+test('what was sent waits until somebody looks it over', async () => {
+  const page = await openHome('bea')
+  await send(page, await showCode(page), 'Mend the gate')
+  await page.getByText('1 note ready to import').waitFor()
+  const other = await openHome('bea')
+  await other.goto('/settings')
+  await other.getByText('1 note to look over').tap()
+  await other.getByText('Waiting to be looked over').tap()
+
+  await page.route(`**${paths.imports.commit('*')}`, (route) => route.abort())
+  await button(page, 'Import 1 note').tap()
+  await page.getByText('Check your connection and try again.').waitFor()
+  await page.unrouteAll()
+  await button(page, 'Import 1 note').tap()
+  await page.getByText('1 note imported').waitFor()
+  // Here nobody has heard of that yet.
+  await button(other, 'Import 1 note').tap()
+  await other.getByText('1 note imported').waitFor()
+})
+
+test('notes are found on a phone whose clock is ahead', async () => {
+  const page = await openHome('cleo')
+  await page.addInitScript(() => {
+    const now = Date.now
+    Date.now = () => now() + 10 * 60_000
+  })
+  const code = await showCode(page)
+  await page.getByText(/Runs out in (10|9):/).waitFor()
+  await send(page, code, 'Mend the gate')
+  await page.getByText('1 note ready to import').waitFor()
+})
+
+test('a code that ran out still shows what was sent in time', async () => {
+  const page = await openHome('dora')
+  await page.route(`**${paths.imports.pairingCodes}`, (route) => route.abort())
+  await page.goto('/settings/import/code')
+  await page.getByText('Check your connection and try again.').waitFor()
+  await page.unrouteAll()
+  await page.route(`**${paths.imports.pairingCodes}`, async (route) => {
+    const response = await route.fetch()
+    const code = pairingCodeSchema.parse(await response.json())
+    const expiresAt = new Date(Date.parse(code.issuedAt) + 2000).toISOString()
+    await route.fulfill({ response, json: { ...code, expiresAt } })
+  })
+  await button(page, 'Try again').tap()
+  const code = String(await page.getByTestId('import-code').textContent())
+  await page.getByText('This code has run out').waitFor()
+  await send(page, code, 'Mend the gate')
+  await page.getByText('1 note ready to import').waitFor()
+})

@@ -1,0 +1,96 @@
+import { globSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+
+const { openHome } = useDevices()
+
+/** The rows that one taps, from the Settings page on, and where they lead. */
+const ways: [...rows: string[], path: string][] = [
+  ['Background', '/settings/background'],
+  ['Fendles', '/settings/fendles'],
+  ['Fendles', 'Smart fendles', '/settings/smart-fendles'],
+  ['Unfiled notes', '/unfiled'],
+  ['Archive', '/archive'],
+  ['Recently deleted', '/settings/recently-deleted'],
+  ['Librarian', '/settings/librarian'],
+  ['Librarian', 'What it may do alone', '/settings/librarian/autonomy'],
+  ['Bring older notes up to date', '/settings/older-notes'],
+  ['Sync', '/settings/sync'],
+  ['Connections', '/settings/connections'],
+  ['Sharing', '/settings/sharing'],
+  ['Privacy', '/settings/privacy'],
+  ['Import', '/settings/import'],
+  ['Export everything', '/settings/export'],
+  ['About Fendles', '/settings/about'],
+]
+
+/** Pages without a row of their own while there is nothing to show, or without a network. */
+const ELSEWHERE = [
+  '/settings',
+  '/settings/connections/calendar',
+  '/settings/import/code',
+  '/settings/pull-requests',
+]
+
+test('every row of Settings leads there and back, offline, on a small phone with large text', async () => {
+  const routes = join(import.meta.dirname, '../../app/routes/(library)/settings')
+  const pages = globSync('**/*.tsx', { cwd: routes })
+    .filter((file) => !file.includes('['))
+    .map((file) => join('/settings', file.replace(/(?:\/?index)?\.tsx$/, '')).replace(/\/$/, ''))
+  const known = [...ways.map((way) => way.at(-1)), ...ELSEWHERE]
+  expect(pages.filter((page) => !known.includes(page))).toEqual([])
+
+  const page = await openHome('ada', 'allowed')
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.goto('/settings')
+  await page.addStyleTag({ content: 'html { font-size: 24px }' })
+  await row(page, 'Privacy').getByText('AI on').waitFor()
+  await page.context().setOffline(true)
+  await expect.poll(() => cutWords(page)).toEqual([])
+  for (const way of ways) {
+    const passed: string[] = []
+    for (const title of way.slice(0, -1)) {
+      passed.unshift(page.url())
+      await tap(page, row(page, title))
+      await expect.poll(() => page.url()).not.toBe(passed[0])
+    }
+    expect(new URL(page.url()).pathname).toBe(way.at(-1))
+    await expect.poll(() => cutWords(page), { message: way.join(' › ') }).toEqual([])
+    for (const address of passed) {
+      await tap(page, page.getByRole('button', { name: 'Back', exact: true }).last())
+      await expect.poll(() => page.url(), { message: way.join(' › ') }).toBe(address)
+    }
+  }
+})
+
+/** The second of two quick taps in one place counts only if one did something else between them. */
+async function tap(page: Page, target: Locator): Promise<void> {
+  await page.keyboard.press('Shift')
+  await target.tap()
+}
+
+const row = (page: Page, title: string) =>
+  page.getByRole('button', { name: new RegExp(`^${title}`) }).filter({ visible: true })
+
+/** Texts that end before their words do, that leave the screen, or in which a word is broken in two. */
+function cutWords(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const width = document.documentElement.clientWidth
+    const isBroken = ({ firstChild: node }: HTMLElement) =>
+      [...(node?.nodeValue ?? '').matchAll(/[^\s-]+/g)].some(({ 0: word, index }) => {
+        const range = document.createRange()
+        if (node) range.setStart(node, index)
+        if (node) range.setEnd(node, index + word.length)
+        return range.getClientRects().length > 1
+      })
+    return [...document.querySelectorAll<HTMLElement>('[dir="auto"]')].flatMap((text) => {
+      const { left, right } = text.getBoundingClientRect()
+      const isShown = text.checkVisibility({ opacityProperty: true }) && right > left
+      const isWide = text.scrollWidth > text.clientWidth + 1 || left < 0 || right > width + 1
+      const isCut = isWide || text.scrollHeight > text.clientHeight + 1 || isBroken(text)
+      return isShown && isCut ? [text.textContent] : []
+    })
+  })
+}
