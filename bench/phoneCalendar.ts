@@ -17,6 +17,7 @@ import { defaultConnectionSettings } from '../core/wire/calendarConnection'
 import { generatedLibrary, LIBRARY_FILE, LIBRARY_NOW } from './generateLibrary'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
+import { timeOf } from './timeOf'
 
 const EVENTS = 3000
 const ROUNDS = 5
@@ -147,10 +148,4 @@ async function beginAnew(): Promise<void> {
     label: null,
     settingsFrom: defaultConnectionSettings,
   })
-}
-
-async function timeOf(work: () => Promise<unknown>): Promise<number> {
-  const started = performance.now()
-  await work()
-  return performance.now() - started
 }

@@ -13,6 +13,7 @@ import { openTestDevice } from '../server/testDevice'
 import { startTestServer } from '../server/testServer'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
+import { timeOf } from './timeOf'
 
 const CHANGES = 1000
 const ROUNDS = 9
@@ -55,10 +56,4 @@ function insertNotes(): void {
       insert.run(person.userId, ...storedValues(notes, newNote()).values())
     }
   })
-}
-
-async function timeOf(work: () => unknown): Promise<number> {
-  const started = performance.now()
-  await work()
-  return performance.now() - started
 }

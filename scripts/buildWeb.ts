@@ -20,7 +20,7 @@ import { listOfflineFiles } from './offlineFiles'
 const ROOT = join(import.meta.dirname, '..')
 const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 'package-lock.json']
 
-export type WebBuild = { folder: string; devPages: boolean }
+type WebBuild = { folder: string; devPages: boolean }
 
 export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPages: false }
 /** What the browser tests run on: the same app with the developer pages switched on. */

@@ -3,13 +3,15 @@ import { join } from 'node:path'
 import { launchChromium } from './chromium'
 import { webpOf } from './webp'
 
-// Takes the README's picture of Home, by day and by night. It needs the address that `npm start`
-// prints for the sample library, and a machine that has a font with emoji:
+// Takes the README's picture of Home: its top by day, and the newest notes and the fendles by night.
+// It needs the address that `npm start` prints for the sample library, and a machine that has a font
+// with emoji:
 //   npx tsx scripts/drawHome.ts "http://localhost:4040/dev-sign-in?ticket=…"
 const [address] = process.argv.slice(2)
 if (address === undefined) throw new Error('Give the address of the sample library.')
 const FOLDER = join(import.meta.dirname, '../docs')
 const PHONE = { width: 393, height: 852 }
+const HEADING_TOP = 56
 
 const browser = await launchChromium()
 const page = await browser.newPage({ viewport: PHONE, deviceScaleFactor: 2, hasTouch: true })
@@ -17,12 +19,16 @@ await page.goto(address, { timeout: 120_000 })
 await page.getByTestId('home-fendles').waitFor({ timeout: 120_000 })
 await page.getByText('first copy').waitFor({ state: 'detached' })
 
-const screens: string[] = []
-for (const colorScheme of ['light', 'dark'] as const) {
-  await page.emulateMedia({ colorScheme })
+const news = page.getByRole('button', { name: 'Dismiss' })
+while ((await news.count()) > 0) {
+  await news.first().click()
   await page.waitForTimeout(1000)
-  screens.push((await page.screenshot()).toString('base64'))
 }
+const top = await screen('light')
+const recent = await page.getByText('Recent', { exact: true }).boundingBox()
+await page.mouse.move(PHONE.width / 2, PHONE.height / 2)
+await page.mouse.wheel(0, (recent?.y ?? 0) - HEADING_TOP)
+const screens = [top, await screen('dark')]
 
 const sheet = await browser.newPage({
   viewport: { width: 2 * PHONE.width + 72, height: PHONE.height + 48 },
@@ -36,3 +42,9 @@ const picture = await sheet.screenshot({ omitBackground: true })
 mkdirSync(FOLDER, { recursive: true })
 writeFileSync(join(FOLDER, 'home.webp'), await webpOf(sheet, picture, 0.85))
 await browser.close()
+
+async function screen(colorScheme: 'light' | 'dark'): Promise<string> {
+  await page.emulateMedia({ colorScheme })
+  await page.waitForTimeout(1000)
+  return (await page.screenshot()).toString('base64')
+}

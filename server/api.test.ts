@@ -25,9 +25,15 @@ test('each request writes one line, which nobody can forge or learn a secret fro
   ])
 })
 
-test('what is not built yet says so', async () => {
-  const answer = await anna.ask(paths.imports.latest)
+test('what only a newer server knows says so', async () => {
+  const answer = await anna.ask('/v1/tomorrow')
   expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
+})
+
+test('no cache keeps what a library holds', async () => {
+  for (const path of [paths.me.person, `${paths.me.export}?format=json`]) {
+    expect((await anna.ask(path)).headers.get('cache-control')).toBe('no-store')
+  }
 })
 
 test('a body that is too large is refused, announced or not', async () => {

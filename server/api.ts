@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
@@ -26,6 +26,7 @@ import { shapeRoute } from './librarian/shape/shapeRoute'
 import { noteActionRoutes } from './notes/actions/noteActionRoutes'
 import { noteTextRoutes } from './notes/noteTextRoutes'
 import { saveTimingRoute } from './notes/saveTimingRoute'
+import { notFound } from './notFound'
 import { fendleRestoreRoute } from './operations/fendleRestoreRoute'
 import { createPushes } from './operations/pushes'
 import { pushRoute } from './operations/pushRoute'
@@ -72,9 +73,7 @@ export function createApi(context: ServerContext): Hono {
     return c.json({ error: 'server_error', message: 'Something went wrong on the server.' }, 500)
   })
 
-  api.notFound((c) =>
-    c.json({ error: 'not_found', message: 'There is nothing at this address.' }, 404),
-  )
+  api.notFound((c) => notFound(c, 'There is nothing at this address.'))
 
   if (log) api.use(requestLog)
   // Before the rule that opens the rest to other pages.
@@ -91,6 +90,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', uploadRoute(context))
   api.route('/', sendPage())
   api.route('/', artRoutes())
+  api.use('/v1/*', keepAnswersNowhere)
   api.use('/v1/*', signedIn(context.sessions))
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(pushes, context.settings))
@@ -142,6 +142,12 @@ export function createApi(context: ServerContext): Hono {
     api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...found }))
   }
   return api
+}
+
+/** A browser's cache outlives the sign-out, and an answer can be the whole library. */
+const keepAnswersNowhere: MiddlewareHandler = async (c, next) => {
+  await next()
+  if (!c.res.headers.has('cache-control')) c.header('cache-control', 'no-store')
 }
 
 /** Bundles carry their hash in the name, so only those may be kept for good. */

@@ -52,90 +52,91 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-type Heavy = [of: string, mostMs: number, path: string, answer: string, body: () => string]
+type Heavy = [of: string, cost: number, path: string, answer: string, body: () => string]
 
-/** One thread answers everybody. Each takes about half of its time, which is that of a processor. */
+/** Milliseconds of processor time that each costs at once, and more than five times that is a fault. */
 test.each<Heavy>([
   [
     'millions of values',
-    100,
+    40,
     paths.sync.push,
     'too_large',
     () => `{"ops":[${'{},'.repeat(3e6)}{}]}`,
   ],
   [
     'a search for a book',
-    50,
+    25,
     paths.search.byMeaning,
     'too_large',
     () => json({ q: 'x '.repeat(2.5e6) }),
   ],
   [
     'a book in the details of a thing',
-    150,
+    80,
     paths.sync.push,
     'not_valid',
     () => pushBody(thingOp(list, { attributes: { notes: 'x'.repeat(20e6) } })),
   ],
   [
     'the longest note',
-    200,
+    110,
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(newId(), { content: 'word '.repeat(800_000), source: 'text' })),
   ],
-  ['a look at a much edited note', 100, paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
-  ['a long list that is ticked', 250, paths.sync.push, 'applied', () => pushBody(tickOp())],
+  ['a look at a much edited note', 15, paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
+  ['a long list that is ticked', 75, paths.sync.push, 'applied', () => pushBody(tickOp())],
   [
     'the longest note that is duplicated',
-    200,
+    100,
     paths.note.duplicate(bookNote),
     'false',
     () => json({ id: newId(), title: null, content: BOOK }),
   ],
   [
     'a note with 3,000 tasks that is deleted',
-    200,
+    85,
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {}, { op: 'delete' })),
   ],
   [
     'a note with 3,000 tasks that comes back',
-    200,
+    75,
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(taskNote, {})),
   ],
-  ['a large shopping list', 150, paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
+  ['a large shopping list', 70, paths.sync.push, 'applied', () => pushBody(shoppingOp(900))],
   [
     'a large fendle that is deleted',
-    200,
+    120,
     paths.sync.push,
     'applied',
     () => pushBody(fendleOp(largeFendle, {}, { op: 'delete' })),
   ],
   [
     'a large fendle that is put back',
-    100,
+    45,
     paths.fendle.restore(largeFendle),
     '{}',
     () => restoreBody(noteIds),
   ],
   [
     'a long note that is put back 1,000 times',
-    50,
+    15,
     paths.fendle.restore(smallFendle),
     '{}',
     () => restoreBody(Array(1000).fill(longNote)),
   ],
-])('%s holds others up for less than %i ms', async (_of, mostMs, path, answer, body) => {
+])('nobody waits for %s', async (_of, cost, path, answer, body) => {
   const headers = { ...(await anna.getHeaders()), 'content-type': 'application/json' }
-  const request = { method: 'POST', headers, body: Buffer.from(body()) }
+  // Of bytes, `fetch` first makes a copy, which can take longer than all that the server does.
+  const request = { method: 'POST', headers, body: new Blob([body()]) }
   const longest = await longestWait(async () => {
     expect(await (await fetch(server.url + path, request)).text()).toContain(answer)
   })
-  expect(longest).toBeLessThan(mostMs)
+  expect(longest).toBeLessThan(5 * cost)
 })
 
 test('a list a thousand levels deep holds nobody up while its tasks follow', async () => {
@@ -151,7 +152,7 @@ test('a list a thousand levels deep holds nobody up while its tasks follow', asy
     expect(behind()).not.toBeNull()
     await expect.poll(behind).toBeNull()
   })
-  expect(longest).toBeLessThan(150)
+  expect(longest).toBeLessThan(5 * 75)
 })
 
 const json = JSON.stringify

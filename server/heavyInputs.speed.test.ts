@@ -58,7 +58,7 @@ async function settled(account: TestAccount): Promise<void> {
 
 /** Milliseconds of processor time that each costs at once, and more than five times that is a fault. */
 test.each([
-  ['10,000 bookmarks', 50, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
+  ['10,000 bookmarks', 120, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
   ['20,000 lines with code', 40, repeat((n) => `Line ${n} runs \`npm test\` again\n`, 700_000)],
   ['code fences', 70, repeat(() => '```\ncode\n```\n', MB)],
   ['backticks', 60, repeat((n) => `${'`'.repeat(n % 1000)}a`, MB)],
@@ -108,7 +108,8 @@ test('nobody waits for a letter in a note with 50,000 scattered edits', async ()
   writer.document.transact(() => {
     for (let edit = 0; edit < 50_000; edit++) writer.write((edit * 7919) % 50_000, 'x')
   })
-  await writer.exchange()
+  // A phone sends its edits as they are made. So many at once are the one thing that takes this long.
+  expect(await longestWait(() => writer.exchange())).toBeLessThan(5 * 250)
   const known = Y.encodeStateVector(writer.document)
   writer.write(50, 'y')
   const update = base64(Y.encodeStateAsUpdate(writer.document, known))

@@ -20,6 +20,8 @@ export const BODY_LIMITS = {
   rows: { bytes: 4 * MIB, values: 80_000 },
   /** The words of one of the longest notes as they were and as they are, in any script. */
   note: { bytes: 32 * MIB, values: 20_000 },
+  /** All that a document can remember of one note, as base64. */
+  document: { bytes: 10 * MIB, values: 20_000 },
 }
 
 type BodyLimit = (typeof BODY_LIMITS)[keyof typeof BODY_LIMITS]

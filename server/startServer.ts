@@ -14,6 +14,7 @@ import { endLostRuns } from './librarian/runs/agentRuns'
 import { planShape } from './librarian/shape/planShape'
 import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
+import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
@@ -59,10 +60,12 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     ownSites: settings.sample ? [...settings.ownSites, url] : settings.ownSites,
     films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),
   })
+  eraseRowsAtOnce(context)
   server.on('request', getRequestListener(createApi(context).fetch))
   openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
   const following = followDocuments(context.db, context.wakeUps, context.jobs)
   const purging = keepPurging(context)
+  const erasing = keepErasing(context)
   const relating = context.related.start()
   const indexing = context.meaning.start()
   const sharing = context.sharing.start()
@@ -115,6 +118,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     stop: async () => {
       following.stop()
       await purging.stop()
+      await erasing.stop()
       relating.stop()
       indexing.stop()
       sharing.stop()

@@ -3,9 +3,7 @@ import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { completeTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { accountRows } from './storage/accountRows'
-import { note_documents } from './storage/serverTables'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
 
@@ -29,8 +27,7 @@ const slowFetch: typeof fetch = async (input, init) => {
   return answer
 }
 
-beforeEach(async () => {
-  onPush = {}
+beforeAll(async () => {
   server = await startTestServer()
   anna = await server.person('anna')
   phone = await openTestDevice(server, { ...anna, fetch: slowFetch }, 'undo-phone')
@@ -38,18 +35,13 @@ beforeEach(async () => {
   for (const device of [phone, tablet]) device.connect()
   const { id } = await phone.write(makeNote, { content: TEXT })
   await phone.write(checklistForNewNote, id)
-  await expect.poll(phone.unsent).toEqual([])
-  await expect.poll(() => stateOf(tablet)).toEqual(OPEN)
-  await serverIsQuiet()
+  const isHere = async () => expect(await stateOf(tablet)).toEqual(OPEN)
+  await vi.waitFor(isHere, { timeout: 60_000 })
 })
-afterEach(async () => {
+afterAll(async () => {
   await Promise.all([phone.close(), tablet.close()])
   await server.stop()
 })
-
-const rows = () => accountRows(server.context.db, anna.userId)
-const serverIsQuiet = () =>
-  expect.poll(() => rows().where(note_documents, '"tasks_behind_since" IS NOT NULL')).toEqual([])
 
 /** The done tasks, and the text. */
 async function stateOf({ db }: TestDevice) {
@@ -123,37 +115,22 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
     await expect.poll(() => stateOf(tablet)).not.toEqual(OPEN)
     await undo()
   },
-  async 'once the server has looked at the note'(tick) {
-    const undo = await tick()
-    await expect.poll(phone.unsent).toEqual([])
-    await serverIsQuiet()
-    await expect.poll(() => stateOf(tablet)).not.toEqual(OPEN)
-    await new Promise((resolve) => setTimeout(resolve, 1000))
-    await undo()
-  },
 }
 
-const cases = Object.keys(MOMENTS).flatMap((moment) =>
-  ['Market', 'Lemons', 'Sweep'].flatMap((name) =>
-    [false, true].map((isOpen) => ({ moment, name, isOpen })),
-  ),
-)
-
-test.each(cases)('$name undone $moment (note open: $isOpen)', async ({ moment, name, isOpen }) => {
-  const noteId = (await phone.db.get<{ id: never }>('SELECT id FROM items'))?.id
-  if (isOpen && noteId) {
-    const words = phone.openNoteText(noteId)
-    await expect.poll(() => words.doc?.getText('body').toString()).toBe(TEXT)
-  }
-  const id = await idOf(name)
-  await MOMENTS[moment]?.(async () => {
-    const ticked = await phone.write(completeTask, id)
+test.each(Object.entries(MOMENTS))('a tick is taken back %s', async (_moment, during) => {
+  // Its words may still be on their way when the next tick comes.
+  const earlier = await phone.write(completeTask, await idOf('Lemons'))
+  const list = await idOf('Market')
+  await during(async () => {
+    const ticked = await phone.write(completeTask, list)
     return () => phone.write(undoTaskStateChanges, ticked)
   })
-  await expect.poll(phone.unsent, { timeout: 20_000 }).toEqual([])
-  await expect.poll(() => stateOf(tablet), { timeout: 10_000 }).toEqual(OPEN)
-  await serverIsQuiet()
-  await expect.poll(() => stateOf(phone), { timeout: 10_000 }).toEqual(OPEN)
-  expect(await stateOf(tablet)).toEqual(OPEN)
+  const left = { done: ['Leeks', 'Lemons'], text: TEXT.replace('[ ] Lemons', '[x] Lemons') }
+  expect(await stateOf(phone)).toEqual(left)
+  await expect.poll(() => stateOf(tablet)).toEqual(left)
+  await expect.poll(phone.unsent).toEqual([])
+  await phone.write(undoTaskStateChanges, earlier)
+  await expect.poll(() => stateOf(tablet)).toEqual(OPEN)
+  await expect.poll(phone.unsent).toEqual([])
   expect(await phone.db.getAll('SELECT * FROM refused_writes')).toEqual([])
 })

@@ -1,7 +1,7 @@
 /** One frame at 60 frames a second, in milliseconds. */
 export const FRAME_BUDGET_MS = 16.7
 
-export type FrameCounters = {
+type FrameCounters = {
   armed: boolean
   /** The first frame after arming ends a time that began before it. */
   skipFirst: boolean

@@ -12,7 +12,7 @@ const stampSchema = z.object({
 })
 
 /** Says whose library a file is. */
-export type AccountStamp = z.infer<typeof stampSchema>
+type AccountStamp = z.infer<typeof stampSchema>
 
 const STAMP_NAME = 'account'
 

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { isPriorityComplete, isStoreFailure, priorityOfTables } from './completeness'
+import {
+  createCompleteness,
+  isPriorityComplete,
+  isStoreFailure,
+  priorityOfTables,
+} from './completeness'
+import { openTestLibrary } from './testLibrary'
 
 test.each([
   [['client_state', 'refused_writes', 'ps_crud'], null],
@@ -31,4 +37,31 @@ test.each([
   ['The request timed out', false],
 ])('%s is a failure of the file: %s', (message, expected) => {
   expect(isStoreFailure(message)).toBe(expected)
+})
+
+test('whoever listens hears once that the download has ended, not of each row', async () => {
+  const db = await openTestLibrary()
+  const { powersync } = db
+  const status = { connected: false, hasSynced: false, statusForPriority: () => undefined }
+  let hear = () => {}
+  Object.defineProperties(powersync, {
+    currentStatus: { value: status },
+    registerListener: {
+      value(listener: { statusChanged(): void }) {
+        hear = listener.statusChanged
+      },
+    },
+  })
+  const change = (next: Partial<typeof status>) => {
+    Object.assign(status, next)
+    hear()
+  }
+  let told = 0
+  createCompleteness(db).subscribe(() => told++)
+  change({ connected: true })
+  expect(told).toBe(0)
+  change({ hasSynced: true })
+  change({ connected: false })
+  expect(told).toBe(1)
+  await db.close()
 })

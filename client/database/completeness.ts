@@ -7,6 +7,7 @@ import type { LibraryDatabase } from './port'
 /** Tells whether rows can be trusted: an empty list means little while notes still download. */
 export type Completeness = {
   isComplete(tables: string[]): boolean
+  /** Tells when more is complete, or less. */
   subscribe(listener: () => void): () => void
 }
 
@@ -15,13 +16,27 @@ export const alwaysComplete: Completeness = {
   subscribe: () => () => {},
 }
 
+const PRIORITIES = [...new Set(syncedTableList.map(({ sync }) => sync.priority))]
+
 export function createCompleteness({ powersync }: LibraryDatabase): Completeness {
+  const completePriorities = () =>
+    PRIORITIES.filter((priority) => isPriorityComplete(powersync.currentStatus, priority)).join()
   return {
     isComplete(tables) {
       const priority = priorityOfTables(tables)
       return priority === null || isPriorityComplete(powersync.currentStatus, priority)
     },
-    subscribe: (listener) => powersync.registerListener({ statusChanged: () => listener() }),
+    /** The engine's status changes with each row that comes or goes, and whoever listens here reads. */
+    subscribe(listener) {
+      let known = completePriorities()
+      return powersync.registerListener({
+        statusChanged() {
+          const before = known
+          known = completePriorities()
+          if (known !== before) listener()
+        },
+      })
+    },
   }
 }
 

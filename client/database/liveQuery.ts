@@ -23,7 +23,7 @@ export const LOADING_SNAPSHOT: LiveSnapshot = {
   stale: false,
 }
 
-export type LiveQueryOptions = {
+type LiveQueryOptions = {
   db: LibraryDatabase
   completeness: Completeness
   cache: ResultCache

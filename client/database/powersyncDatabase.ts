@@ -2,7 +2,7 @@ import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { CommonPowerSyncDatabase, LockContext } from '@powersync/common'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction, ReadNow, SqlParams } from './port'
 
-export type WrapOptions = {
+type WrapOptions = {
   fileName: string
   /** What runs outside transactions, where the engine's own way isn't the best. */
   statements?: Engine

@@ -64,7 +64,7 @@ export type SignInResult =
   /** Another account left work in this file. Nothing was removed. */
   | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)
 
-export type SignOutResult =
+type SignOutResult =
   | { result: 'signed_out' }
   /** Nothing was removed. The approval is for a second call, once the person agreed. */
   | ({ result: 'unsent' } & UnsentWork)

@@ -26,7 +26,7 @@ import { takeOverStoredFiles } from './stored/takeOverStoredFiles'
 import { countUnsent, findUnsentWork, joinUnsentWork, type UnsentApproval } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'
 
-export type ClientOptions = {
+type ClientOptions = {
   /** The account that this library belongs to. */
   userId: AccountId
   platform: DatabasePlatform

@@ -7,7 +7,7 @@ import * as Y from 'yjs'
 import type { Api } from '../sync/api'
 import { retryDelay } from '../sync/pacedWork'
 
-export type NoteRoom = {
+type NoteRoom = {
   /** Who is in the note, and where they write. */
   awareness: Awareness
   leave(): void

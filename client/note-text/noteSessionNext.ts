@@ -161,7 +161,7 @@ export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boo
 }
 
 /** What to do when the server doesn't take what it was sent. */
-export type RefusalStep =
+type RefusalStep =
   /** The words may not go any more: they become the person's own. */
   | 'keepWords'
   | 'endAccess'

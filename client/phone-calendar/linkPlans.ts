@@ -8,6 +8,7 @@ import {
 import { syncedFieldsOf } from '@fendles/core/events/phone-calendar/libraryFields'
 import type { LinkPlan, StoreEventPlan } from '@fendles/core/events/phone-calendar/planWindow'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { type ConnectionSettings, pendingExternalId } from '@fendles/core/wire/calendarConnection'
 import type { LinkedEvent } from '../reads/phoneLinks'
 import { hasSeriesEdit } from '../writes/events/phoneSeries'
@@ -102,7 +103,8 @@ export function afterSending(
 export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
   const { link } = found.fields
   const known = base?.link
-  if (!link || !known || link === known || decoded(link) !== decoded(known)) return found
+  if (!link || !known || link === known || withoutEscapes(link) !== withoutEscapes(known))
+    return found
   return { ...found, fields: { ...found.fields, link: known } }
 }
 
@@ -111,14 +113,6 @@ export function isPendingKey(externalId: string): boolean {
 }
 
 const PENDING = pendingExternalId('' as ThingId)
-
-function decoded(address: string): string {
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
-}
 
 function deleteChoiceOf(stored: string | null) {
   return stored === 'delete_there' || stored === 'keep_there' ? stored : null

@@ -33,10 +33,14 @@ export function createPhoneReader(ports: ReaderPorts) {
 
   async function mayRead(): Promise<boolean> {
     if (isOver || !(await ports.isReady())) return false
-    const connection = await phoneCalendar(library.db)
+    // At once, as it is asked before each write, and a turn at the file may take a while.
+    const [connection, isUnsettled, installId] = await Promise.all([
+      phoneCalendar(library.db),
+      isConnecting(library.db),
+      ports.installId().catch(() => null),
+    ])
     if (!connection || connection.status === 'disconnected') return false
-    if (copyShapeNeedsUpdate(connection.copyShape) || (await isConnecting(library.db))) return false
-    const installId = await ports.installId().catch(() => null)
+    if (copyShapeNeedsUpdate(connection.copyShape) || isUnsettled) return false
     return installId !== null && connection.readerDevice === installId
   }
 

@@ -7,7 +7,7 @@ import { deleteEvent, settleDeleteChoices } from '../writes/events/deleteEvent'
 import { connectPhoneCalendar, phoneCalendar } from '../writes/events/phoneCalendar'
 import { updateEventForAll } from '../writes/events/phoneSeries'
 import { updateEvent } from '../writes/events/updateEvent'
-import { runWrite } from '../writes/runWrite'
+import { runWrite, type WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneEvent } from './phoneCalendarPort'
 import { createPlayedCalendar, type PlayedCalendar } from './playedCalendar'
@@ -318,4 +318,29 @@ test('whole days stay whole days on a journey', async () => {
     { allDay: true, day: '2026-03-10', lastDay: null },
     { allDay: true, day: '2026-03-17', lastDay: null },
   ])
+})
+
+// In browsers each statement is a message to another thread and back.
+test('many events that changed on the phone are written together', async () => {
+  const days = Array.from({ length: 60 }, (_, day) => new Date(now + day * DAY_MS).toISOString())
+  for (const startsAt of days) {
+    played.hand.addEvent({ calendarId: home, title: 'Shift', when: { startsAt, endsAt: null } })
+  }
+  await read()
+  for (const date of played.hand.dates()) played.hand.changeEvent(date, { title: 'Late shift' })
+
+  let statements = 0
+  const { write } = library
+  library.write = (change, ...args) =>
+    write(async (ctx: WriteContext) => {
+      const { execute } = ctx.tx
+      ctx.tx.execute = (...statement) => {
+        statements++
+        return execute(...statement)
+      }
+      return change(ctx, ...args)
+    })
+  await read()
+  expect(new Set(await names())).toEqual(new Set(['Late shift']))
+  expect(statements).toBeLessThan(30)
 })

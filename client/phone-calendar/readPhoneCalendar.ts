@@ -33,6 +33,7 @@ import {
   type PhoneMerge,
   removeVanishedEvents,
 } from '../writes/events/phoneEvents'
+import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { applySeriesEdits } from './applySeriesEdits'
 import { knownCalendarIds, shownCalendarIds, withListedCalendars } from './calendarList'
@@ -57,6 +58,7 @@ import {
 import { readGuests } from './readGuests'
 import {
   noteReading,
+  noteReadingIn,
   type ReadingFacts,
   type ReadingFailure,
   type ReadingProgress,
@@ -404,6 +406,13 @@ function createReading(
     await noteReading(db, { sending })
   }
 
+  /** The link itself tells from now on. Notes that stayed would be written again with each one to come. */
+  async function settleSent(merge: PhoneMerge): Promise<void> {
+    await library.write(mergePhoneEvents, { merges: [merge], zone })
+    const { [merge.linkId]: _settled, ...others } = sending
+    sending = others
+  }
+
   /** Says whether the phone took the change. One that it refuses is tried again with each reading. */
   async function isTaken(change: () => Promise<void>): Promise<boolean> {
     await check()
@@ -433,8 +442,7 @@ function createReading(
     await isTaken(async () => {
       const made = await phone.createEvent(link.calendarId, event, link.linkId)
       const sides = { phone: fields, base: fields, isSent: true }
-      const merges = [mergeOf(link, planOfPhoneEvent(made, now()), sides)]
-      await library.write(mergePhoneEvents, { merges, zone })
+      await settleSent(mergeOf(link, planOfPhoneEvent(made, now()), sides))
       await removeMark(made)
     })
   }
@@ -467,8 +475,7 @@ function createReading(
     const wasTaken = await isTaken(async () => {
       const changed = await phone.updateEvent(store.event, phoneFieldsOf(toStore, next), 'this')
       const sides = { phone: next, base: baseAfterSending(base, sent, next), isSent: true }
-      const merges = [mergeOf(link, planOfPhoneEvent(changed, now()), sides)]
-      await library.write(mergePhoneEvents, { merges, zone })
+      await settleSent(mergeOf(link, planOfPhoneEvent(changed, now()), sides))
     })
     return wasTaken ? [] : [merge]
   }
@@ -503,7 +510,8 @@ function createReading(
       }
     })
 
-    async function tell(count: number, landed: readonly FoundPlan[]): Promise<void> {
+    /** Notes it in the write itself: every transaction of its own waits for its turn at the file. */
+    async function tell({ tx }: WriteContext, count: number, landed: readonly FoundPlan[]) {
       done += count
       for (const key of landed.flatMap((found) => periodsOf.get(found) ?? [])) {
         const n = (left.get(key) ?? 1) - 1
@@ -519,7 +527,7 @@ function createReading(
       }
       noted = left.size
       const written = unwritten.filter((key) => !left.has(key))
-      await noteReading(db, {
+      await noteReadingIn(tx, {
         progress,
         unwritten: noted > 0 ? [...left.keys()] : null,
         periodsRead: [...(facts.periodsRead ?? []), ...written].sort(),
@@ -527,21 +535,24 @@ function createReading(
     }
 
     await inSlices(merges, {
-      async write(slice) {
-        await library.write(mergePhoneEvents, { merges: slice, zone })
-        await tell(slice.length, [])
-      },
+      write: (slice) =>
+        library.write(async (ctx: WriteContext) => {
+          await mergePhoneEvents(ctx, { merges: slice, zone })
+          await tell(ctx, slice.length, [])
+        }),
       rest,
       before: check,
     })
     await inSlices(fresh, {
-      async write(slice) {
+      write(slice) {
         const found = slice.map(({ calendarId, externalId, seriesId, fields }) => {
           const readOnly = calendars[calendarId]?.readOnly ?? false
           return { copy: { calendarId, externalId, seriesId, readOnly }, fields }
         })
-        await library.write(addPhoneEvents, { connectionId, found, zone })
-        await tell(slice.length, slice)
+        return library.write(async (ctx: WriteContext) => {
+          await addPhoneEvents(ctx, { connectionId, found, zone })
+          await tell(ctx, slice.length, slice)
+        })
       },
       rest,
       before: check,

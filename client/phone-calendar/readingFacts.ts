@@ -3,7 +3,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readDeviceStates, removeClientState, writeClientState } from '../database/clientState'
-import type { LibraryDatabase, LibraryReader } from '../database/port'
+import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
 import { MONTHS_READ_FACT, PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
 
 // What the reading phone notes of its readings, each fact as JSON.
@@ -63,17 +63,18 @@ export async function readReadingFacts(db: LibraryReader): Promise<ReadingFacts>
 }
 
 /** Null forgets a fact. */
-export async function noteReading(
-  db: LibraryDatabase,
-  facts: { [Name in keyof Facts]?: Facts[Name] | null },
-): Promise<void> {
-  await db.writeTransaction(async (tx) => {
-    for (const [fact, value] of Object.entries(facts)) {
-      const { name } = FACTS[fact as keyof Facts]
-      if (value === null) await removeClientState(tx, name)
-      else await writeClientState(tx, name, JSON.stringify(value))
-    }
-  })
+type NewFacts = { [Name in keyof Facts]?: Facts[Name] | null }
+
+export function noteReading(db: LibraryDatabase, facts: NewFacts): Promise<void> {
+  return db.writeTransaction((tx) => noteReadingIn(tx, facts))
+}
+
+export async function noteReadingIn(tx: LibraryTransaction, facts: NewFacts): Promise<void> {
+  for (const [fact, value] of Object.entries(facts)) {
+    const { name } = FACTS[fact as keyof Facts]
+    if (value === null) await removeClientState(tx, name)
+    else await writeClientState(tx, name, JSON.stringify(value))
+  }
 }
 
 export type ReadingState = {

@@ -4,7 +4,7 @@ import type { LibraryDatabase, LibraryReader } from '../database/port'
 
 const ACTIVITY_LOG_MAX_ROWS = 20
 
-export type Activity = {
+type Activity = {
   id: string
   kind: string
   label: string
@@ -13,7 +13,7 @@ export type Activity = {
   createdAt: string
 }
 
-export type NewActivity = Pick<Activity, 'kind' | 'label'> &
+type NewActivity = Pick<Activity, 'kind' | 'label'> &
   Partial<Pick<Activity, 'noteId' | 'resultCount'>>
 
 // Newest is what was recorded last: by their times, entries from while the clock was fast would

@@ -12,7 +12,7 @@ import {
 // `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
 // opens as quickly in a large library as in a small one.
 
-export type ChildFendleCount = {
+type ChildFendleCount = {
   id: string
   name: string
   color: string | null
@@ -94,7 +94,7 @@ export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
   )
 }
 
-export type WatchedFendle = { fendleId: FendleId; seenAt: string }
+type WatchedFendle = { fendleId: FendleId; seenAt: string }
 
 /** How many notes each fendle has got, itself or further down, since it was last seen. */
 export function fendleDeltasRead(

@@ -21,7 +21,7 @@ export function deletedFendlesRead(): Read<DeletedFendle> {
 }
 
 /** What the last deletion of a fendle changed. */
-export type FendleDelete = {
+type FendleDelete = {
   /** The operations by which the server hears of it: the last one, and the first. */
   opId: string
   firstOpId: string

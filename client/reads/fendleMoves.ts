@@ -57,7 +57,7 @@ export async function readFendleMoves(
 }
 
 /** What a note's page has to tell of its moves. */
-export type FendleMoveStatus = {
+type FendleMoveStatus = {
   /** The newest one that is on its way or failed; null once the person has seen that. */
   receipt: FendleMove | null
   /** The server has yet to answer one. */

@@ -36,7 +36,7 @@ function fendleRemovalFactsRead(): Read<RemovalFactsRow> {
   return makeRead('SELECT id, pinned_at AS pinnedAt, created_at AS createdAt FROM categories')
 }
 
-export type FendleRemovalFacts = { pinned: boolean; createdAt: string | null }
+type FendleRemovalFacts = { pinned: boolean; createdAt: string | null }
 
 /** What speaks for keeping a fendle. */
 export async function getFendleRemovalFacts(

@@ -6,7 +6,7 @@ import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 // The pairs of notes and fendles, and of things and fendles, in the order of their filing.
 
 export type NoteFiling = { noteId: NoteId; fendleId: FendleId }
-export type ThingFiling = { thingId: ThingId; fendleId: FendleId }
+type ThingFiling = { thingId: ThingId; fendleId: FendleId }
 
 export function noteFendleIdsRead(noteIds: readonly NoteId[]): Read<NoteFiling> {
   return makeRead(noteFilings(`AND ic.item_id IN ${JSON_LIST_SQL}`), [JSON.stringify(noteIds)])

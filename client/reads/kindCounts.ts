@@ -4,7 +4,7 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { isLiveNoteSql, isTopLevelSql, SUBTREE_SQL } from './noteConditions'
 import { LISTED_THING_SQL } from './thingsOfKind'
 
-export type KindCount<Kind extends string> = {
+type KindCount<Kind extends string> = {
   kind: Kind
   count: number
   /** When one of them last changed. */

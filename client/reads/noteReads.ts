@@ -8,9 +8,9 @@ import { homeNoteColumnsSql, namingValues, notePreviewColumnsSql } from './noteC
 import { carriesTaskSql, isLiveNoteSql, isTopLevelSql, isUnderFendleSql } from './noteConditions'
 
 /** A note with the beginning of its text. */
-export type NotePreviewRow = Omit<StoredRow<typeof notes>, 'import_id'>
+type NotePreviewRow = Omit<StoredRow<typeof notes>, 'import_id'>
 
-export type HomeNoteRow = NotePreviewRow & { firstFendleId: string | null }
+type HomeNoteRow = NotePreviewRow & { firstFendleId: string | null }
 
 type Population = {
   /** Only notes on this fendle or below it. */
@@ -57,7 +57,7 @@ function populationOf({ fendleId = null, includeDone = false }: Population) {
   }
 }
 
-export type SubtaskCounts = { parentNoteId: NoteId; total: number; done: number }
+type SubtaskCounts = { parentNoteId: NoteId; total: number; done: number }
 
 /** For the parts of these notes, or of all. */
 export function subtaskCountsRead(parentIds: readonly string[] | null): Read<SubtaskCounts> {

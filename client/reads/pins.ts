@@ -8,7 +8,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
 
-export type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
+type PinnedFendleRow = { id: FendleId; name: string; pinnedAt: string }
 
 export function pinnedFendlesRead(): Read<PinnedFendleRow> {
   return makeRead(
@@ -17,7 +17,7 @@ export function pinnedFendlesRead(): Read<PinnedFendleRow> {
   )
 }
 
-export type PinnedNoteRow = NamedNote & {
+type PinnedNoteRow = NamedNote & {
   id: NoteId
   pinnedAt: string
   /** The fendle on which the note was filed first. */
@@ -36,7 +36,7 @@ export function pinnedNotesRead(): Read<PinnedNoteRow> {
   )
 }
 
-export type PinnedFendle = {
+type PinnedFendle = {
   kind: 'fendle'
   fendleId: FendleId
   name: string
@@ -44,7 +44,7 @@ export type PinnedFendle = {
   pinnedAt: string
 }
 
-export type PinnedNote = NamedNote & {
+type PinnedNote = NamedNote & {
   kind: 'note'
   noteId: NoteId
   fendleName: string | null

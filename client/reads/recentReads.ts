@@ -58,7 +58,7 @@ export function recentThingsRead(kind: ThingKind, limit: number): Read<ThingRow>
   ])
 }
 
-export type RecentPlace = { id: string; name: string; formattedAddress: string | null }
+type RecentPlace = { id: string; name: string; formattedAddress: string | null }
 
 export function recentPlacesRead(limit: number): Read<RecentPlace> {
   return makeRead(

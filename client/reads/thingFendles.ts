@@ -55,7 +55,7 @@ function comparePaths(a: readonly FendleTreeRow[], b: readonly FendleTreeRow[]):
 
 type PlaceFiling = { thingId: ThingId; fendleId: FendleId }
 
-export type PlaceSources = { direct: string[]; fromNotes: string[] }
+type PlaceSources = { direct: string[]; fromNotes: string[] }
 
 /** For many places at once. Each of `placeIds` has an entry, on a fendle or not. */
 export function placeFendleSources(

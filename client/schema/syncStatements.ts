@@ -23,12 +23,12 @@ const WORDS_OF_DOCUMENTS = new Map([
 ])
 
 /** In the sync engine's own terms: the downloaded row's id, or one of its columns. */
-export type SyncParameter = 'Id' | { Column: string }
+type SyncParameter = 'Id' | { Column: string }
 
-export type SyncStatement = { sql: string; params: SyncParameter[] }
+type SyncStatement = { sql: string; params: SyncParameter[] }
 
 /** How the sync engine applies downloaded rows to a table of ours. */
-export type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: string }
+type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: string }
 
 export function applyStatementsFor(table: SyncedTable): ApplyStatements {
   const name = quoteIdent(table.name)

@@ -5,7 +5,7 @@ import {
   SYNC_PUSH_NOT_STARTED_CODE,
 } from '@fendles/core/wire/refusals'
 
-export type ResultKind =
+type ResultKind =
   | { kind: 'done' }
   | { kind: 'refused'; code: string; message?: string }
   /** The server could yet take the operation; `notStarted` when it didn't even try. */

@@ -20,7 +20,7 @@ export type QueuedOp = {
 }
 
 /** What one write put into the sync engine's queue. */
-export type QueuedWrite = {
+type QueuedWrite = {
   /** How many of its operations are still there. */
   openOps: number
   /** The entries that mark changed rows. They leave with the last operation. */

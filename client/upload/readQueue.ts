@@ -5,7 +5,7 @@ import type { Refusal } from '../writes/settleStep'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp } from './storedOp'
 
-export type QueueBatch = { ops: QueuedOp[]; unsendable: Unsendable[] }
+type QueueBatch = { ops: QueuedOp[]; unsendable: Unsendable[] }
 
 /** An operation, or the mark of a row that the same write changed. */
 type Entry = {

@@ -34,6 +34,13 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
   }
 
+  async function end(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
+    if (queued.length === 0) return
+    const ops = queued.map(({ op }) => op)
+    for (const step of steps) await step.ended?.(tx, ops)
+    await removeFromQueue(tx, queued)
+  }
+
   async function refusalBefore(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null> {
     for (const step of steps) {
       const refusal = await step.refusedBefore?.(tx, op)
@@ -82,7 +89,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
             ended.push(one)
           } else leaving.push(one)
         }
-        if (ended.length > 0) await removeFromQueue(tx, ended)
+        await end(tx, ended)
         const ops = leaving.map(({ op }) => op)
         for (const step of steps) await step.leaving?.(tx, ops)
         return leaving
@@ -110,7 +117,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
           if (isSettled) settled.push(queued)
           else postponed.push(queued.op)
         }
-        await removeFromQueue(tx, settled)
+        await end(tx, settled)
         return postponed
       })
     },

@@ -3,6 +3,8 @@ import { insertSql } from '@fendles/core/schema/insertSql'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { NewRow, RowChanges } from '@fendles/core/schema/rowTypes'
 import { storedValues } from '@fendles/core/schema/storedValues'
+import { at } from '@fendles/core/values/at'
+import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryTransaction } from '../database/port'
 
 const ROWS_A_STATEMENT = 50
@@ -57,6 +59,32 @@ export function rowChangesIn(tx: LibraryTransaction) {
         [...values.values(), id],
       )
       return rowsAffected
+    },
+
+    /** Changes many rows in one statement, where the same columns change. */
+    async updateMany<T extends Table>(
+      table: T,
+      rows: readonly { id: string; changes: RowChanges<T> }[],
+    ): Promise<void> {
+      const stored = rows
+        .map(({ id, changes }) => ({ id, values: storedValues(table, changes) }))
+        .filter(({ values }) => values.size > 0)
+      const alike = groupBy(stored, ({ values }) => [...values.keys()].join())
+      for (const group of alike.values()) {
+        for (let start = 0; start < group.length; start += ROWS_A_STATEMENT) {
+          const part = group.slice(start, start + ROWS_A_STATEMENT)
+          const columns = [...at(part, 0).values.keys()]
+          // SQLite calls the columns of VALUES "column1" and so on. The first is the id.
+          const sets = columns.map((column, n) => `${quoteIdent(column)} = changed.column${n + 2}`)
+          const marks = `(?${', ?'.repeat(columns.length)})`
+          await tx.execute(
+            `UPDATE ${quoteIdent(table.name)} SET ${sets.join(', ')}
+            FROM (VALUES ${part.map(() => marks).join(', ')}) AS changed
+            WHERE ${quoteIdent(table.name)}."id" = changed.column1`,
+            part.flatMap(({ id, values }) => [id, ...values.values()]),
+          )
+        }
+      }
     },
 
     async remove(table: Table, id: string): Promise<number> {

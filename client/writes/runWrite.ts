@@ -14,7 +14,7 @@ export type WriteOptions = ParseOptions & {
   now?: () => string
 }
 
-export type QueueOptions = { opId?: string; clientUpdatedAt?: string }
+type QueueOptions = { opId?: string; clientUpdatedAt?: string }
 
 /** What a write can do. Whatever it does lands whole or not at all. */
 export type WriteContext = RowWrites & {

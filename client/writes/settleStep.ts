@@ -26,6 +26,8 @@ export type SettleStep = {
   sent?(tx: LibraryTransaction, op: OutboxOp, result: PushResult): Promise<void>
   /** Puts back what the operation had changed here; the refusal itself is kept for the person. */
   refused?(tx: LibraryTransaction, op: OutboxOp, refusal: Refusal): Promise<void>
+  /** They leave the queue, however they ended. All at once: there may be many. */
+  ended?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void>
   /** Whether the person needn't hear of the refusal, because nothing of theirs is lost with it. */
   isNoLoss?(op: OutboxOp): boolean
   /** The server didn't take it yet: it stays queued and is sent again. */

@@ -1,3 +1,5 @@
+import { remainder } from '../values/remainder'
+import { twoDigits } from '../values/twoDigits'
 import { dayNumberOf, shiftDay } from './dayKeys'
 import { DAY_MS, type Instant, instantToWall, wallToInstant } from './zones'
 
@@ -15,6 +17,17 @@ export function dayMinute(day: string, minute: number): DayMinute {
 export function dayMinuteAt(instant: Instant, zone: string): DayMinute {
   const wall = instantToWall(new Date(instant).getTime(), zone)
   return dayMinute('1970-01-01', Math.floor(wall / 60_000))
+}
+
+/** "17:00" */
+export function clockTime(minute: number): string {
+  const wrapped = remainder(Math.trunc(minute), MINUTES_PER_DAY)
+  return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
+}
+
+/** What the clocks of a zone show at that moment. */
+export function clockTimeInZone(instant: Instant, zone: string): string {
+  return clockTime(dayMinuteAt(instant, zone).minute)
 }
 
 /** The minute of the day that a clock shows as "17:00". */

@@ -7,7 +7,7 @@ export type Instant = number | Date | string
 export type UtcRange = { start: string; end: string }
 
 type CalendarParts = { year: number; month: number; day: number }
-export type ClockParts = { hour: number; minute: number }
+type ClockParts = { hour: number; minute: number }
 type WallClock = CalendarParts & ClockParts & { second: number }
 
 export const DAY_MS = 86_400_000

@@ -105,7 +105,7 @@ export function readStatedInstant(value: unknown): string | null {
 }
 
 /** Times as an outside source states them. */
-export type StatedTimes = Partial<Record<'startAt' | 'endAt' | 'allDay' | 'timezone', unknown>>
+type StatedTimes = Partial<Record<'startAt' | 'endAt' | 'allDay' | 'timezone', unknown>>
 
 export function eventTimesFromStated(stated: StatedTimes, zone: unknown): EventTimes {
   const startsAt = readStatedInstant(stated.startAt)

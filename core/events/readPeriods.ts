@@ -10,9 +10,9 @@ const INSTANT = /T.*(?:Z|[+-]\d{2}:?\d{2})$/
 export type Period = { key: string; alias: string; firstDay: string; lastDay: string }
 
 /** What the phone-calendar reader has read, with the instant of each reading by period. */
-export type ReadPeriods = Record<string, string>
+type ReadPeriods = Record<string, string>
 
-export type CalendarReadState = {
+type CalendarReadState = {
   connected: boolean
   /** Copies below 2 don't record what they have read. */
   copyShape: number | null

@@ -4,11 +4,15 @@ const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
 const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
 const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
 const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
+const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
 const CODE_OR_TAG = new RegExp(`${CODE}|</?(u|mark)>`, 'g')
 
 /** A path: to another site one says "https:" or "www.". */
 const BESIDE = /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
+
+/** Files and other notes of the same library. */
+const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 
 const SIGNS: Record<string, string> = { u: '++', mark: '==' }
 
@@ -36,16 +40,29 @@ export function ownMarkdown(text: string): string {
   return lines.join('\n')
 }
 
+/** What comes back of a note's words when somebody exports the note and imports it again. */
+export function wordsThatComeBack(content: string): string {
+  return content.includes('fendles://')
+    ? ownMarkdown(content.replace(OWN_ADDRESS, '](./beside)'))
+    : content
+}
+
 function ownLine(line: string): string {
-  const words = line.includes('](') ? withoutFiles(line) : line
+  const words = withPlainStars(line.includes('](') ? withoutFiles(line) : line)
   return (words.includes('</') ? withSigns(words) : words).replace(/(?<! ) {2,}$/, '')
+}
+
+/** Between digits a star is no mark here: "2*3". */
+function withPlainStars(line: string): string {
+  if (!line.includes('\\*')) return line
+  return line.replace(CODE_OR_STAR, (found) => (found === '\\*' ? '*' : found))
 }
 
 function withoutFiles(line: string): string {
   return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
     if (address === undefined || !BESIDE.test(address)) return found
-    const isOnlyItsName = sign === '!' && FILE_NAME.test(label)
-    return isOnlyItsName ? '' : label
+    const isAlone = sign === '!' || found === line.trim()
+    return isAlone && FILE_NAME.test(label) ? '' : label
   })
 }
 

@@ -44,6 +44,11 @@ test('an exported note has its dates, fendles, link and state again', () => {
   expect(readUploadedNote({ text, folder: 'Elsewhere' }, now)).toMatchObject(rest)
 })
 
+test('what is no address of a page is no link', () => {
+  const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`
+  expect(readUploadedNote({ text }, now)).toMatchObject({ content: 'Pack', link: null })
+})
+
 test.each([
   ['../Travel//Rome/.', [['Travel', 'Rome']]],
   ['/', []],
@@ -65,9 +70,12 @@ test.each([
   ['lines kept apart', 'Sun  \nSea', 'Sun\nSea'],
   ['marks', 'A <u>red</u> <mark>**flag**</mark>', 'A ++red++ ==**flag**=='],
   ['half a mark, and one in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
+  ['stars', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
   ['another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
   ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', 'Us at sea '],
+  ['a file under the words', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
+  ['a file among the words', 'See [a.pdf](a.pdf).', 'See a.pdf.'],
   ['links to elsewhere', '[a](https://a.example) [b](mailto:b@b.example)', null],
   ['paths', '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)', 'a b [c](www.c.example/d.e)'],
   ['no link', 'f[1](2) \\[a](b.md)', null],

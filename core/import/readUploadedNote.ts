@@ -1,13 +1,14 @@
 import { sixDigitTime } from '../dates/rowTime'
 import { readNoteHeader } from '../export/noteHeader'
 import { foldCase } from '../ids/textFolding'
+import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import type { UploadedNote } from '../wire/imports'
 import { ownMarkdown } from './ownMarkdown'
 
 /** What an uploaded note becomes in a library. */
-export type ImportedNote = {
+type ImportedNote = {
   title: string | null
   content: string
   createdAt: string
@@ -40,7 +41,8 @@ export function readUploadedNote(note: UploadedNote, now: string): ImportedNote 
     createdAt: earlier(header.createdAt, now),
     changedAt: earlier(header.changedAt, now),
     fendles: header.fendles.slice(0, MOST_FENDLES).map(fendleNames).filter(isNotEmpty),
-    link: header.link,
+    // Whoever has a code can have written it.
+    link: normalizeAddress(header.link)?.original ?? null,
     isArchived: header.isArchived,
   }
 }

@@ -3,7 +3,7 @@ import { SECTION_IDS } from './barDestination'
 import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit'
 
 /** The order of the library's lists, and those that the person hides. */
-export type SectionsLayout = {
+type SectionsLayout = {
   /** It may name lists of other versions, which are kept and never shown. */
   order: readonly string[]
   hidden: readonly string[]
@@ -31,11 +31,6 @@ export function readSectionsLayout(value: unknown): SectionsLayout {
   if (!stored.success) return defaultLibrarySections()
   const { version, order, hidden } = stored.data
   return { order, hidden, readOnly: version > VERSION }
-}
-
-/** What the account is to hold. */
-export function storedSectionsLayout({ order, hidden }: SectionsLayout): Record<string, unknown> {
-  return { version: VERSION, order, hidden }
 }
 
 export function orderedSections(layout: SectionsLayout): { id: string; shown: boolean }[] {

@@ -5,7 +5,7 @@ import { type ActPayload, countField, listField, textField } from './payloadFiel
 import { formatStateDate, recordedDay, recordedDayValue } from './recordedDay'
 
 /** What an act does, in a row: what there is now, and what becomes of it. */
-export type ActionDiff = {
+type ActionDiff = {
   label: string
   before: string | null
   after: string | null

@@ -25,7 +25,7 @@ export const EMPTY_BRANCH_LIBRARY: BranchLibrary = {
 
 export type BranchNote = { id: string | null; title: string }
 
-export type BranchStatus =
+type BranchStatus =
   'new' | 'deleted' | 'folds' | 'moves' | 'renamed' | 'gains' | 'loses' | 'changes'
 
 /** What a change set does to one fendle. */

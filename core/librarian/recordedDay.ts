@@ -10,7 +10,7 @@ import { dayFromOldFields, type LocalDay, localDayOf, TASK_TIME_PATTERN } from '
 import type { ActPayload } from './payloadFields'
 
 /** Says that an act takes the day away. */
-export const CLEARED_DAY: LocalDay = Object.freeze({ dueOn: null, dueTime: null })
+const CLEARED_DAY: LocalDay = Object.freeze({ dueOn: null, dueTime: null })
 
 /** The day that an act gives to a task, as read in a zone; null when it isn't about a day. */
 export function recordedDay(payload: ActPayload, zone: string): LocalDay | null {

@@ -1,7 +1,7 @@
 import { locateOnPlatform, type SocialPlatform } from './socialPlatforms'
 
 /** A post on a social platform, known as one post however its link was shared. */
-export type SocialLink = {
+type SocialLink = {
   platform: SocialPlatform
   externalId: string
   /** The id is only the code of a short link, not the post's own. */

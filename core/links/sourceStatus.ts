@@ -1,12 +1,12 @@
-export type FetchFailure =
+type FetchFailure =
   { reason: (typeof PLAIN_REASONS)[number] | 'unknown' } | { reason: 'http'; status: number }
 
 /** What the server's fetch of a saved link came to. */
-export type SourceStatus =
+type SourceStatus =
   | { kind: 'no_url' | 'enriched' | 'not_attempted' | 'unknown' }
   | { kind: 'fetch_failed'; failure: FetchFailure }
 
-export type SourceAvailability = 'available' | 'gone' | 'unknown'
+type SourceAvailability = 'available' | 'gone' | 'unknown'
 
 const SOURCE_GONE_HTTP_STATUSES: readonly number[] = [404, 410]
 

@@ -28,7 +28,7 @@ export type TableBlock = {
 export type ColumnAlign = 'left' | 'center' | 'right' | null
 
 /** Text that this format has no blocks for, kept exactly as written. */
-export type RawBlock = { type: 'raw'; reason: RawReason; source: string }
+type RawBlock = { type: 'raw'; reason: RawReason; source: string }
 export type RawReason =
   | 'other'
   | 'raw-html'
@@ -56,11 +56,11 @@ export type Inline =
   | HighlightNode
 
 export type TextNode = { type: 'text'; text: string }
-export type CodeNode = { type: 'code'; text: string }
+type CodeNode = { type: 'code'; text: string }
 export type ImageNode = { type: 'image'; src: string; alt: string; title?: string }
-export type BreakNode = { type: 'break' }
+type BreakNode = { type: 'break' }
 export type LinkNode = { type: 'link'; href: string; title?: string; children: Inline[] }
-export type EmphasisNode = { type: 'strong' | 'em' | 'del'; children: Inline[] }
+type EmphasisNode = { type: 'strong' | 'em' | 'del'; children: Inline[] }
 export type UnderlineNode = { type: 'underline'; children: Inline[] }
 export type HighlightNode = { type: 'highlight'; color: HighlightColor; children: Inline[] }
 /** Words in some style; only the last two are called marks. */

@@ -15,7 +15,7 @@ export const placeTypes = {
 } as const
 
 export type PlaceType = keyof typeof placeTypes
-export type PlaceGroup = (typeof placeTypes)[PlaceType]['group'] | 'other'
+type PlaceGroup = (typeof placeTypes)[PlaceType]['group'] | 'other'
 
 /** By which places are filtered, in this order. */
 export const PLACE_GROUP_LABELS: Record<PlaceGroup, string> = {

@@ -24,7 +24,7 @@ type CheckOf<Spec extends ColumnSpec> = Spec extends { writable: infer Check ext
     ? HeldValue<Spec>
     : z.ZodNullable<HeldValue<Spec>>
 
-export type WritableFields<T extends Table> = {
+type WritableFields<T extends Table> = {
   [Name in keyof T['columns'] as T['columns'][Name]['spec'] extends { writable: true | z.ZodType }
     ? CamelCase<Name>
     : never]: CheckOf<T['columns'][Name]['spec']>

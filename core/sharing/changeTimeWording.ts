@@ -1,6 +1,6 @@
+import { clockTimeInZone } from '../dates/dayMinutes'
 import { dayWording } from '../dates/dayWording'
-import { dayDiffInZone, hourMinuteInZone } from '../dates/zones'
-import { twoDigits } from '../values/twoDigits'
+import { dayDiffInZone } from '../dates/zones'
 
 const MINUTE_MS = 60_000
 
@@ -9,8 +9,7 @@ export function changeTimeWording(changedAt: string, now: Date, zone: string): s
   if (now.getTime() - Date.parse(changedAt) < MINUTE_MS) return 'now'
   const day = dayWording(changedAt, now, zone)
   if (day === null) return null
-  const { hour, minute } = hourMinuteInZone(changedAt, zone)
-  const clock = `${twoDigits(hour)}:${twoDigits(minute)}`
+  const clock = clockTimeInZone(changedAt, zone)
   const distance = dayDiffInZone(now, changedAt, zone)
   if (distance === 0) return clock
   return Math.abs(distance) <= 6 ? `${day} ${clock}` : day

@@ -1,9 +1,9 @@
+import { clockTimeInZone } from '../dates/dayMinutes'
 import type { DateHighlight } from '../dates/phrases/detectDateSpans'
 import { withoutPhrase } from '../dates/phrases/withoutPhrase'
-import { dayKeyInZone, hourMinuteInZone } from '../dates/zones'
+import { dayKeyInZone } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
 import { startWithCapital } from '../values/startWithCapital'
-import { twoDigits } from '../values/twoDigits'
 import { readAnchor, resolveBlockAnchor } from './blockAnchor'
 import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
@@ -44,8 +44,7 @@ export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayC
 }
 
 export function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone: string): TaskDay {
-  const { hour, minute } = hourMinuteInZone(date, zone)
-  const dueTime = hasTime ? `${twoDigits(hour)}:${twoDigits(minute)}` : null
+  const dueTime = hasTime ? clockTimeInZone(date, zone) : null
   return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
 }
 

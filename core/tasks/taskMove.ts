@@ -1,15 +1,8 @@
 import { shiftDay } from '../dates/dayKeys'
+import { clockTimeInZone } from '../dates/dayMinutes'
 import { dayKeyWording } from '../dates/dayWording'
-import {
-  type ClockParts,
-  dayKeyInZone,
-  hourMinuteInZone,
-  type Instant,
-  isValidZoneName,
-  wallClockToUtcIso,
-} from '../dates/zones'
+import { dayKeyInZone, type Instant, isValidZoneName, wallClockToUtcIso } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
-import { twoDigits } from '../values/twoDigits'
 import { type DueFields, livedDayOf } from './livedDay'
 import type { TaskDay } from './taskDay'
 
@@ -57,7 +50,7 @@ export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string
   const instant = instantOf(target.day, dueTime, zone)
   return {
     dueOn: dayKeyInZone(instant, task.dueZone),
-    dueTime: clockText(hourMinuteInZone(instant, task.dueZone)),
+    dueTime: clockTimeInZone(instant, task.dueZone),
     dueZone: task.dueZone,
   }
 }
@@ -115,8 +108,4 @@ function instantOf(dayKey: string, time: string, zone: string): string {
   const [year = 0, month = 0, day = 0] = dayKey.split('-').map(Number)
   const [hour = 0, minute = 0] = time.split(':').map(Number)
   return wallClockToUtcIso({ year, month, day, hour, minute, second: 0 }, zone)
-}
-
-function clockText({ hour, minute }: ClockParts): string {
-  return `${twoDigits(hour)}:${twoDigits(minute)}`
 }

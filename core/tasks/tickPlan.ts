@@ -89,10 +89,7 @@ export function changesOf(plan: readonly PlannedWrite[]): StateChange[] {
 }
 
 /** The latest time among the given one and those of the done rows. */
-export function finishTime(
-  time: string,
-  rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[],
-): string {
+function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[]): string {
   return rows
     .filter(({ state }) => state === 'done')
     .reduce(

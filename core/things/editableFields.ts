@@ -4,7 +4,7 @@ import type { AttributeMark } from './attributeMeta'
 import type { ThingKind } from './thingKinds'
 
 /** A detail of a thing that the person can type over. `path` is its attribute, or "name". */
-export type EditableField = {
+type EditableField = {
   path: string
   label: string
   kind: 'text' | 'textList' | 'number'
@@ -49,7 +49,7 @@ export function fieldProblem(field: EditableField, typed: string): string | null
   return kind === 'number' && !/^0*[1-9]\d*$/.test(text) ? `${label} is a whole number.` : null
 }
 
-export type ThingEdit =
+type ThingEdit =
   | { status: 'unchanged' }
   /** Each problem is a sentence for the person. */
   | { status: 'invalid'; problems: string[] }

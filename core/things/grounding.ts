@@ -1,6 +1,6 @@
 import { containsWholeWords, foldForMatch } from '../ids/textFolding'
 
-export type GroundingVerdict = {
+type GroundingVerdict = {
   grounded: boolean
   reason: 'no_surface_text' | 'in_note' | 'in_attachment' | 'in_transcript' | 'surface_not_in_note'
 }

@@ -8,19 +8,44 @@ export function processorTime(work: () => void): number {
   return (user + system) / 1000
 }
 
+/** What `measurePace` takes where the limits in our tests were found, with nothing else going on. */
+const USUAL_MS = 12
+
 /**
- * How many milliseconds anybody else waits for their turn at most while this goes on, as the
- * processor works here.
+ * How many times longer than usual the processor takes now: some are slow, and all are while others
+ * work beside them.
+ */
+function measurePace(): number {
+  const work = () => {
+    const places = new Map(
+      Array.from({ length: 20_000 }, (_, at) => [`${(at * 7919) % 20_011}`, at]),
+    )
+    return [...places.keys()].sort().join()
+  }
+  // The quickest of some: memory may be cleared meanwhile.
+  const times = Array.from({ length: 4 }, () => processorTime(work))
+  return Math.max(1, Math.min(...times) / USUAL_MS)
+}
+
+/**
+ * How many milliseconds anybody else waits for their turn at most while this goes on, as a usual
+ * processor works with nothing else to do.
  */
 export async function longestWait(work: () => Promise<unknown>): Promise<number> {
+  measurePace()
   let isOver = false
+  let slowest = 0
   let longest = 0
   async function watch(): Promise<void> {
     while (!isOver) {
       const before = process.threadCpuUsage()
       await setImmediate()
       const { user, system } = process.threadCpuUsage(before)
-      longest = Math.max(longest, (user + system) / 1000)
+      const wait = (user + system) / 1000
+      if (wait <= slowest) continue
+      slowest = wait
+      // At once, as a moment later the processor may have more time again.
+      longest = Math.max(longest, wait / measurePace())
     }
   }
   const watching = watch()

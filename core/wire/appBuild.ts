@@ -12,8 +12,8 @@ export const UNREADABLE_APP_CODE = -1
 
 export const APP_PLATFORMS = ['ios', 'android', 'web', 'desktop'] as const
 
-export type AppPlatform = (typeof APP_PLATFORMS)[number]
-export type AppBuild = { platform: AppPlatform; build: number }
+type AppPlatform = (typeof APP_PLATFORMS)[number]
+type AppBuild = { platform: AppPlatform; build: number }
 
 /** The code level of a header; undefined without one. */
 export function parseAppCode(header: unknown): number | undefined {
@@ -54,7 +54,7 @@ const minimumBuildsSchema = z.strictObject({
 })
 
 /** The oldest build that may still take part, for each platform that has one. */
-export type MinimumBuilds = z.infer<typeof minimumBuildsSchema>
+type MinimumBuilds = z.infer<typeof minimumBuildsSchema>
 
 export function parseMinimumBuilds(value: unknown): MinimumBuilds | null {
   return minimumBuildsSchema.safeParse(value).data ?? null

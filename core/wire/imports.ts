@@ -38,6 +38,9 @@ export type ImportBatch = z.infer<typeof importBatchSchema>
 /** The newest one. Null while nobody has sent anything. */
 export const latestImportResponseSchema = importBatchSchema.nullable()
 
+/** Those with notes that wait for the person or are on their way into the library, the newest first. */
+export const openImportsResponseSchema = z.array(importBatchSchema)
+
 export const importBatchResponseSchema = z.object({
   batch: importBatchSchema,
   /** By their whole path, with "/" between its levels. Notes without one are under "". */

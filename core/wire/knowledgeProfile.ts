@@ -14,7 +14,7 @@ export const userKnowledgeProfileSchema = z.object({
   updatedAt: z.string().nullable().default(null),
 })
 
-export type KnowledgeProfile = z.infer<typeof userKnowledgeProfileSchema>
+type KnowledgeProfile = z.infer<typeof userKnowledgeProfileSchema>
 
 export const DEFAULT_KNOWLEDGE_PROFILE: KnowledgeProfile = userKnowledgeProfileSchema.parse({})
 

@@ -2,7 +2,7 @@ import { z } from 'zod'
 
 export const musicProviderSchema = z.enum(['spotify', 'apple_music', 'youtube_music'])
 
-export type MusicProvider = z.infer<typeof musicProviderSchema>
+type MusicProvider = z.infer<typeof musicProviderSchema>
 
 export const DEFAULT_MUSIC_PROVIDER: MusicProvider = 'spotify'
 

@@ -17,12 +17,10 @@ export const nearQuerySchema = z.object({
   limit: z.coerce.number().int().min(1).max(NEAR_MAX_LIMIT).default(NEAR_DEFAULT_LIMIT),
 })
 
-export const nearNoteSchema = z.object({
+const nearNoteSchema = z.object({
   /** The note, with the fields of its row. */
   item: z.looseObject({ id: noteIdSchema }),
   distanceMeters: z.number(),
 })
 
 export const nearResponseSchema = z.object({ items: z.array(nearNoteSchema) })
-
-export type NearResponse = z.infer<typeof nearResponseSchema>

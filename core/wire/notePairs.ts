@@ -24,8 +24,6 @@ export const noteRelatedSchema = z.object({
   ...rowTimes,
 })
 
-export type NoteRelated = z.infer<typeof noteRelatedSchema>
-
 export const notePairKindSchema = z.enum(['linked', 'not_related'])
 
 /** What the person said about two notes. */
@@ -35,8 +33,6 @@ export const notePairSchema = z.object({
   kind: notePairKindSchema.nullable().catch(null),
   ...rowTimes,
 })
-
-export type NotePair = z.infer<typeof notePairSchema>
 
 export const notePairOpPayloadSchema = z.object({
   otherItemId: noteIdSchema,

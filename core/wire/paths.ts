@@ -38,9 +38,7 @@ export const paths = {
   },
 
   note: {
-    filing: (id: NoteId | ':id') => path`/v1/items/${id}`,
     opened: (id: NoteId | ':id') => path`/v1/items/${id}/opened`,
-    reclassify: (id: NoteId | ':id') => path`/v1/items/${id}/reclassify`,
     retrySource: (id: NoteId | ':id') => path`/v1/items/${id}/source/retry`,
     sourceWords: (id: NoteId | ':id') => path`/v1/items/${id}/source/words`,
     refreshRelated: (id: NoteId | ':id') => path`/v1/items/${id}/related/refresh`,
@@ -68,7 +66,6 @@ export const paths = {
     tidySpeech: '/v1/ai/tidy-speech',
     /** Writing tools for a note that isn't saved yet. */
     transformText: '/v1/ai/transform',
-    extractWords: '/v1/ingest/extract',
     /** A socket. */
     live: '/v1/live',
   },
@@ -90,7 +87,6 @@ export const paths = {
 
   search: {
     byMeaning: '/v1/search/meaning',
-    near: '/v1/near',
     places: '/v1/places/search',
   },
 
@@ -141,7 +137,6 @@ export const paths = {
     selectFromJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/select`,
     restoreFromJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/restore`,
     adoptOlder: (id: string) => path`/v1/recipe-records/${id}/adopt-legacy`,
-    currentRecords: (id: string) => path`/v1/recipe-records/${id}/current`,
     reread: (id: string) => path`/v1/recipes/${id}/reread`,
     rereads: '/v1/recipes/reread',
     nextReread: '/v1/recipes/reread/next',
@@ -173,6 +168,7 @@ export const paths = {
     pairingCodes: '/v1/imports/pairing-codes',
     upload: '/v1/imports/upload',
     latest: '/v1/imports/latest',
+    open: '/v1/imports/open',
     batch: (id: string) => path`/v1/imports/${id}`,
     commit: (id: string) => path`/v1/imports/${id}/commit`,
   },

@@ -6,7 +6,7 @@ import { sharingStatusSchema } from './sharingStatus'
 /** The Librarian proposes a change, or makes it by itself. */
 const autonomyModeSchema = z.enum(['propose', 'auto'])
 
-export const librarianAutonomySchema = z.object({
+const librarianAutonomySchema = z.object({
   descriptions: autonomyModeSchema,
   refiles: autonomyModeSchema,
   merges: autonomyModeSchema,

@@ -19,5 +19,3 @@ export const processingStepSchema = z.enum([
   'done',
   'failed',
 ])
-
-export type ProcessingStep = z.infer<typeof processingStepSchema>

@@ -9,7 +9,7 @@ export const pushRequestSchema = z.object({
 })
 
 /** Where the server filed a new note right away, and what it read in it. */
-export const noteFilingSchema = z.object({
+const noteFilingSchema = z.object({
   fendleIds: z.array(fendleIdSchema).default([]),
   fendlePaths: z.array(z.string()).default([]),
   title: z.string().nullable(),

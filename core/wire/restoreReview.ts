@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { idSchema, thingIdSchema } from '../ids/recordId'
 
 /** A task or thing that went with a note, and didn't come back with it by itself. */
-export const restoreCandidateSchema = z.object({
+const restoreCandidateSchema = z.object({
   id: thingIdSchema,
   name: z.string(),
   kind: z.string(),

@@ -13,7 +13,6 @@ import { pdfDocumentAnalysisSchema } from './pdfDocument'
 import { placeSearchQuerySchema } from './placeSearch'
 import { pushResponseSchema } from './push'
 import { recentlyDeletedCursorSchema } from './recentlyDeleted'
-import { syncTokenClaimsSchema } from './syncToken'
 import { createAttachmentUploadRequestSchema } from './uploads'
 
 const id = newId()
@@ -76,12 +75,6 @@ describe('what is read in spite of a flaw', () => {
       { version: 1, documentKind: 'other', summary: '', recipes: [], model: null },
     ],
     ['an unknown answer to an opened note', noteOpenedAnswerSchema, {}, { status: 'not_needed' }],
-    [
-      'a token whose marks are no numbers',
-      syncTokenClaimsSchema,
-      { sub: id, sharing_build_ok: true, fendles_build_ok: 1 },
-      { sharing_build_ok: undefined, fendles_build_ok: 1 },
-    ],
     [
       'a filing without lists',
       pushResponseSchema,

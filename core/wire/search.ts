@@ -27,7 +27,7 @@ export const searchByMeaningRequestSchema = z.object({
 
 export type SearchByMeaningRequest = z.input<typeof searchByMeaningRequestSchema>
 
-export const searchHitSchema = z.looseObject({
+const searchHitSchema = z.looseObject({
   id: z.string().transform(idFrom<NoteId>),
   title: z.string().nullable(),
   snippet: z.string(),

@@ -8,7 +8,7 @@ export const sharingStatusSchema = z.object({
   fendles: z.boolean().optional(),
 })
 
-export type SharingStatus = z.infer<typeof sharingStatusSchema>
+type SharingStatus = z.infer<typeof sharingStatusSchema>
 
 export function readSharingStatus(value: unknown): SharingStatus | null {
   return sharingStatusSchema.safeParse(value).data ?? null

@@ -19,8 +19,6 @@ export const deleteSuggestionSchema = z.object({
   ...rowTimes,
 })
 
-export type DeleteSuggestion = z.infer<typeof deleteSuggestionSchema>
-
 export const deleteDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
 
 /** The server proposes to fold the candidate into the primary note. */
@@ -37,8 +35,6 @@ export const mergeSuggestionSchema = z.object({
   draftedAt: timestampSchema.nullable().optional(),
   ...rowTimes,
 })
-
-export type MergeSuggestion = z.infer<typeof mergeSuggestionSchema>
 
 export const mergeDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
 

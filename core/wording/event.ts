@@ -1,4 +1,4 @@
-export type EventSubLine = { kind: 'place' | 'fendle'; text: string }
+type EventSubLine = { kind: 'place' | 'fendle'; text: string }
 
 /** The second line of an event: where it is, or else the fendle it is filed on. */
 export function eventSubLine(event: {

@@ -3,9 +3,9 @@ import { eventDotColour, fendleEventColour } from './eventColours'
 import type { FendlePigment } from './fendleColour'
 import { stationPaint } from './stationPaint'
 
-export type FendleNode = { id: string; name: string; parentId: string | null }
+type FendleNode = { id: string; name: string; parentId: string | null }
 
-export type FendleLookup = {
+type FendleLookup = {
   nameOf(id: string): string | null
   exists(id: string): boolean
   /** The dot of an event filed there. */

@@ -3,7 +3,7 @@ import OpenAI from 'openai'
 /** Where a model answers: any address that speaks the usual protocol, also on this machine. */
 export type AiSettings = { url: string; key: string; model: string }
 
-export class AnswerTooLongError extends Error {
+class AnswerTooLongError extends Error {
   override name = 'AnswerTooLongError'
 }
 

@@ -6,6 +6,7 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
@@ -122,5 +123,5 @@ function idOf(c: Context): string {
 }
 
 function gone(c: Context) {
-  return c.json({ error: 'not_found', message: 'This conversation is no longer there.' }, 404)
+  return notFound(c, 'This conversation is no longer there.')
 }

@@ -22,7 +22,7 @@ export type LibraryNote = {
   files: LibraryFile[]
 }
 
-export type LibraryFile = {
+type LibraryFile = {
   id: string
   name: string
   mime: string

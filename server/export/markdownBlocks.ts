@@ -31,7 +31,7 @@ export function list(items: readonly Inline[][], { ordered = false } = {}): Bloc
     : [{ type: 'list', ordered, start: 1, items: items.map((children) => listItem(children)) }]
 }
 
-export function listItem(children: Inline[]): ListItem {
+function listItem(children: Inline[]): ListItem {
   return { checked: null, children, sublists: [] }
 }
 

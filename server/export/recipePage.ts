@@ -8,7 +8,7 @@ import { storedRecipe } from '../recipes/storedRecipe'
 import type { AccountRows } from '../storage/accountRows'
 import { EMPTY_LINE, heading, list, markdownOf, plain } from './markdownBlocks'
 
-export type RecipeWords = {
+type RecipeWords = {
   title: string
   servings: number | null
   /** By the parts of the recipe; the first may have no name. */

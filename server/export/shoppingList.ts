@@ -3,7 +3,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { AccountRows } from '../storage/accountRows'
 import { markdownOf, plain } from './markdownBlocks'
 
-export type ToBuy = { name: string; isTicked: boolean; neededFor: string[] }
+type ToBuy = { name: string; isTicked: boolean; neededFor: string[] }
 
 /** What is on the shopping list, with the words of everything that it is needed for. */
 export function shoppingList(rows: AccountRows): ToBuy[] {

@@ -13,6 +13,7 @@ import {
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import { noteForFile } from '../operations/noteForFile'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
@@ -72,8 +73,7 @@ export function fileRoutes(context: ServerContext) {
     files
       .ofNote(c.get('userId'), idFrom(c.req.param('id') ?? ''))
       .find(({ id, received }) => received && id === c.req.param('file'))
-  const fileGone = (c: Context) =>
-    c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
+  const fileGone = (c: Context) => notFound(c, 'This file is no longer there.')
 
   /** One that was lost from the disk is taken again. */
   const isStored = (account: AccountId, file: StoredFile) =>

@@ -6,6 +6,7 @@ import { imageSizeFromFile } from 'image-size/fromFile'
 import type { LinkReader } from '../links/linkReader'
 import { newSecret } from '../people/secrets'
 import type { Settings } from '../settings'
+import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { kept_pictures, thing_pictures } from '../storage/serverTables'
 import { incomingFolder, picturePath } from './filePaths'
@@ -39,11 +40,12 @@ export function createKeptPictures({ db, settings, links }: Parts) {
   const find = db.prepare(`SELECT picture.account, picture.id, picture.mime
     FROM kept_pictures AS picture
     JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
-    WHERE picture.id = ?1 AND note.deleted_at IS NULL
+    WHERE picture.id = ?1 AND note.deleted_at IS NULL AND ${isThereSql('picture.account')}
     UNION ALL SELECT picture.account, picture.picture_id, picture.mime
     FROM thing_pictures AS picture
     JOIN entities AS thing ON thing.account = picture.account AND thing.id = picture.thing_id
-    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL LIMIT 1`)
+    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL AND ${isThereSql('picture.account')}
+    LIMIT 1`)
 
   async function describe(account: AccountId, id: string): Promise<KeptPicture> {
     const size = await sizeOf(picturePath(dataFolder, account, id))

@@ -8,6 +8,7 @@ import {
 } from '@fendles/core/wire/sharedNoteDetails'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import type { SignedInEnv } from '../people/signedIn'
 import { accessOf } from '../sharing/accessOf'
 import { noteRights } from '../sharing/rights'
@@ -41,8 +42,7 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
     return { noteId, rights, kind, id, mime, received, path }
   }
 
-  const gone = (c: Context) =>
-    c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
+  const gone = (c: Context) => notFound(c, 'This file is no longer there.')
 
   routes.post(paths.note.prepareMedia(':id', ':kind', ':file'), (c) => {
     const original = originalOf(c)

@@ -8,7 +8,9 @@ import {
   shared_fendle_links,
   shared_note_copies,
 } from '@fendles/core/schema/sharingTables'
+import { passOverDeletedAccounts } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
+import { removeRows } from '../storage/removeRows'
 import type { WordUse } from './bestFendle'
 import { stemsOf, textOfNote } from './noteStems'
 
@@ -37,6 +39,7 @@ type Share = { fendle: FendleId; uses: number; stems: string[] }
 export function createFilingWords(db: DatabaseSync) {
   const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'filing_words'").get()
   db.exec(STATEMENTS)
+  passOverDeletedAccounts(db, 'filing_word_changes')
   if (isNew) {
     db.exec(`INSERT INTO filing_word_changes SELECT account, id FROM categories;
       INSERT INTO filing_word_changes SELECT account, id FROM items WHERE true ON CONFLICT DO NOTHING`)
@@ -127,12 +130,9 @@ export function createFilingWords(db: DatabaseSync) {
         .map((stem) => readUses(owner, stem))
     },
 
-    forget(account: AccountId): void {
-      db.prepare('DELETE FROM filing_words WHERE account = ?').run(numberOf(account))
-      for (const table of ['filing_numbers', 'filing_word_shares', 'filing_word_changes']) {
-        db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(account)
-      }
-    },
+    /** Takes away the words of an account, which nobody finds any more without its number. */
+    forget: (account: AccountId) =>
+      removeRows(db, { table: 'filing_words', column: 'account' }, numberOf(account)),
   }
 }
 

@@ -43,8 +43,9 @@ test('in a real library few notes go to a wrong fendle', async () => {
     await push(copy, {}, 'delete')
     await push(id, {})
   }
-  // 25 right, 11 in the same branch, 7 wrong and 102 in the Inbox, when this was written.
-  expect(counts.wrong).toBeLessThan(8)
-  expect(counts.right).toBeGreaterThan(17)
+  // 25 right, 12 in the same branch, 8 wrong and 130 in the Inbox, when this was written. The library grows.
+  const all = counts.right + counts.sameBranch + counts.wrong + counts.inbox
+  expect(counts.wrong / all).toBeLessThan(0.05)
+  expect(counts.right / all).toBeGreaterThan(0.12)
   await server.stop()
 })

@@ -1,5 +1,6 @@
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import { newId } from '@fendles/core/ids/recordId'
+import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
@@ -83,19 +84,33 @@ test('notes wait until the person has looked them over, and come in with their d
 
 test('what the library has already is left out, also when it came only since', async () => {
   const anna = await openImporter(server)
-  await anna.note('Milk')
-  const sent = [{ text: 'Milk\n' }, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]
+  const milk = await anna.note('Milk')
+  await anna.note(`Buy [milk](${noteAddress(milk)})`)
+  const exported = [{ text: 'Milk\n' }, { text: 'Buy [milk](Milk.md)' }]
+  const sent = [...exported, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]
   const id = await anna.receive(...sent, { text: 'Milk', title: 'Shop' })
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 2 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 3 })
   await anna.note('Flour')
   await anna.commit(id)
   expect((await anna.imported(id)).map(({ title, content }) => [title, content])).toEqual([
     [null, 'Eggs'],
     ['Shop', 'Milk'],
   ])
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 3, imported: 2 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 4, imported: 2 })
   await anna.receive(...sent)
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 4 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 5 })
+})
+
+test('all notes that wait are found, however often somebody sends some', async () => {
+  const anna = await openImporter(server)
+  const first = await anna.receive({ text: 'Milk' })
+  const second = await anna.receive({ text: 'Eggs' })
+  await anna.receive({ text: ' ' })
+  const open = async () => (await anna.open()).map(({ id }) => id)
+  expect(await open()).toEqual([second, first])
+  await anna.commit(first)
+  await anna.imported(first)
+  expect(await open()).toEqual([second])
 })
 
 test('two devices that take the same notes in have each of them once', async () => {

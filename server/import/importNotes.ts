@@ -1,8 +1,8 @@
+import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { ServerContext } from '../context'
-import { giveWay } from '../jobs/giveWay'
 import type { Job, Jobs } from '../jobs/jobs'
 import { mentionsInText } from '../mentions/mentionsInText'
 import { fileNote } from '../operations/noteFilings'
@@ -57,7 +57,8 @@ export async function importNotes(
 
   while (!stopped.aborted && imported < NOTES_A_JOB) {
     if (!transaction(db, importSome)) return filing.fileSoon(account)
-    await giveWay()
+    // Somebody watches how far it is, and a slice is short enough for everybody else.
+    await setImmediate()
   }
   if (!stopped.aborted) goOn(jobs, rows, batchId)
 }

@@ -19,6 +19,7 @@ import { import_batches } from '../storage/serverTables'
 import { newPairingCode } from './pairingCodes'
 
 const SHOWN_NOTES = 10
+const SHOWN_BATCHES = 20
 
 type BeginningOfNote = { id: string; title: string | null; beginning: string }
 
@@ -32,6 +33,13 @@ export function importRoutes({ db, jobs }: ServerContext) {
     const rows = accountRows(db, c.get('userId'))
     const [batch] = rows.first(import_batches, { order: '"created_at" DESC', most: 1 }, 'TRUE')
     return c.json(batch ? batchOf(batch) : null)
+  })
+
+  routes.get(paths.imports.open, (c) => {
+    const rows = accountRows(db, c.get('userId'))
+    const isOpen = `"status" = 'committing' OR ("status" = 'staged' AND "staged" > 0)`
+    const newest = { order: '"created_at" DESC', most: SHOWN_BATCHES }
+    return c.json(rows.first(import_batches, newest, isOpen).map(batchOf))
   })
 
   routes.get(paths.imports.batch(':id'), (c) => {

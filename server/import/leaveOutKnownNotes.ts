@@ -1,3 +1,4 @@
+import { wordsThatComeBack } from '@fendles/core/import/ownMarkdown'
 import { giveWay } from '../jobs/giveWay'
 import type { AccountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -37,7 +38,9 @@ export async function leaveOutKnownNotes(
     while (last !== undefined && performance.now() < end) {
       const note = next.get(account, last) as KnownNote | undefined
       last = note?.id
-      if (note) known += Number(leaveOut.run(account, batchId, textKey(note)).changes)
+      if (!note) break
+      const key = textKey({ ...note, content: wordsThatComeBack(note.content) })
+      known += Number(leaveOut.run(account, batchId, key).changes)
     }
     if (known > 0) count.run(known, account, batchId)
   }

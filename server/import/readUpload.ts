@@ -4,7 +4,7 @@ import { HTTPException } from 'hono/http-exception'
 const MOST_VALUES = 1000
 
 /** What an upload says, in its own order. */
-export type UploadPart = { code: unknown } | { note: unknown }
+type UploadPart = { code: unknown } | { note: unknown }
 
 type Limits = { bytes: number; noteBytes: number }
 

@@ -2,6 +2,8 @@
 // along: the server knows how to read it.
 
 const NOTE_FILE = /\.(md|markdown|txt)$/i
+// An unpacked export has its notes in one folder. Beside it lie lists of what else was saved.
+const EXPORT_FOLDER = /^Fendles \d{4}-\d\d-\d\d[^/]*\//
 // What the server takes at once, and what a note can hold.
 const MOST_BYTES = 64 * 1024 * 1024
 const LONGEST_NOTE = 4_000_000
@@ -19,7 +21,7 @@ byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 for (const input of inputs) {
   input.addEventListener('change', () => {
     const files = [...input.files].filter((file) => !isHidden(file))
-    const texts = files.filter(({ name }) => NOTE_FILE.test(name))
+    const texts = files.filter(isNote)
     notes = texts.filter(({ size }) => size <= LONGEST_NOTE)
     chosen.textContent = chosenWording({
       count: notes.length,
@@ -84,7 +86,14 @@ async function noteOf(file, isFlat) {
 }
 
 function foldersOf(file) {
-  return file.webkitRelativePath.split('/').slice(0, -1)
+  return file.webkitRelativePath.replace(EXPORT_FOLDER, '').split('/').slice(0, -1)
+}
+
+function isNote({ name, webkitRelativePath: path }) {
+  const isOfExport = EXPORT_FOLDER.test(path)
+  return (
+    NOTE_FILE.test(name) && (!isOfExport || path.replace(EXPORT_FOLDER, '').startsWith('Notes/'))
+  )
 }
 
 /** Other programs keep their own settings beside the notes. */

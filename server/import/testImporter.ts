@@ -2,6 +2,7 @@ import { notes } from '@fendles/core/schema/notes'
 import {
   importBatchResponseSchema,
   latestImportResponseSchema,
+  openImportsResponseSchema,
   pairingCodeSchema,
   type UploadedNote,
 } from '@fendles/core/wire/imports'
@@ -31,12 +32,16 @@ export async function openImporter(server: TestServer) {
     return latestImportResponseSchema.parse(await read(paths.imports.latest))
   }
 
+  async function batch(id: string) {
+    return importBatchResponseSchema.parse(await read(paths.imports.batch(id)))
+  }
+
   return {
     ...account,
     newCode,
     latest,
-    batch: async (id: string) =>
-      importBatchResponseSchema.parse(await read(paths.imports.batch(id))),
+    open: async () => openImportsResponseSchema.parse(await read(paths.imports.open)),
+    batch,
     /** Gives the id of the batch that they wait in. */
     async receive(...sent: UploadedNote[]): Promise<string> {
       const { code } = await newCode()
@@ -50,7 +55,7 @@ export async function openImporter(server: TestServer) {
     },
     /** Resolves once all of them are in the library, or will never be. */
     async imported(id: string) {
-      const statusOf = async () => (await latest())?.status
+      const statusOf = async () => (await batch(id)).batch.status
       await expect.poll(statusOf).toMatch(/completed|failed/)
       return rows.where(notes, '"import_id" = ? AND "deleted_at" IS NULL', id)
     },

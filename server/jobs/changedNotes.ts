@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { isThereSql, passOverDeletedAccounts } from '../storage/accountGuards'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
@@ -27,6 +28,7 @@ export function createChangedNotes(
   const isNew = !db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(name)
   db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
+  passOverDeletedAccounts(db, name)
   for (const { table, columns, noteColumn } of watched) {
     const notesOf = (row: 'OLD' | 'NEW') =>
       noteColumn
@@ -58,7 +60,8 @@ export function createChangedNotes(
   // The newest first, as ids begin with their time.
   const some = db.prepare(`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
   const forget = db.prepare(`DELETE FROM ${name} WHERE account = ? AND id = ?`)
-  const nextAccount = db.prepare(`SELECT account FROM ${name} WHERE account > ? LIMIT 1`)
+  const nextAccount = db.prepare(`SELECT account, ${isThereSql('account')} AS isThere
+    FROM ${name} WHERE account > ? LIMIT 1`)
   let latest = idFrom<AccountId>('')
 
   function* accounts(): Generator<AccountId> {
@@ -67,7 +70,7 @@ export function createChangedNotes(
       const next = nextAccount.get(account)
       if (!next) return
       account = idFrom(String(next.account))
-      yield account
+      if (next.isThere) yield account
     }
   }
 

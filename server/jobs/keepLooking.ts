@@ -2,10 +2,17 @@ const LOOK_EVERY_MS = 500
 /** While there is more to do: others have most of the time. */
 const NEXT_SLICE_MS = 30
 
+let latestEnd = 0
+
 /** Does a slice of work again and again. It says whether there was nothing left. */
 export function keepLooking(work: () => boolean): { stop(): void } {
   let timer = setTimeout(look, LOOK_EVERY_MS)
   function look(): void {
+    // Timers that are due together run without a pause, and whoever asks for something would wait for all.
+    if (performance.now() - latestEnd < 1) {
+      timer = setTimeout(look, 1)
+      return
+    }
     let isDone = true
     try {
       isDone = work()
@@ -13,6 +20,7 @@ export function keepLooking(work: () => boolean): { stop(): void } {
       // On a full disk, say. What there is to do is written down, so the next look tries again.
       console.error(error)
     }
+    latestEnd = performance.now()
     timer = setTimeout(look, isDone ? LOOK_EVERY_MS : NEXT_SLICE_MS)
   }
   return { stop: () => clearTimeout(timer) }

@@ -1,6 +1,6 @@
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import * as Y from 'yjs'
-import { isTooLong, NOTE_TOO_LONG } from './noteLength'
+import { CHANGED_TOO_OFTEN, isTooLong, MOST_PIECES, NOTE_TOO_LONG } from './noteLength'
 
 /** An update builds on others that the document lacks. */
 export class EarlierUpdatesNeededError extends Error {
@@ -84,15 +84,27 @@ function changeOf(
 
 /** Anything else in a document would shift every offset in the text, or hide data in the note. */
 function refuseAllButText(document: Y.Doc, update: Uint8Array): void {
-  for (const struct of Y.decodeUpdate(update).structs) {
-    const isKnown = struct.id.clock + struct.length <= Y.getState(document.store, struct.id.client)
-    if (isKnown || !(struct instanceof Y.Item)) continue
+  const { structs, ds } = Y.decodeUpdate(update)
+  const news = structs.filter(
+    ({ id, length }) => id.clock + length > Y.getState(document.store, id.client),
+  )
+  const piecesAfter = news.length && news.length + countAll(document.store.clients)
+  // Devices send all deletions each time, known ones too.
+  if (Math.max(piecesAfter, countAll(ds.clients)) > MOST_PIECES) {
+    throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
+  }
+  for (const struct of news) {
+    if (!(struct instanceof Y.Item)) continue
     const { content, parent, parentSub } = struct
     const isText = content instanceof Y.ContentString || content instanceof Y.ContentDeleted
     const isInText = parent === null || String(parent) === 'title' || String(parent) === 'body'
     if (isText && isInText && parentSub === null) continue
     throw new UpdateRefusedError('invalid_update', 'A note can hold nothing but text.')
   }
+}
+
+function countAll(ofClients: Map<number, readonly unknown[]>): number {
+  return ofClients.values().reduce((sum, some) => sum + some.length, 0)
 }
 
 function reservedClocks({ store }: Y.Doc): string {

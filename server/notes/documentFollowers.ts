@@ -3,6 +3,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import type { Jobs } from '../jobs/jobs'
+import { isThereSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
@@ -39,7 +40,8 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) 
       WHERE ${column} IS NOT NULL`)
     // Those of the future count too: somebody put the clock back.
     const quiet = db.prepare(`SELECT account, ${id} AS id FROM ${table}
-      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? LIMIT 500`)
+      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${isThereSql('account')}
+      LIMIT 500`)
     return { ...follower, quiet }
   })
 

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
+import { MOST_PIECES } from './noteLength'
 import { base64, openTestWriter, type TestWriter } from './testWriter'
 
 let server: TestServer
@@ -144,6 +145,14 @@ test.each([
   [
     'too long',
     () => updateBy(5, (one) => one.getText('body').insert(0, 'x'.repeat(4_000_001))),
+    'too_long',
+  ],
+  [
+    'in too many pieces',
+    () =>
+      updateBy(5, (one) => {
+        for (let piece = 0; piece <= MOST_PIECES; piece++) one.getText('body').insert(0, 'x')
+      }),
     'too_long',
   ],
 ])('an update that is %s changes nothing', async (_what, update, code) => {

@@ -14,3 +14,12 @@ export function isTooLong(text: string): boolean {
   // Most notes are so short that nobody has to count.
   return text.length * MOST_BYTES_EACH > MOST_BYTES && Buffer.byteLength(text) > MOST_BYTES
 }
+
+/**
+ * A document remembers what was written where as one piece for each time somebody began elsewhere, or
+ * corrected a word. Everybody waits while those are read, some 4 ms for a thousand new ones. Whoever
+ * types the longest notes gets here after many years.
+ */
+export const MOST_PIECES = 200_000
+export const CHANGED_TOO_OFTEN =
+  'This note was changed so often that it can’t take any more. Duplicate it, and go on in the copy.'

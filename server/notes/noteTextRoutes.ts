@@ -26,7 +26,7 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
   })
 
   routes.post(paths.note.text(':id'), async (c) => {
-    const request = await readBody(c, noteTextExchangeRequestSchema, BODY_LIMITS.note)
+    const request = await readBody(c, noteTextExchangeRequestSchema, BODY_LIMITS.document)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const answer = exchangeText(db, { userId: c.get('userId'), noteId }, request)
     liveNotes.tell(noteId, request.deviceId)

@@ -12,6 +12,7 @@ import { type Thing, thingOf } from './thingOf'
 
 /** Brings the end of a repeating event and its stored dates after a change of the event itself. */
 export function followSeries({ rows, now }: OperationContext, id: string, before?: Thing): void {
+  if (before && before.kind !== 'event') return
   const after = thingOf(rows, id)
   if (after.kind !== 'event') return
   const series = eventFieldsOf(after)

@@ -7,6 +7,7 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_links } from '@fendles/core/schema/sharingTables'
+import { isSameSet } from '@fendles/core/values/isSameSet'
 import { FENDLES_CHANGED_CODE, NOT_ALLOWED_CODE, NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { putBack, takenOffByOwner, takeOff } from '../sharing/membersNotes'
 import { fendleRights, fendlesOfSharedNote, noteRights, type Rights } from '../sharing/rights'
@@ -151,8 +152,4 @@ function refuseUnlessWriterMayEdit(rights: Rights | null): void {
       ? 'The person who wrote that note can only read this fendle now.'
       : 'The person who wrote that note is no longer on this fendle.',
   )
-}
-
-export function isSameSet(a: string[], b: string[]): boolean {
-  return a.length === b.length && a.every((id) => b.includes(id))
 }

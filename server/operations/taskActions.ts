@@ -2,15 +2,16 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
-import { finishTime } from '@fendles/core/tasks/tickPlan'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
 import { noteOf } from './noteOf'
 import { changedTimes } from './noteOperations'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { followTaskState } from './repeatTasks'
+import { thingOf } from './thingOf'
 import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
@@ -31,34 +32,43 @@ export function applyTaskAction(context: OperationContext, action: TaskAction): 
     }
   }
   // Only now, as subtasks that were ticked with their task come along open.
-  for (const { id, task } of before) followTaskState(context, id, task)
+  const repeating = repeatingOf(context, before)
+  for (const { id, task } of before) if (repeating.has(id)) followTaskState(context, id, task)
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
   finishListsOf(context, ticked)
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
 }
 
+/** Whoever ticks a thousand lines at once shouldn't have each read again to find that it doesn't repeat. */
+function repeatingOf(
+  { rows }: OperationContext,
+  tasks: readonly { id: ThingId }[],
+): ReadonlySet<string> {
+  const ids = JSON.stringify(tasks.map(({ id }) => id))
+  return new Set(rows.idsWhere(things, `"recurrence" IS NOT NULL AND "id" ${IS_ONE_OF_SQL}`, ids))
+}
+
+// CROSS JOIN keeps the order of the tables: SQLite would look through all lines for each of them.
+const FINISHED_LISTS_SQL = `
+  WITH ticked (list) AS MATERIALIZED (
+    SELECT DISTINCT parent_entity_id FROM entities
+    WHERE account = ?1 AND state = 'done' AND id IN (SELECT value FROM json_each(?2)))
+  SELECT list.id, max(line.state_at) AS finishedAt
+  FROM ticked CROSS JOIN entities AS list ON list.account = ?1 AND list.id = ticked.list
+  CROSS JOIN entities AS line
+    ON line.account = ?1 AND line.parent_entity_id = list.id AND line.deleted_at IS NULL
+  WHERE list.deleted_at IS NULL AND list.state IS NOT 'done'
+  GROUP BY list.id HAVING sum(line.state IS NOT 'done') = 0`
+
 /** The last open lines of a list may be finished on several devices, none of which knows of the others. */
 function finishListsOf(context: OperationContext, lineIds: readonly ThingId[]): void {
   const { rows, now } = context
-  const lines = rows.findAll(things, lineIds)
-  const lists = new Map(
-    lines
-      .filter(({ state }) => state === 'done')
-      .map(({ parent_entity_id, state_at }) => [parent_entity_id, state_at ?? now]),
-  )
-  for (const [listId, lineAt] of lists) finishList(context, listId, lineAt)
-}
-
-function finishList(context: OperationContext, listId: ThingId | null, lineAt: string): void {
-  const { rows, now } = context
-  const list = rows.find(things, listId ?? '')
-  if (!list || list.deleted_at !== null || list.state === 'done') return
-  const lines = rows.where(things, '"parent_entity_id" = ? AND "deleted_at" IS NULL', list.id)
-  if (lines.some(({ state }) => state !== 'done')) return
-  const finished = lines.map(({ state_at: stateAt }) => ({ state: 'done', stateAt }) as const)
-  const state_at = finishTime(lineAt, finished)
-  rows.update(things, list.id, { state: 'done', state_at, updated_at: now })
-  followTaskState(context, list.id, list)
+  const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
+  for (const { id, finishedAt } of lists as { id: ThingId; finishedAt: string | null }[]) {
+    const list = thingOf(rows, id)
+    rows.update(things, id, { state: 'done', state_at: finishedAt ?? now, updated_at: now })
+    followTaskState(context, id, list)
+  }
 }
 
 /** Also in notes that the device didn't tick, so that tasks and texts always agree. */

@@ -24,7 +24,7 @@ const OWNERS = ['account', 'user_id', 'email', 'bucket', 'session_id']
 
 test('an account that has used everything leaves nothing but what belongs to others', async () => {
   const server = await startTestServer({ sample: true })
-  const { db, people, sessions, jobs } = server.context
+  const { db, people, sessions } = server.context
   const nora = await makeSampleLibrary(server)
   const { ask } = sessionClient(server, sessions.start(nora.userId))
   await ask(paths.me.deviceTokens, { method: 'POST', body: { platform: 'ios', label: 'Phone' } })
@@ -45,7 +45,6 @@ test('an account that has used everything leaves nothing but what belongs to oth
   expect(tablesOf(db).filter((name) => !owned.has(name))).toEqual(WITHOUT_OWNER.toSorted())
 
   expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
-  await jobs.endAllOf(nora.userId)
   // Others hear from whom they lost something, and their devices which rows to drop.
   await expect
     .poll(() => tracesOf(db, [nora.userId, nora.id, nora.email]))
@@ -60,8 +59,8 @@ test('an account that has used everything leaves nothing but what belongs to oth
     const other = sessionClient(server, sessions.start(account))
     await other.ask(paths.me.person, { method: 'DELETE' })
   }
-  const left = [...owned].filter(([name]) => db.prepare(`SELECT 1 FROM ${quoteIdent(name)}`).get())
-  expect(left).toEqual([])
+  const isEmpty = (name: string) => !db.prepare(`SELECT 1 FROM ${quoteIdent(name)}`).get()
+  await expect.poll(() => [...owned].filter(([name]) => !isEmpty(name))).toEqual([])
   const files = readdirSync(server.folder, { recursive: true }).map(String)
   const kept = files.filter((name) => !name.startsWith('server.db'))
   expect(kept.toSorted()).toEqual(['files', 'incoming', 'signing.key'])

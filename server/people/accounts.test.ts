@@ -1,7 +1,11 @@
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
+import { TRANSCRIPT_ERROR_NO_TRANSCRIBER } from '@fendles/core/recordings/transcriptErrors'
+import { notes } from '@fendles/core/schema/notes'
+import { recordings } from '@fendles/core/schema/noteTables'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
@@ -9,6 +13,7 @@ import { expect, test, vi } from 'vitest'
 import { pictureOf } from '../files/reading/testFiles'
 import { startTestSite } from '../links/testSite'
 import { noteOp, openTestAccount } from '../operations/testAccount'
+import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 
 const PICTURE = pictureOf('A loaf')
@@ -29,7 +34,6 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
     await person.allowAi()
     const uploads: number[] = []
     const pushes: number[] = []
-    let isDeleted = false
 
     async function upload(noteId: string): Promise<void> {
       const file = { id: newId(), kind: 'image', mime: 'image/png', byteSize: PICTURE.length }
@@ -43,13 +47,14 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
     }
 
     async function write(): Promise<void> {
-      while (!isDeleted) {
+      let status = 200
+      while (status === 200) {
         const id = newId()
         const op = noteOp(id, { content: `${site.origin}/bread and more`, source: 'text' })
         const clientUpdatedAt = new Date().toISOString()
         const body = { ops: [{ opId: newId(), clientUpdatedAt, op: 'upsert', ...op }] }
-        const answer = await person.ask(paths.sync.push, { method: 'POST', body })
-        pushes.push(answer.status)
+        status = (await person.ask(paths.sync.push, { method: 'POST', body })).status
+        pushes.push(status)
         await upload(id)
       }
     }
@@ -57,8 +62,9 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
     const writing = [write(), write()]
     // The links of a note are read once it is quiet.
     await wait(300 + 200 * number)
+    // On a busy machine, a file takes longer than that.
+    if (number % 2 === 1) await expect.poll(() => uploads).toContain(200)
     const { status: deletion } = await person.ask(paths.me.person, { method: 'DELETE' })
-    isDeleted = true
     await Promise.all(writing)
     return { deletion, uploads, pushes }
   })
@@ -69,7 +75,7 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
   expect([...new Set(answers.flatMap(({ uploads }) => uploads))].sort()).toEqual([200, 403])
   // Whatever still went on had time to write.
   await wait(1000)
-  expect(leftOf(server)).toEqual({ rows: [], files: [] })
+  await expect.poll(() => leftOf(server)).toEqual({ rows: [], files: [] })
   expect(complaints.mock.calls).toEqual([])
 
   // What a server leaves that is ended meanwhile, the next one takes away.
@@ -79,6 +85,32 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
   await expect.poll(() => existsSync(left)).toBe(false)
   await server.stop()
   await site.stop()
+})
+
+test('who signs up again at once begins anew, and what was left undone for the old account ends', async () => {
+  const transcriber = { url: 'http://localhost:9', key: 'none', model: '' }
+  const server = await startTestServer({ transcriber })
+  const anna = await openTestAccount(server, 'anna')
+  const id = await anna.note('Nobody but me may read this.')
+  const now = isoNow()
+  anna.rows.insert(recordings, {
+    id: newId(),
+    item_id: id,
+    transcript_error: TRANSCRIPT_ERROR_NO_TRANSCRIBER,
+    created_at: now,
+    updated_at: now,
+  })
+  await anna.ask(paths.me.person, { method: 'DELETE' })
+  const again = await openTestAccount(server, 'anna')
+  expect(again.userId).not.toBe(anna.userId)
+  expect(again.rows.where(notes, 'TRUE')).toEqual([])
+
+  // Each start takes up such recordings.
+  await server.restart()
+  expect(accountRows(server.context.db, anna.userId).where(notes, 'TRUE')).toEqual([])
+  await expect.poll(server.context.people.deleted).toEqual([])
+  expect((await again.ask(paths.me.person)).status).toBe(200)
+  await server.stop()
 })
 
 /** What is there of any account, when there is none. */

@@ -1,14 +1,9 @@
-import { rm } from 'node:fs/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../context'
-import { accountFolder } from '../files/filePaths'
-import { tablesOfAccounts } from '../storage/accountGuards'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { accountTables } from '../storage/libraryTables'
 import { bucketsOf } from '../sync/buckets'
 import type { NewPerson, Person } from './people'
 
@@ -32,41 +27,34 @@ export function openAccount(
   })
 }
 
-/** Takes away all that the server holds of a person. */
-export async function deleteAccount(context: ServerContext, userId: AccountId): Promise<void> {
-  const { db, people, sessions, jobs, log, settings, wakeUps } = context
-  const jobsEnded = jobs.endAllOf(userId)
+/** What would still tell of the person, or let somebody in, while the rest of their rows goes. */
+const FIRST_TO_GO = [
+  ...['shares', 'pairing_codes', 'jobs'].map((table) => ({ table, column: 'account' })),
+  { table: 'device_tokens', column: 'user_id' },
+]
+
+/**
+ * Ends an account for everybody at once: nobody can sign in to it, read it or write in it any more.
+ * Its rows and files go after that (`eraseAccounts.ts`), as there may be very many.
+ */
+export function deleteAccount(context: ServerContext, userId: AccountId): void {
+  const { db, people, sessions, jobs, log, wakeUps } = context
+  // Whoever takes the rows away waits for them.
+  void jobs.endAllOf(userId)
   const email = people.ownerOf(userId)?.email ?? ''
   transaction(db, () => {
     context.sharing.forget(userId)
-    for (const { name } of accountTables) {
-      db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
-    }
+    // As long as there is somebody whose notes it may move.
+    context.sharing.settle()
     sessions.endWithAccount(userId)
-    for (const table of ['device_tokens', 'people']) {
-      db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
-    }
-    context.filing.forget(userId)
-    context.meaning.forget(userId)
-    // Also what the deletes above have noted as changes.
-    for (const table of tablesOfAccounts(db)) {
-      db.prepare(`DELETE FROM ${quoteIdent(table)} WHERE "account" = ?`).run(userId)
+    for (const { table, column } of FIRST_TO_GO) {
+      db.prepare(`DELETE FROM ${table} WHERE ${column} = ?`).run(userId)
     }
     for (const table of ['attempts', 'guesses']) {
       db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(email)
     }
-    // Last, as it also holds what the deletes above would tell the person's devices one by one.
     log.forget(userId, bucketsOf(userId))
+    people.remove(userId)
   })
   wakeUps.wake(userId)
-  try {
-    // The rows as they were still stand in the journal beside the database.
-    db.exec('PRAGMA wal_checkpoint(TRUNCATE)')
-    // They may be in the middle of keeping a picture.
-    await jobsEnded
-    await rm(accountFolder(settings.dataFolder, userId), { recursive: true, force: true })
-  } catch (error) {
-    // The account is gone all the same. What is left on the disk goes with the next purge.
-    console.error(error)
-  }
 }

@@ -238,7 +238,7 @@ test('an account that is deleted leaves nothing behind', async () => {
   expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
   push.end(`[${JSON.stringify({ ...diary, opId: newId() })}]}`)
   expect((await answer)[0].statusCode).toBe(401)
-  expect(found()).toEqual([])
+  await expect.poll(found).toEqual([])
 
   const asksAgain = () => post(paths.auth.token, { session: otherDevice })
   expect((await asksAgain()).error).toBe('account_deleted')

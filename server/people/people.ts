@@ -25,6 +25,8 @@ export function createPeople(db: DatabaseSync) {
     db.exec(`ALTER TABLE people ADD COLUMN id TEXT;
       UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
   }
+  // Whose rows and files are still to go.
+  db.exec('CREATE TABLE IF NOT EXISTS deleted_accounts (user_id TEXT PRIMARY KEY) STRICT')
   const columns = 'id, user_id AS userId, email, name, password_hash AS passwordHash'
   const byEmail = db.prepare(`SELECT ${columns} FROM people WHERE email = ?`)
   const byId = db.prepare(`SELECT ${columns} FROM people WHERE id = ?`)
@@ -33,6 +35,10 @@ export function createPeople(db: DatabaseSync) {
   const add = db.prepare(`INSERT INTO people (id, user_id, email, name, password_hash, created_at)
     VALUES (?, ?, ?, ?, ?, ?)`)
   const setPassword = db.prepare('UPDATE people SET password_hash = ? WHERE id = ?')
+  const remove = db.prepare('DELETE FROM people WHERE user_id = ?')
+  const addDeleted = db.prepare('INSERT INTO deleted_accounts VALUES (?) ON CONFLICT DO NOTHING')
+  const deleted = db.prepare('SELECT user_id AS userId FROM deleted_accounts')
+  const forgetDeleted = db.prepare('DELETE FROM deleted_accounts WHERE user_id = ?')
 
   return {
     byEmail: (email: string) => byEmail.get(emailKey(email)) as Person | undefined,
@@ -52,6 +58,16 @@ export function createPeople(db: DatabaseSync) {
     },
     setPassword(id: string, passwordHash: string): void {
       setPassword.run(passwordHash, id)
+    },
+    /** From now on there is no such account, whatever is left of it. */
+    remove(userId: AccountId): void {
+      remove.run(userId)
+      addDeleted.run(userId)
+    },
+    /** The accounts of which something may be left. */
+    deleted: () => deleted.all().map(({ userId }) => idFrom<AccountId>(String(userId))),
+    forgetDeleted(userId: AccountId): void {
+      forgetDeleted.run(userId)
     },
   }
 }

@@ -56,8 +56,8 @@ export function personRoutes(context: ServerContext) {
     return c.json({ aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled })
   })
 
-  routes.delete(paths.me.person, async (c) => {
-    await deleteAccount(context, c.get('userId'))
+  routes.delete(paths.me.person, (c) => {
+    deleteAccount(context, c.get('userId'))
     return c.json({})
   })
   return routes

@@ -6,7 +6,7 @@ import { sign, verify } from 'hono/jwt'
 const KEY_BYTES = 32
 
 /** What a token opens; one made for one door must not open another. */
-export type TokenUse = 'session' | 'device' | 'sync' | 'file' | 'speech'
+type TokenUse = 'session' | 'device' | 'sync' | 'file' | 'speech'
 
 export type Tokens = ReturnType<typeof createTokens>
 

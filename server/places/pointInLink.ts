@@ -4,7 +4,7 @@ import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { coordinatesIn, validPoint } from './coordinates'
 
 /** What a link to a map says by itself. */
-export type PointInLink = Coordinates & { name: string | null; address: string | null }
+type PointInLink = Coordinates & { name: string | null; address: string | null }
 
 const NUMBER = String.raw`([+-]?\d{1,3}\.\d{1,20})`
 /** Of the place itself. What stands behind an "@" is only the middle of the map. */

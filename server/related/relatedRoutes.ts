@@ -1,7 +1,8 @@
 import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
-import { type Context, Hono } from 'hono'
+import { Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
@@ -20,8 +21,4 @@ export function relatedRoutes({ db, related }: ServerContext) {
     return c.json({ status: isDone ? 'done' : 'queued' })
   })
   return routes
-}
-
-function notFound(c: Context, message: string) {
-  return c.json({ error: 'not_found', message }, 404)
 }

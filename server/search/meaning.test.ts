@@ -165,7 +165,7 @@ test('the words of a deleted account are gone from the server’s files', async 
     )
   expect(isStored()).toBe(true)
   await dora.ask(paths.me.person, { method: 'DELETE' })
-  expect(isStored()).toBe(false)
+  await expect.poll(isStored).toBe(false)
 })
 
 test('a model finds what has no word in common, and words answer while it fails', async () => {

@@ -238,7 +238,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     },
 
     /** Takes away all that is kept of an account. */
-    forget: words.forget,
+    forgetDeletedWords: words.forgetDeleted,
 
     embedNote: async (job: Job, stopped: AbortSignal) => passages?.read(job, stopped),
 

@@ -15,6 +15,7 @@ const READ_BYTES = 100_000
 const SYNONYM = 0.6
 /** So few that nobody waits long meanwhile. */
 const NOTES_AT_ONCE = 5000
+const PAGES_AT_ONCE = 50
 
 /** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
 export function createWordIndex(
@@ -48,6 +49,16 @@ export function createWordIndex(
   const notesOf = db.prepare(`SELECT json_group_array(json_array(id, note)) AS notes
     FROM note_word_rows WHERE id IN (SELECT value FROM json_each(?))`)
 
+  const mergeSome = db.prepare("INSERT INTO note_words (note_words, rank) VALUES ('merge', ?)")
+  const allChanges = db.prepare('SELECT total_changes() AS count')
+
+  /** Gives how much that changed: one means nothing. */
+  function merge(pages: number): number {
+    const before = Number(allChanges.get()?.count)
+    mergeSome.run(pages)
+    return Number(allChanges.get()?.count) - before
+  }
+
   function takeIn(rows: AccountRows, id: NoteId): void {
     const { account } = rows
     forget.run(account, id)
@@ -70,12 +81,14 @@ export function createWordIndex(
 
     takeTurns: changed.takeTurns,
 
-    /** Takes away all of an account, also what deleted words leave in the index. */
-    forget(account: AccountId): void {
-      for (const table of ['note_word_rows', 'note_word_changes']) {
-        db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(account)
+    /** Writes the index anew, a little at a time: deleted words would stay in it for long. */
+    *forgetDeleted(): Generator<void> {
+      // Below zero, it begins with all there is.
+      let changes = merge(-PAGES_AT_ONCE)
+      while (changes > 1) {
+        yield
+        changes = merge(PAGES_AT_ONCE)
       }
-      db.exec("INSERT INTO note_words (note_words) VALUES ('optimize')")
     },
 
     isSaid(account: AccountId, { stem, synonyms }: Concept): boolean {

@@ -2,9 +2,8 @@ import type { DatabaseSync } from 'node:sqlite'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { wavDurationMs } from '@fendles/core/recordings/wavFile'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
-import { note_doc_downloads, note_looks } from '@fendles/core/schema/noteTables'
+import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
-import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import {
   note_people_actions,
@@ -243,37 +242,4 @@ function originalsOf(noteId: NoteId, files: readonly StoredFile[]): SharedOrigin
     attachments: originalsIn('attachments', 'attachment'),
     recordings: originalsIn('recordings', 'recording'),
   }
-}
-
-/** What an account holds of others' notes, each table with its column for the note. */
-const COPIED = [
-  [shared_note_copies, 'id'],
-  [shared_note_details, 'id'],
-  [share_people, 'note_id'],
-  [shared_fendle_links, 'item_id'],
-  [note_doc_downloads, 'note_id'],
-  [note_people_actions, 'note_id'],
-  [note_looks, 'id'],
-] as const
-
-const OTHERS_SQL = `SELECT value AS id FROM json_each(?2) AS ended
-  WHERE NOT EXISTS (SELECT 1 FROM items WHERE account = ?1 AND id = ended.value)`
-
-/**
- * Takes away what an account had of notes that it lost. Also where it got access again meanwhile: its
- * devices may have dropped all that, so it has to come anew.
- */
-export function removeCopies(
-  { db, touched }: Settling,
-  account: AccountId,
-  noteIds: readonly NoteId[],
-): void {
-  const ended = prepared(db, OTHERS_SQL).all(account, JSON.stringify(noteIds))
-  const ids = JSON.stringify(ended.map(({ id }) => id))
-  for (const [{ name }, column] of COPIED) {
-    const sql = `DELETE FROM ${quoteIdent(name)}
-      WHERE account = ? AND ${quoteIdent(column)} ${IS_ONE_OF_SQL}`
-    prepared(db, sql).run(account, ids)
-  }
-  touched.add(account)
 }

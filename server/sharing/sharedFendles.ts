@@ -25,14 +25,6 @@ type FendlePerson = Grant & { fendle: FendleId; member: AccountId; shared: Fendl
 
 type FendleCopy = StoredRow<typeof shared_fendle_copies>
 
-/** What became of an account's access to somebody's fendles. The notes on them have to follow. */
-type FendleChanges = {
-  account: AccountId
-  lost: FendleId[]
-  /** New ones, and those that it sees as another role now or through other shares. */
-  others: FendleId[]
-}
-
 const PEOPLE_SQL = `WITH RECURSIVE
   wanted_fendles (id) AS (SELECT id FROM categories WHERE account = ?1), ${FENDLE_PEOPLE_SQL}
   SELECT * FROM fendle_people WHERE owner = ?1`
@@ -42,8 +34,11 @@ const NOTES_TO_COME_SQL = `SELECT count(DISTINCT item_id) AS count FROM item_cat
 
 const IS_OF_OWNER_SQL = 'IN (SELECT id FROM categories WHERE account = ?)'
 
-/** Brings what others have of an owner's fendles in line with the shares and the fendles themselves. */
-export function settleSharedFendles(settling: Settling, owner: AccountId): FendleChanges[] {
+/**
+ * Brings what others have of an owner's fendles in line with the shares and the fendles themselves.
+ * Gives those that somebody gained, lost or sees in another way now: the notes on them have to follow.
+ */
+export function settleSharedFendles(settling: Settling, owner: AccountId): FendleId[] {
   const { db } = settling
   endWithTargets(db, { kind: 'fendle', owner })
   const people = prepared(db, PEOPLE_SQL).all(owner) as FendlePerson[]
@@ -61,7 +56,7 @@ export function settleSharedFendles(settling: Settling, owner: AccountId): Fendl
 
   const former = sharesWhere(db, "account = ? AND kind = 'fendle' AND member IS NOT NULL", owner)
   const members = new Set(former.flatMap(({ member }) => member ?? []))
-  return [...members].map((account) => {
+  const changed = [...members].flatMap((account) => {
     const own = people.filter(({ member }) => member === account)
     const seen = new Set(own.map(({ fendle }) => fendle))
     const outermost = new Set(own.map(({ shared }) => shared))
@@ -76,6 +71,7 @@ export function settleSharedFendles(settling: Settling, owner: AccountId): Fendl
     settlePeople(settling, tree, account, shown)
     return settleMember(settling, tree, account, own)
   })
+  return [...new Set(changed)]
 }
 
 type Tree = {
@@ -90,7 +86,7 @@ function settleMember(
   tree: Tree,
   account: AccountId,
   own: FendlePerson[],
-): FendleChanges {
+): FendleId[] {
   const { db, touched } = settling
   const rows = accountRows(db, account)
   const before = rows.where(shared_fendle_copies, '"owner_id" = ?', tree.owner)
@@ -118,7 +114,7 @@ function settleMember(
     }
   })
   const gained = access.filter(({ isNew }) => isNew).map(({ row }) => row.id)
-  const others = access.filter(({ isSame }) => !isSame).map(({ row }) => row.id)
+  const changed = access.filter(({ isSame }) => !isSame).map(({ row }) => row.id)
   const lost = accessBefore.filter(({ id }) => !grantsOf.has(id as FendleId))
   const lostIds = lost.map(({ fendle_id }) => fendle_id)
 
@@ -160,7 +156,7 @@ function settleMember(
   tellOfEnds(settling, tree, rows, { before, lostIds })
   for (const id of gained) rows.remove(ended_shares, id)
   if (hasNewAccess || hasNewCopies) touched.add(account)
-  return { account, lost: lostIds, others }
+  return [...changed, ...lostIds]
 }
 
 /** How many notes come with each share through which the account gets further fendles. */

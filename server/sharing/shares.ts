@@ -45,6 +45,7 @@ export function createShares(db: DatabaseSync): void {
     CREATE INDEX IF NOT EXISTS items_of_all ON items (id);
     CREATE INDEX IF NOT EXISTS categories_of_all ON categories (id);
     CREATE INDEX IF NOT EXISTS item_categories_of_all ON item_categories (category_id, item_id);
+    CREATE INDEX IF NOT EXISTS shared_note_access_of_all ON shared_note_access (id);
     CREATE TABLE IF NOT EXISTS sharing_revisions (latest INTEGER NOT NULL) STRICT;
     INSERT INTO sharing_revisions SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sharing_revisions)`)
 }

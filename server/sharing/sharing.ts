@@ -9,8 +9,8 @@ import { beforeCommit, transaction, withoutWaitingForDisk } from '../storage/dat
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
 import { createTakenOffNotes } from './membersNotes'
-import { createEndedCopies, endAccessOn, settleNoteAccess } from './noteAccess'
-import { followNotes, removeCopies } from './noteCopies'
+import { settleNoteAccess } from './noteAccess'
+import { followNotes } from './noteCopies'
 import type { Settling } from './settling'
 import { settleSharedFendles } from './sharedFendles'
 import { changeShare, endWithTargets, sharesWhere } from './shares'
@@ -66,17 +66,18 @@ const TAKE_OFF_OTHERS_SQL = `UPDATE item_categories SET deleted_at = ?
   WHERE account = ? AND deleted_at IS NULL
     AND category_id NOT IN (SELECT id FROM categories WHERE account = ?)`
 
+const SEEN_BY_OTHERS_SQL = 'SELECT DISTINCT id FROM shared_note_access WHERE owner_id = ?'
+
 export type Sharing = ReturnType<typeof createSharing>
 
 type Parts = { db: DatabaseSync; files: StoredFiles; wakeUps: WakeUps }
 
 /**
  * Keeps what people have of each other's notes and fendles in line with the shares, whoever changes
- * something and wherever. An access ends within the change that ends it. What somebody gains, and
- * what is written in a note, follows a moment later, in slices.
+ * something and wherever. An access ends within the change that ends it, as `rights.ts` reads the
+ * shares. The rows of many notes follow a moment later, in slices.
  */
 export function createSharing({ db, files, wakeUps }: Parts) {
-  createEndedCopies(db)
   createTakenOffNotes(db)
   db.exec(`CREATE TABLE IF NOT EXISTS sharing_changes (
     kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID`)
@@ -116,26 +117,24 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const followThese = db.prepare(`INSERT INTO shared_note_changes
     SELECT account, id FROM items WHERE id IN (SELECT value FROM json_each(?))
     ON CONFLICT DO NOTHING`)
-  const followFendles = db.prepare(`INSERT INTO shared_note_changes
-    SELECT account, item_id FROM item_categories
-    WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
-    ON CONFLICT DO NOTHING`)
-  const followOwnOn = db.prepare(`INSERT INTO shared_note_changes
-    SELECT account, item_id FROM item_categories
-    WHERE account = ? AND category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
-    ON CONFLICT DO NOTHING`)
-  const followLater = (noteIds: NoteId[]) => followThese.run(JSON.stringify(noteIds))
+  const notesOn = db.prepare(`SELECT DISTINCT item_id AS id FROM item_categories
+    WHERE category_id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL`)
 
   const ownersOf = db.prepare(`SELECT DISTINCT account FROM items
     WHERE id IN (SELECT value FROM json_each(?))`)
 
   /**
-   * A device shows at once what its person does on a shared fendle, until our row covers that. Were
-   * it undone before we wrote one, the device would never hear of it.
+   * A few notes follow at once: a device shows what its person does on a shared fendle until our row
+   * covers that. Were it undone before we wrote one, the device would never hear of it. Thousands
+   * would hold everybody up, so they follow in slices, and until then their rows give nobody any right.
    */
-  function followNow(settling: Settling, noteIds: NoteId[]): void {
-    for (const { account } of ownersOf.all(JSON.stringify(noteIds))) {
-      followNotes(settling, files, { owner: idFrom(String(account)), noteIds })
+  function letFollow(settling: Settling, noteIds: NoteId[]): void {
+    const ids = JSON.stringify(noteIds)
+    if (noteIds.length > AT_ONCE) followThese.run(ids)
+    else {
+      for (const { account } of ownersOf.all(ids)) {
+        followNotes(settling, files, { owner: idFrom(String(account)), noteIds })
+      }
     }
   }
 
@@ -150,46 +149,19 @@ export function createSharing({ db, files, wakeUps }: Parts) {
         const idsOf = (kind: string) =>
           changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
         for (const owner of idsOf('fendles')) {
-          for (const { account, lost, others } of settleSharedFendles(settling, owner)) {
-            followFendles.run(JSON.stringify(others))
-            if (lost.length === 0) continue
-            // The notes that end here follow once their copies are gone.
-            followLater(endAccessOn(settling, account, lost))
-            followOwnOn.run(account, JSON.stringify(lost))
-          }
+          const fendleIds = settleSharedFendles(settling, owner)
+          const found = notesOn.all(JSON.stringify(fendleIds)) as { id: NoteId }[]
+          const noteIds = found.map(({ id }) => id)
+          letFollow(settling, noteIds)
         }
         const noteIds = idsOf('note')
         endWithTargets(db, { kind: 'note', ids: JSON.stringify(noteIds) })
-        if (noteIds.length > AT_ONCE) {
-          settleNoteAccess(settling, noteIds)
-          followLater(noteIds)
-        } else followNow(settling, noteIds)
+        letFollow(settling, noteIds)
         changes = takeChanges.all()
       }
     })
   }
   beforeCommit(db, settle)
-
-  const ended = db.prepare(`SELECT account, id FROM ended_note_copies
-    WHERE account = (SELECT account FROM ended_note_copies LIMIT 1) LIMIT 50`)
-  const forgetEnded = db.prepare('DELETE FROM ended_note_copies WHERE account = ? AND id = ?')
-
-  /** Says whether nobody holds anything any more of what they lost. */
-  function removeEnded(settling: Settling, end: number): boolean {
-    while (performance.now() < end) {
-      const some = ended.all() as { account: AccountId; id: NoteId }[]
-      const [first] = some
-      if (!first) return true
-      transaction(db, () => {
-        const ids = some.map(({ id }) => id)
-        removeCopies(settling, first.account, ids)
-        // For whoever else sees them, and for the account itself if it got them again meanwhile.
-        followLater(ids)
-        for (const { account, id } of some) forgetEnded.run(account, id)
-      })
-    }
-    return false
-  }
 
   const arrived = db.prepare(`UPDATE shared_fendle_copies SET notes_arriving = 0
     WHERE notes_arriving = 1 RETURNING account`)
@@ -208,7 +180,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
           followNotes(settling, files, { owner, noteIds }),
         ),
       )
-    const isDone = removeEnded(settling, end) && changed.takeTurns(end, follow)
+    const isDone = changed.takeTurns(end, follow)
     if (isDone) for (const { account } of arrived.all()) touched.add(idFrom(String(account)))
     return isDone
   }
@@ -222,8 +194,23 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       for (const share of sharesWhere(db, 'account = ?', account)) changeShare(db, share, ended)
       prepared(db, TAKE_OFF_OTHERS_SQL).run(isoNow(), account, account)
       settle()
+      // As long as there is a name to tell others whose notes they lost.
+      const shared = sharesWhere(db, "account = ? AND kind = 'note'", account)
+      const noteIds = shared.map(({ target }) => idFrom<NoteId>(target))
+      withSettling((settling) => settleNoteAccess(settling, noteIds))
       const nobody = { ...ended, member: null, invited_email: '' }
       for (const share of sharesWhere(db, 'member = ?', account)) changeShare(db, share, nobody)
+    },
+
+    /** Takes from others what they still have of a deleted account's notes, a few at a time. */
+    *takeBack(account: AccountId): Generator<void> {
+      const left = prepared(db, SEEN_BY_OTHERS_SQL).all(account) as { id: NoteId }[]
+      const noteIds = left.map(({ id }) => id)
+      for (let from = 0; from < noteIds.length; from += AT_ONCE) {
+        const some = noteIds.slice(from, from + AT_ONCE)
+        withSettling((settling) => settleNoteAccess(settling, some))
+        yield
+      }
     },
 
     start(): { stop(): void } {

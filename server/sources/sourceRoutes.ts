@@ -8,6 +8,7 @@ import { type Context, Hono } from 'hono'
 import type { z } from 'zod'
 import type { ServerContext } from '../context'
 import { currentNote } from '../notes/changeNoteText'
+import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
@@ -27,8 +28,7 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     const note = currentNote(rows, noteId, isoNow())
     return { rows, noteId, isThere: note?.deleted_at === null }
   }
-  const gone = (c: Context) =>
-    c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)
+  const gone = (c: Context) => notFound(c, 'This note is no longer there.')
 
   routes.post(paths.note.opened(':id'), (c) => {
     const { rows, noteId, isThere } = contextOf(c)

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { accountOfBucketSql } from '../sync/buckets'
 
 /** SQLITE_CONSTRAINT_TRIGGER. Only the triggers below refuse anything. */
 const REFUSED_BY_TRIGGER = 1811
@@ -13,17 +14,40 @@ export function tablesOfAccounts(db: DatabaseSync): string[] {
   return owned.all().map(({ name }) => String(name))
 }
 
+/** Whether there is such an account. Of a deleted one, rows are left for a while. */
+export function isThereSql(account: string): string {
+  return `EXISTS (SELECT 1 FROM people WHERE user_id = ${account})`
+}
+
+/**
+ * For tables that only note what is still to do: of accounts that don't exist, that is nothing.
+ * `accountSql` says whose a row is.
+ */
+export function passOverDeletedAccounts(
+  db: DatabaseSync,
+  table: string,
+  accountSql = 'NEW.account',
+): void {
+  const guard = quoteIdent(guardOf(table))
+  db.exec(`DROP TRIGGER IF EXISTS ${guard};
+    CREATE TRIGGER ${guard} BEFORE INSERT ON ${quoteIdent(table)} WHEN NOT ${isThereSql(accountSql)}
+      BEGIN SELECT RAISE(IGNORE); END`)
+}
+
+const guardOf = (table: string) => `${table}_of_account`
+
 /**
  * Refuses rows of accounts that don't exist. Much goes on for an account when it is deleted, and
  * whatever wrote a row after that would leave it for good. The tables have to be there already.
  */
 export function guardAccounts(db: DatabaseSync): void {
   for (const name of tablesOfAccounts(db)) {
-    db.exec(`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(`${name}_of_account`)}
-      BEFORE INSERT ON ${quoteIdent(name)}
-      WHEN NOT EXISTS (SELECT 1 FROM people WHERE user_id = NEW.account)
+    db.exec(`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(guardOf(name))}
+      BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${isThereSql('NEW.account')}
       BEGIN SELECT RAISE(ABORT, 'This account was deleted.'); END`)
   }
+  // Nor does any device hear how the rest of its rows go.
+  passOverDeletedAccounts(db, 'sync_log', accountOfBucketSql('NEW.bucket'))
 }
 
 /** Whether something went on for an account that was deleted meanwhile. */

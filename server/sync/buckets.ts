@@ -11,6 +11,10 @@ export function bucketsOf(userId: AccountId): string[] {
   return PRIORITIES.map((priority) => ownBucket(userId, priority))
 }
 
+export function accountOfBucketSql(bucket: string): string {
+  return `substr(${bucket}, 1, instr(${bucket}, '/') - 1)`
+}
+
 export function accountOfBucket(bucket: string): string {
   return bucket.slice(0, bucket.lastIndexOf('/'))
 }

@@ -43,7 +43,7 @@ const STATEMENTS = `
 
 const CHECKSUM_RANGE = 2 ** 32
 
-export type Bucket = {
+type Bucket = {
   bucket: string
   priority: number
   /** How many rows a new device hears of. */
@@ -138,10 +138,12 @@ export function createSyncLog(db: DatabaseSync) {
     takeWriteCheckpoint(userId: AccountId, clientId: string): number {
       return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
     },
-    /** Takes buckets away. The devices that had them drop all rows that came in them. */
+    /**
+     * Takes buckets away, though not yet their operations. The devices that had them drop all rows
+     * that came in them.
+     */
     forget(userId: AccountId, buckets: string[]): void {
       for (const bucket of buckets) {
-        db.prepare('DELETE FROM sync_log WHERE bucket = ?').run(bucket)
         db.prepare('DELETE FROM sync_log_buckets WHERE bucket = ?').run(bucket)
       }
       db.prepare('DELETE FROM sync_write_checkpoints WHERE user_id = ?').run(userId)

@@ -11,7 +11,7 @@ const takeTurn = createTurns()
 /** Of all streams only one reads a line, and then every request that waits is answered first. */
 const letOthersGoFirst = () => takeTurn(() => setImmediate())
 
-export type SyncDevice = {
+type SyncDevice = {
   userId: AccountId
   clientId: string
   /** How far the device already has each bucket. */

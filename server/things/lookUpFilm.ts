@@ -17,7 +17,7 @@ const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const
 type Parts = { rows: AccountRows; films: FilmCatalogue; keptPictures: KeptPictures }
 
 /** What a look-up comes to, once it is written into the thing as that is by then. */
-export type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
+type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
 
 /** Which film a thing is. Null for a pick that doesn't fit its name. */
 export async function matchFilm(

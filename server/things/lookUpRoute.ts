@@ -9,6 +9,7 @@ import {
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
@@ -32,8 +33,7 @@ export function lookUpRoute(context: ServerContext) {
   const routes = new Hono<SignedInEnv>()
   const limits = createLookUpLimits()
 
-  const gone = (c: Context) =>
-    c.json({ error: 'not_found', message: 'This is no longer in your library.' }, 404)
+  const gone = (c: Context) => notFound(c, 'This is no longer in your library.')
 
   function tooMany(c: Context) {
     c.header('retry-after', '60')

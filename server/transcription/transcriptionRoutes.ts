@@ -5,6 +5,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
 import type { ServerContext } from '../context'
+import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
@@ -47,7 +48,7 @@ export function transcriptionRoutes({ db, files, jobs, tokens, transcriber, ai }
     const id = c.req.param('id') ?? ''
     const recording = accountRows(db, account).find(recordings, id)
     if (recording?.deleted_at !== null) {
-      return c.json({ error: 'not_found', message: 'This recording is no longer there.' }, 404)
+      return notFound(c, 'This recording is no longer there.')
     }
     if (recording.transcript_status === 'transcribing') {
       return c.json({ error: 'under_way', message: 'Its words are being written down.' }, 409)

@@ -8,6 +8,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { currentNote } from '../notes/changeNoteText'
+import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
@@ -25,7 +26,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
     if (note?.deleted_at !== null) {
-      return c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)
+      return notFound(c, 'This note is no longer there.')
     }
     return answer(c, { ...body, content: note.content })
   })

@@ -44,8 +44,8 @@ test('a seeded calendar is read, changed on both sides, and taken away again', a
 
   expect(await run(device, 'Ask for calendar access')).toContain('allowed')
   expect(await run(device, 'Add the seed calendars and events')).toContain('Done.')
-  await run(device, 'Connect Apple Calendar')
-  // The server has to agree first.
+  // The library has to be here, and then the server has to agree.
+  await expect.poll(() => run(device, 'Connect Apple Calendar')).toContain('allowed')
   await expect.poll(() => run(device, 'Read now (Try again)')).toContain('Read.')
   expect(await run(device, 'Rename the standup: all of them')).toContain('Changed "Seed standup"')
   expect(await run(device, 'Read now (Try again)')).toContain('Read.')

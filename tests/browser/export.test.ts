@@ -82,7 +82,7 @@ test('who clears the device while an export comes leaves nothing of it there', a
   await button(page, 'Back').tap()
   await button(page, 'Sign out').tap()
   await alert(page).getByRole('button', { name: 'Clear cache and sign out' }).tap()
-  await button(page, 'Sign in').waitFor()
+  await button(page, 'Continue with e-mail').waitFor()
   const left = await page.evaluate(async () => {
     const root = await navigator.storage.getDirectory()
     const files = await root.getDirectoryHandle('files')

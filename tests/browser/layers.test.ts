@@ -121,8 +121,8 @@ test('a double click on a fendle presses nothing on the page that it opens', asy
   await page.waitForTimeout(500)
   expect(page.url()).toContain('/fendle/')
   // There is something to press, once the page has come.
-  await page.locator('[role=link]:hover').waitFor()
-  await click()
+  await page.locator(':is([role=link], [role=button]):hover').waitFor()
+  await page.getByRole('link', { name: /^Göteborgs botaniska/ }).click()
   await page.waitForURL((url) => !url.pathname.startsWith('/fendle/'))
 })
 

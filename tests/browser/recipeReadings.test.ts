@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { useDevices } from './openDevice'
 import { ingredients, PASTA, saveRecipe } from './recipes'
-import { expectTold } from './told'
+import { expectTold, keepOffers } from './told'
 
 const devices = useDevices()
 const { openHome, otherDevice, saveNote } = devices
@@ -22,6 +22,7 @@ test('a recipe that was removed is told of when its note is read, and comes back
   await push(thingOp(recipeId, {}, { op: 'delete' }))
   const page = await openHome('mia', 'allowed')
   await page.getByText('Lemon pasta').first().tap()
+  await keepOffers(page)
   await chooseOfNote(page, 'Read as recipe')
   await page.getByText('Review', { exact: true }).tap()
   await page.getByText('You removed this recipe. The note still has it.').waitFor()

@@ -83,7 +83,8 @@ test('two quick taps both filter a list, and a note just taken off its fendle is
 test('before notes leave a fendle, the picker says what moves where', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
-  await page.getByRole('link', { name: /^Window sill, week 3/ }).waitFor()
+  const fendle = page.getByTestId('fendle-page')
+  await fendle.getByRole('link', { name: /^Window sill, week 3/ }).waitFor()
   await page.getByTestId('fendle-menu').tap()
   await page.getByText('Select items').tap()
   await page.getByRole('checkbox', { name: /^Window sill, week 3/ }).tap()

@@ -11,6 +11,8 @@ const FILES = {
   'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
   'Kitchen/photo.jpg': 'no text',
   '.settings/theme.md': 'no note',
+  '.old/Fendles 2026-03-02/Notes/Bread.md': 'Rye',
+  '.old/Fendles 2026-03-02/Tasks.md': 'no note',
 }
 
 let server: TestServer
@@ -45,7 +47,10 @@ test('a folder of notes is sent from any browser with a code', async () => {
   await page.getByLabel('Code').fill('XXXX XXXX')
   await send()
   await says('Choose some notes first.')
-  await page.getByLabel('Choose a folder').setInputFiles(folder)
+  const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
+  await chooseFolder(join(folder, '.old/Fendles 2026-03-02'))
+  await says('1 note chosen. 1 other file stays here.')
+  await chooseFolder(folder)
   await says('2 notes chosen. 1 other file stays here.')
   await send()
   await says('That code isn’t right')

@@ -1,4 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
 import {
   ACCOUNT_DELETED_CODE,
@@ -21,7 +22,7 @@ const credentialSchema = z.object({
 
 type Credential = z.infer<typeof credentialSchema>
 
-export type CompleteSignIn = Extract<SignInAnswer, { status: 'complete' }>
+type CompleteSignIn = Extract<SignInAnswer, { status: 'complete' }>
 
 type Ports = {
   service: Pick<AuthService, 'token' | 'signOut'>
@@ -144,10 +145,5 @@ function tokensOf(
 }
 
 function readCredential(text: string | null): Credential | null {
-  if (text === null) return null
-  try {
-    return credentialSchema.parse(JSON.parse(text))
-  } catch {
-    return null
-  }
+  return credentialSchema.safeParse(parsedJson(text)).data ?? null
 }

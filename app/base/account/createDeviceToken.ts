@@ -1,5 +1,6 @@
 import type { PersonId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
@@ -100,12 +101,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
 }
 
 function accountIn(text: string | null): Account | null {
-  if (text === null) return null
-  try {
-    return accountSchema.parse(JSON.parse(text))
-  } catch {
-    return null
-  }
+  return accountSchema.safeParse(parsedJson(text)).data ?? null
 }
 
 function isFresh(token: Token): boolean {

@@ -16,7 +16,7 @@ type EndingSteps = {
   isSignedIn(): boolean
 }
 
-export type SignOutSteps = SharedSteps & EndingSteps & { clearSessionState(): Promise<void> }
+type SignOutSteps = SharedSteps & EndingSteps & { clearSessionState(): Promise<void> }
 
 export type FinalSteps = EndingSteps & { clearLocalDatabase(): Promise<void> }
 

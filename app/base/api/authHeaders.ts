@@ -4,7 +4,7 @@ import { ApiError } from './ApiError'
 export const TOKEN_TIMEOUT_MS = 10_000
 
 /** Gives the signed-in person's current token. */
-export type TokenSource = () => Promise<string | null>
+type TokenSource = () => Promise<string | null>
 
 let tokenSource: TokenSource | null = null
 let build: string | null = null

@@ -1,6 +1,6 @@
 import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
 
-export type HighlightSegment = { text: string; isDate: boolean }
+type HighlightSegment = { text: string; isDate: boolean }
 
 /** Cuts a text for drawing. The highlights come in order and don't overlap. */
 export function buildHighlightSegments(

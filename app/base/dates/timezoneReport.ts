@@ -18,7 +18,7 @@ export type TimezoneReportOptions = {
   now?(): Date
 }
 
-export type TimezoneReportResult = {
+type TimezoneReportResult = {
   checked: boolean
   reported: boolean
   /** The zone on record now. */

@@ -1,5 +1,5 @@
 import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
-import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
+import { clockTime } from '@fendles/core/dates/dayMinutes'
 import {
   ALL_DAY_WORDING,
   clockRangeWording,
@@ -10,8 +10,6 @@ import {
   weekdayNumberWording,
 } from '@fendles/core/dates/dayWording'
 import { isDayKey } from '@fendles/core/dates/zones'
-import { remainder } from '@fendles/core/values/remainder'
-import { twoDigits } from '@fendles/core/values/twoDigits'
 import { isWholeDay, lastDayOf, type TimedSpan, type WhenSpan } from './whenSpan'
 
 const RANGE_DASH = '–'
@@ -122,10 +120,4 @@ function range(start: string, end: string): string {
 
 function readableToday(today: string): string {
   return isDayKey(today) ? today : LONG_AGO
-}
-
-/** "17:00" */
-export function clockTime(minute: number): string {
-  const wrapped = remainder(Math.trunc(minute), MINUTES_PER_DAY)
-  return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
 }

@@ -16,7 +16,7 @@ type ArchiveRequest = {
   onProgress?(bytes: number): void
 }
 
-export type SavedArchive = {
+type SavedArchive = {
   /** Its place in the account's folder. */
   path: string
   filename: string

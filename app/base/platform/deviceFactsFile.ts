@@ -4,7 +4,7 @@ const FILE = 'device-facts.json'
 const NEXT = 'device-facts.json.next'
 
 /** Text files in one folder; `read` gives null for one that isn't there. */
-export type TextFiles = {
+type TextFiles = {
   read(name: string): string | null
   write(name: string, text: string): void
   replace(from: string, to: string): void

@@ -6,7 +6,7 @@ import type { NoteCardSample } from './noteCardSample'
 
 export type BlockPin = Coordinates & { key: string; name: string }
 
-export type PictureTile = { kind: 'picture'; key: string; url: string; aspect: number }
+type PictureTile = { kind: 'picture'; key: string; url: string; aspect: number }
 
 /** What the block of a card shows. `aspect` is the width of a tile by its height. */
 export type BlockTile =

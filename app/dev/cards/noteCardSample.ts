@@ -32,7 +32,7 @@ export type NoteCardSample = {
   things: CardThing[]
 }
 
-export type NoteCardWork = { label: string; hasFailed: boolean }
+type NoteCardWork = { label: string; hasFailed: boolean }
 
 type Context = Moment & {
   facts: CardFacts

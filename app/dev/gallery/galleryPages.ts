@@ -26,7 +26,7 @@ import { TestBuildSamplesPage } from './pages/TestBuildSamplesPage'
 import { ToolsPage } from './pages/ToolsPage'
 import { TypePage } from './pages/TypePage'
 
-export type GalleryPage = { id: string; title: string; Page: ComponentType<GalleryPageProps> }
+type GalleryPage = { id: string; title: string; Page: ComponentType<GalleryPageProps> }
 
 export const galleryPages: GalleryPage[] = [
   { id: 'type', title: 'Type', Page: TypePage },

@@ -1,11 +1,13 @@
-import { writeClientState } from '@fendles/client/database/clientState'
+import { readDeviceState, writeClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
 import { failureWording } from '@fendles/client/phone-calendar/readingWording'
+import { phoneCalendar as connectedCalendar } from '@fendles/client/writes/events/phoneCalendar'
 import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { things } from '@fendles/core/schema/things'
 import { clockNow } from '../../base/platform/clock'
+import { getInstallId } from '../../base/platform/installId'
 import { phoneCalendar } from '../../base/platform/phoneCalendar'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { createAlsoThere, moveAnHour, renameHere } from './libraryEvents'
@@ -48,7 +50,7 @@ const SEEDING: Scenario[] = [
 ]
 
 const connection = (client: LibraryClient): Scenario[] => [
-  telling('Connect Apple Calendar', connect),
+  telling('Connect Apple Calendar', () => connectAndTell(client)),
   telling('Read now (Try again)', () => readAndTell(client)),
   { label: 'Disconnect, keep the events', run: () => disconnect('keep') },
   { label: 'Disconnect, remove the events', run: () => disconnect('remove') },
@@ -106,6 +108,18 @@ export function scenarioGroups(client: LibraryClient) {
     { title: 'Connection', scenarios: connection(client) },
     { title: 'Hard cases', scenarios: hardCases(client) },
   ]
+}
+
+async function connectAndTell({ db, status }: LibraryClient): Promise<string> {
+  const mayBeUndownloaded = (await readDeviceState(db, READ_UNDOWNLOADED_FACT)) !== null
+  // Nobody knows here yet what is connected. A second connection would bring all events again.
+  if (!status.getSnapshot().firstLoadComplete && !mayBeUndownloaded) {
+    return 'The library is still downloading. Connect when it is here.'
+  }
+  const permission = await connect()
+  const connection = await connectedCalendar(db)
+  const isOthers = connection !== null && connection.readerDevice !== (await getInstallId())
+  return isOthers ? 'Another phone reads its calendar here. Disconnect it first.' : permission
 }
 
 async function readAndTell({ db }: LibraryClient): Promise<string> {

@@ -43,25 +43,22 @@ function FilterChip({ label, spokenLabel = label, selected, fill, deepFill, onPr
   const look = selected
     ? { backgroundColor: deepFill, borderColor: ink }
     : { backgroundColor: fill, borderColor: 'rgba(35,42,61,.35)', opacity: 0.55 }
-  const chip = (
-    <PlainPressable
-      target="chip"
-      {...filterChipAccessibility(spokenLabel, selected)}
-      onPress={onPress}
-      style={[styles.chip, look]}
-    >
-      <AppText
-        numberOfLines={1}
-        style={[styles.label, { color: selected ? '#ffffff' : textMuted }]}
-      >
-        {label}
-      </AppText>
-    </PlainPressable>
-  )
-  if (!selected) return chip
+  // There either way: a chip that moved into it when pressed would lose the focus of the keyboard.
   return (
-    <HardShadow color={ink} radius={RADIUS}>
-      {chip}
+    <HardShadow color={selected ? ink : 'transparent'} radius={RADIUS}>
+      <PlainPressable
+        target="chip"
+        {...filterChipAccessibility(spokenLabel, selected)}
+        onPress={onPress}
+        style={[styles.chip, look]}
+      >
+        <AppText
+          numberOfLines={1}
+          style={[styles.label, { color: selected ? '#ffffff' : textMuted }]}
+        >
+          {label}
+        </AppText>
+      </PlainPressable>
     </HardShadow>
   )
 }

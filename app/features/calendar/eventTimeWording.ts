@@ -1,13 +1,13 @@
+import { clockTimeInZone } from '@fendles/core/dates/dayMinutes'
 import {
   ALL_DAY_WORDING,
   clockRangeWording,
   clockUntilWording,
   clockWording,
 } from '@fendles/core/dates/dayWording'
-import { DAY_MS, hourMinuteInZone } from '@fendles/core/dates/zones'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
-import { twoDigits } from '@fendles/core/values/twoDigits'
 
 type TimedEvent = Pick<CalendarEvent, 'startsAt' | 'endsAt' | 'allDay' | 'timezone'>
 
@@ -17,9 +17,9 @@ export function eventTimeWording(event: TimedEvent, day: string, zone: string): 
   const first = eventFirstDay(event, zone)
   const last = eventLastDay(event, zone)
   if (first === null || last === null || day < first || day > last) return null
-  const end = event.endsAt === null ? null : clockOf(event.endsAt, zone)
+  const end = event.endsAt === null ? null : clockTimeInZone(event.endsAt, zone)
   if (day === first) {
-    return clockRangeWording(clockOf(event.startsAt, zone), lastsDays(event) ? null : end)
+    return clockRangeWording(clockTimeInZone(event.startsAt, zone), lastsDays(event) ? null : end)
   }
   if (day < last) return ALL_DAY_WORDING
   return end && clockUntilWording(end)
@@ -33,11 +33,6 @@ export function lastsDays({ startsAt, endsAt }: TimedEvent): boolean {
 /** The same where there is little room: when it begins, or until when it goes on. */
 export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return null
-  if (day === eventFirstDay(event, zone)) return clockWording(clockOf(event.startsAt, zone))
+  if (day === eventFirstDay(event, zone)) return clockWording(clockTimeInZone(event.startsAt, zone))
   return day === eventLastDay(event, zone) ? eventTimeWording(event, day, zone) : null
-}
-
-function clockOf(instant: string, zone: string): string {
-  const { hour, minute } = hourMinuteInZone(instant, zone)
-  return `${twoDigits(hour)}:${twoDigits(minute)}`
 }

@@ -1,3 +1,4 @@
+import type { ImportBatch } from '@fendles/core/wire/imports'
 import { count } from '@fendles/core/wording/count'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
@@ -11,12 +12,13 @@ import { openLink } from '../../base/links/openLink'
 import { takesShortcuts } from '../../base/platform/takesShortcuts'
 import { useOnline } from '../../base/platform/useOnline'
 import { SettingsChassis } from '../../parts/settings/SettingsChassis'
-import { useWaitingImport } from './importReads'
+import { isUnderWay, useOpenImports } from './importReads'
 import {
   INTRO_BODY,
   INTRO_CAVEAT,
   INTRO_PRIMARY_LABEL,
   INTRO_SECONDARY_LABEL,
+  progressPhrase,
   RESUME_ROW_TITLE,
   SHORTCUT_STEPS,
   SHORTCUT_UNPUBLISHED_HINT,
@@ -31,7 +33,7 @@ export function ImportIntroScreen() {
   return (
     <SettingsChassis title="Import">
       <FrameScroll>
-        <Waiting />
+        <OpenImports />
         <AppText type="callout">{INTRO_BODY}</AppText>
         <ListGroup>
           {steps.map((step, index) => (
@@ -58,22 +60,28 @@ export function ImportIntroScreen() {
   )
 }
 
-function Waiting() {
-  const batch = useWaitingImport()
-  if (!batch) return null
-  const open = () =>
-    router.push({ pathname: '/settings/import/preview/[batchId]', params: { batchId: batch.id } })
+function OpenImports() {
+  const batches = useOpenImports()
+  if (batches.length === 0) return null
   return (
     <ListGroup>
-      <Row
-        title={RESUME_ROW_TITLE}
-        trailing={count(batch.counts.staged, 'note')}
-        chevron
-        last
-        onPress={open}
-      />
+      {batches.map((batch) => (
+        <Row
+          key={batch.id}
+          title={isUnderWay(batch) ? progressPhrase(batch) : RESUME_ROW_TITLE}
+          trailing={isUnderWay(batch) ? undefined : count(batch.counts.staged, 'note')}
+          chevron
+          last={batch === batches.at(-1)}
+          onPress={() => openBatch(batch)}
+        />
+      ))}
     </ListGroup>
   )
+}
+
+function openBatch(batch: ImportBatch): void {
+  const page = isUnderWay(batch) ? 'progress' : 'preview'
+  router.push({ pathname: `/settings/import/${page}/[batchId]`, params: { batchId: batch.id } })
 }
 
 const showCode = () => router.push('/settings/import/code')

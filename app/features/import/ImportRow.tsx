@@ -3,18 +3,20 @@ import { ImportIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { useWaitingImport } from './importReads'
+import { isUnderWay, useOpenImports } from './importReads'
 
 export function ImportRow({ last }: SettingsRowProps) {
-  const waiting = useWaitingImport()
+  const batches = useOpenImports()
+  const waiting = batches
+    .filter((batch) => !isUnderWay(batch))
+    .reduce((sum, { counts }) => sum + counts.staged, 0)
   return (
     <SettingsLinkRow
       glyph={ImportIcon}
       pigment="ochre"
       title="Import"
-      fact={
-        waiting ? `${count(waiting.counts.staged, 'note')} to look over` : 'Notes from elsewhere'
-      }
+      fact={waiting > 0 ? `${count(waiting, 'note')} to look over` : 'Notes from elsewhere'}
+      trailing={batches.some(isUnderWay) ? 'Importing…' : undefined}
       last={last}
       onPress={() => router.push('/settings/import')}
     />

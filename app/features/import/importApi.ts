@@ -2,6 +2,7 @@ import {
   type CommitImportRequest,
   importBatchResponseSchema,
   latestImportResponseSchema,
+  openImportsResponseSchema,
   pairingCodeSchema,
 } from '@fendles/core/wire/imports'
 import { paths } from '@fendles/core/wire/paths'
@@ -13,6 +14,8 @@ export const importApi = {
   makeCode: () => request(paths.imports.pairingCodes, pairingCodeSchema, { method: 'POST' }),
 
   latest: () => request(paths.imports.latest, latestImportResponseSchema),
+
+  open: () => request(paths.imports.open, openImportsResponseSchema),
 
   read: (batchId: string) => request(paths.imports.batch(batchId), importBatchResponseSchema),
 

@@ -13,11 +13,28 @@ const IMPORTS_KEY = 'imports'
 /** While an import is under way, the server is asked so often how far it is. */
 const FOLLOW_MS = 2000
 
-/** Notes that were sent and wait to be looked over, asked for whenever their screen comes to the front. */
-export function useWaitingImport(): ImportBatch | null {
-  const { data } = useQuery({ ...latestImportQuery(useClient()), subscribed: useIsFocused() })
-  const batch = data?.batch
-  return batch?.status === 'staged' && batch.counts.staged > 0 ? batch : null
+/**
+ * Notes that were sent and wait to be looked over, or are on their way into the library. Asked for
+ * whenever their screen comes to the front.
+ */
+export function useOpenImports(): ImportBatch[] {
+  const client = useClient()
+  const { data = [] } = useQuery({
+    queryKey: [IMPORTS_KEY, client.userId, 'open'],
+    queryFn: async () => {
+      const batches = await importApi.open()
+      requireSameAccount(client)
+      return batches
+    },
+    staleTime: 0,
+    refetchInterval: ({ state: { data } }) => (data?.some(isUnderWay) ? FOLLOW_MS : false),
+    subscribed: useIsFocused(),
+  })
+  return data
+}
+
+export function isUnderWay({ status }: ImportBatch): boolean {
+  return status === 'committing'
 }
 
 export function latestImportQuery(client: LibraryClient) {

@@ -4,7 +4,7 @@ import type { ImportBatch, PairingCode } from '@fendles/core/wire/imports'
 // only with each other, and this device only counts how long ago it was answered.
 
 /** `answeredAt` by this device's steady clock, in milliseconds. */
-export type ShownCode = PairingCode & { answeredAt: number }
+type ShownCode = PairingCode & { answeredAt: number }
 
 /** The newest batch, and when this device asked for it by the same clock. */
 export type LatestImport = { batch: ImportBatch | null; askedAt: number }

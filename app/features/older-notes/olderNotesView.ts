@@ -4,7 +4,7 @@ import { OLDER_NOTES_COPY, STOP_REASON_LINES } from './olderNotesCopy'
 
 export type Fact = { key: string; label: string; value: string }
 
-export type OlderNotesView =
+type OlderNotesView =
   | { kind: 'idle'; lastRun: Fact[] | null; lastLine: string | null; button: string }
   | { kind: 'confirm'; runId: string; facts: Fact[] }
   | { kind: 'sampling' }

@@ -5,7 +5,7 @@ import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
 
 /** What a code confirms. */
-export type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
+type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
 
 export type CodeRequest = {
   purpose: CodePurpose

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { authErrorMessage } from './authErrorMessage'
 
-export type FormAction<Name extends string> = {
+type FormAction<Name extends string> = {
   /** The action that runs now. */
   busy: Name | null
   /** Why the last one failed. */

@@ -6,7 +6,7 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { documentStyles } from './documentStyles'
 
-export type DocumentAction = {
+type DocumentAction = {
   label: string
   onPress(): void
   glyph?: Glyph

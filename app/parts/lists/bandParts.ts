@@ -2,7 +2,7 @@ import { type FilterOption, filterSections } from './filterSections'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
 /** How the band over a list filters by a field: by its values in place, or by a door to them. */
-export type BandPart<Row> =
+type BandPart<Row> =
   | { kind: 'options'; field: ListField<Row>; options: readonly FilterOption[] }
   | { kind: 'door'; field: ListField<Row> }
 

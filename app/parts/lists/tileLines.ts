@@ -2,7 +2,7 @@ import { isHeading, type ListItem } from './arrangeRows'
 import type { ListRow } from './listTable'
 
 /** Rows of a list that stand beside each other as tiles. */
-export type TileLine<Row extends ListRow> = {
+type TileLine<Row extends ListRow> = {
   id: string
   tiles: readonly Row[]
   /** Where in the list the first of them is. */

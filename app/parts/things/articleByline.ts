@@ -26,7 +26,7 @@ export function articleByline(article: ArticleAttributes, zone: string): string 
 }
 
 /** "5 Mar 2024"; only the year of a date that says no more. */
-export function publicationDay(date: string | undefined, zone: string): string | null {
+function publicationDay(date: string | undefined, zone: string): string | null {
   const text = date?.trim() ?? ''
   if (isDayKey(text)) return dateOf(text)
   const instant = /^\d{4}-\d{2}-\d{2}/.test(text) ? storedInstant(text) : null

@@ -2,7 +2,7 @@ import type { SavedThing } from '@fendles/client/reads/savedThings'
 
 export type BookAttributes = Extract<SavedThing['attributes'], { kind: 'book' }>
 
-export type BookProgress = {
+type BookProgress = {
   /** From 0 to 1; null where nobody knows how long the book is. */
   fraction: number | null
   /** "p. 96 of 184", "40%" */

@@ -19,7 +19,7 @@ const STOCK: Record<(typeof PRODUCT_AVAILABILITIES)[number], string> = {
 /** Read so far apart, price and stock aren't of the same visit to the shop. */
 const SAME_VISIT_MS = 60_000
 
-export type ProductPrice = {
+type ProductPrice = {
   /** "£12" */
   figure: string
   stock: string | null

@@ -3,7 +3,7 @@ import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { factLine } from '@fendles/core/wording/factLine'
 
-export type WebsiteAttributes = Extract<SavedThing['attributes'], { kind: 'website' }>
+type WebsiteAttributes = Extract<SavedThing['attributes'], { kind: 'website' }>
 
 /** The name of a website: its site's own where the page is only called "Home" or "Log in". */
 export function websiteName(

@@ -11,7 +11,7 @@ import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 
-export type ConvertedNote = { noteId: NoteId; checklistTaskId: ThingId; fendleIds: FendleId[] }
+type ConvertedNote = { noteId: NoteId; checklistTaskId: ThingId; fendleIds: FendleId[] }
 
 /** Makes a note whose checklist has the task's subtasks. The task itself stays, without them. */
 export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise<ConvertedNote> {

@@ -114,11 +114,13 @@ function readEdit(value: string): Edit {
   return JSON.parse(value)
 }
 
-export function forgetHold(tx: LibraryTransaction, opId: string): Promise<void> {
-  return removeClientState(tx, DEPENDENCY_PREFIX + opId)
+export async function forgetHolds(
+  tx: LibraryTransaction,
+  ops: readonly { opId: string }[],
+): Promise<void> {
+  await tx.execute(`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)),
+  ])
 }
 
-export const settleEditHold: SettleStep = {
-  sent: (tx, { opId }) => forgetHold(tx, opId),
-  refused: (tx, { opId }) => forgetHold(tx, opId),
-}
+export const settleEditHold: SettleStep = { ended: forgetHolds }

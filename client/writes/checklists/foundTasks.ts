@@ -8,7 +8,7 @@ import { dropLink, writeLink } from '../things/thingLinks'
 // Tasks that AI found in notes and that the person has not touched yet.
 
 /** What brings a find back: it left these notes, or was deleted with its subtasks. */
-export type RemovedFind =
+type RemovedFind =
   | { kind: 'unlinked'; taskId: ThingId; noteIds: NoteId[] }
   | { kind: 'deleted'; deletion: TaskDeletion }
 

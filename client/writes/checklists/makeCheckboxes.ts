@@ -21,7 +21,7 @@ import { readWentWithLine } from './lineTasks'
 import { noNote } from './taskInNote'
 
 /** What the undo takes. */
-export type MadeCheckboxes = {
+type MadeCheckboxes = {
   noteId: NoteId
   marks: BoxMark[]
   /** The tasks as they were before they became lines of a checklist. */

@@ -1,7 +1,7 @@
 import type { LibraryTransaction } from '../../database/port'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { withdrawOps } from '../withdrawOps'
-import { forgetHold } from './editHolds'
+import { forgetHolds } from './editHolds'
 
 // Somebody types a line in many pauses. Of the names and links that it had meanwhile, the server
 // needs none.
@@ -42,7 +42,9 @@ function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string)
 }
 
 async function takeBack(tx: LibraryTransaction, ops: readonly { opId: string }[]): Promise<void> {
-  const opIds = ops.map(({ opId }) => opId)
-  await withdrawOps(tx, opIds)
-  for (const opId of opIds) await forgetHold(tx, opId)
+  await withdrawOps(
+    tx,
+    ops.map(({ opId }) => opId),
+  )
+  await forgetHolds(tx, ops)
 }

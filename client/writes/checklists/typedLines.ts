@@ -12,7 +12,7 @@ import { holdBehindEdit } from './editHolds'
 import { readLineTasks } from './lineTasks'
 import { writeLineTasks } from './writeLineTasks'
 
-export type TypedText = {
+type TypedText = {
   noteId: NoteId
   updateId: string
   update: Uint8Array

@@ -58,7 +58,7 @@ function readDay(given: TaskDay | null): TaskDay {
 }
 
 /** What the undo needs, to tell whether anything has changed since. */
-export type AddedTask = { taskId: ThingId; noteId: NoteId; words: string; task: TaskRecord }
+type AddedTask = { taskId: ThingId; noteId: NoteId; words: string; task: TaskRecord }
 
 type TaskToAdd = {
   name: string

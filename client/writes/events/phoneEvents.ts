@@ -125,9 +125,13 @@ export async function mergePhoneEvents(
     ctx,
     merges,
     ({ linkId }) => idsOf(byLink.get(linkId)),
-    async (merge) => {
-      const now = byLink.get(merge.linkId)
-      if (now && now.event.deletedAt === null) await mergeOne(ctx, now, { ...merge, zone })
+    (part) => {
+      const changes = part.flatMap((merge) => {
+        const present = byLink.get(merge.linkId)
+        if (!present || present.event.deletedAt !== null) return []
+        return mergedChange(present, { ...merge, zone, now: ctx.now }) ?? []
+      })
+      return writeChanges(ctx, changes)
     },
   )
 }
@@ -145,14 +149,17 @@ export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestLi
     ctx,
     lists,
     ({ linkId }) => idsOf(byLink.get(linkId)),
-    async (list) => {
-      const { link, event } = byLink.get(list.linkId) ?? {}
-      if (!link || !event || event.deletedAt !== null) return
-      const { attendees = [], ...others } = event.attributes
-      const attributes = list.guests.length > 0 ? { ...others, attendees: list.guests } : others
-      const isSame = JSON.stringify(attendees) === JSON.stringify(list.guests)
-      const opId = isSame ? undefined : await changeEvent(ctx, event, { attributes })
-      await changeLink(ctx, link, { externalVersion: list.version }, opId)
+    (part) => {
+      const changes = part.flatMap(({ linkId, version, guests }) => {
+        const present = byLink.get(linkId)
+        if (!present || present.event.deletedAt !== null) return []
+        const { attendees = [], ...others } = present.event.attributes
+        const attributes = guests.length > 0 ? { ...others, attendees: guests } : others
+        const isSame = JSON.stringify(attendees) === JSON.stringify(guests)
+        const ofEvent = isSame ? {} : { attributes }
+        return [{ ...present, ofEvent, ofLink: { externalVersion: version } }]
+      })
+      return writeChanges(ctx, changes)
     },
   )
 }
@@ -163,15 +170,24 @@ export async function removeVanishedEvents(
   linkIds: readonly string[],
 ): Promise<void> {
   const linked = await linkedEventsById(ctx.tx, linkIds)
-  await inTheirLanes(ctx, linked, idsOf, ({ link, event }) =>
-    removeWithLink(ctx, { id: link.id, eventId: event.id, isLive: event.deletedAt === null }),
-  )
+  await inTheirLanes(ctx, linked, idsOf, async (part) => {
+    for (const { link, event } of part) {
+      const isLive = event.deletedAt === null
+      await removeWithLink(ctx, { id: link.id, eventId: event.id, isLive })
+    }
+  })
 }
 
 type LinkChange = Partial<WritableValues<typeof synced_records>>
 
-async function mergeOne(
-  ctx: WriteContext,
+/** What is to be written of an event and of its link. */
+type Change = LinkedEvent & {
+  ofEvent: Partial<WritableValues<typeof things>>
+  ofLink: LinkChange
+}
+
+/** Null where the library can't take what the phone has. */
+function mergedChange(
   { link, event }: LinkedEvent,
   {
     phone,
@@ -180,10 +196,11 @@ async function mergeOne(
     copy,
     isSent,
     zone,
-  }: PhoneMerge & { zone: string },
-): Promise<void> {
+    now,
+  }: PhoneMerge & { zone: string; now: string },
+): Change | null {
   const here = syncedFieldsOf(event)
-  if (here === null) return
+  if (here === null) return null
   const { next, toFendles } = mergeFields({
     base,
     fendles: here,
@@ -192,19 +209,18 @@ async function mergeOne(
     storeModifiedAt: modifiedAt,
     readOnly: copy.readOnly,
   })
-  const change = eventChange(event, toFendles, next, zone)
-  if (change === null) return
-  const opId = Object.keys(change).length > 0 ? await changeEvent(ctx, event, change) : undefined
+  const ofEvent = eventChange(event, toFendles, next, zone)
+  if (ofEvent === null) return null
   const { calendarId, ...place } = copy
-  const fields = {
+  const ofLink = {
     ...place,
     externalParentId: calendarId,
     fendlesDelete: null,
     // What is to be done for a whole series stands among them too.
     syncedFields: { ...link.syncedFields, ...normalizeFields(phone) },
-    ...(isSent && { lastPushedAt: ctx.now }),
+    ...(isSent && { lastPushedAt: now }),
   }
-  await changeLink(ctx, link, fields, opId)
+  return { link, event, ofEvent, ofLink }
 }
 
 /** Null for times that the library can't hold. */
@@ -228,43 +244,50 @@ function eventChange(
   }
 }
 
-/** Gives the operation by which the server hears of it. */
-async function changeEvent(
-  ctx: WriteContext,
-  event: LinkedEvent['event'],
-  change: Partial<WritableValues<typeof things>>,
-): Promise<string> {
-  await ctx.update(things, event.id, { ...columnsOf(things, change), updated_at: ctx.now })
-  const { opId } = await ctx.queue({
-    entity: 'entity',
-    entityId: event.id,
-    op: 'upsert',
-    payload: {
-      ...change,
-      // They go whole, and would take along what another device has added to them.
-      ...(change.attributes && { expectedFields: { attributes: event.attributes } }),
-    },
+/** Sends only what is new: most readings find that all is as it was. */
+async function writeChanges(ctx: WriteContext, changes: readonly Change[]): Promise<void> {
+  const changed = changes.filter(({ ofEvent }) => Object.keys(ofEvent).length > 0)
+  await ctx.updateMany(
+    things,
+    changed.map(({ event, ofEvent }) => ({
+      id: event.id,
+      changes: { ...columnsOf(things, ofEvent), updated_at: ctx.now },
+    })),
+  )
+  const eventOps = await ctx.queueMany(changed.map(eventOp))
+  const opIds = new Map(eventOps.map(({ entityId, opId }) => [entityId, opId]))
+
+  const links = changes.flatMap(({ link, ofLink }) => {
+    const fields = newFields(link, ofLink)
+    return Object.keys(fields).length > 0 ? [{ link, fields }] : []
   })
-  return opId
+  await ctx.updateMany(
+    synced_records,
+    links.map(({ link, fields }) => ({
+      id: link.id,
+      changes: { ...columnsOf(synced_records, fields), updated_at: ctx.now },
+    })),
+  )
+  await ctx.queueMany(
+    links.map(({ link: { id, localId }, fields }) =>
+      linkOp(id, { localId, ...fields, requiresEntityOpId: opIds.get(localId) }),
+    ),
+  )
 }
 
-/** Sends only what is new: most readings find that all is as it was. */
-async function changeLink(
-  ctx: WriteContext,
-  link: LinkedEvent['link'],
-  fields: LinkChange,
-  requiresEntityOpId?: string,
-): Promise<void> {
-  const changed = Object.fromEntries(
+function eventOp({ event, ofEvent }: Change): NewOperation {
+  // Attributes go whole, and would take along what another device has added to them.
+  const expectedFields = ofEvent.attributes && { attributes: event.attributes }
+  const payload = { ...ofEvent, ...(expectedFields && { expectedFields }) }
+  return { entity: 'entity', entityId: event.id, op: 'upsert', payload }
+}
+
+function newFields(link: LinkedEvent['link'], fields: LinkChange): LinkChange {
+  return Object.fromEntries(
     Object.entries(fields).filter(
       ([name, value]) => JSON.stringify(Reflect.get(link, name)) !== JSON.stringify(value),
     ),
-  ) as LinkChange
-  if (Object.keys(changed).length === 0) return
-  const columns = columnsOf(synced_records, changed)
-  await ctx.update(synced_records, link.id, { ...columns, updated_at: ctx.now })
-  const payload = { localId: link.localId, ...changed, requiresEntityOpId }
-  await ctx.queue(linkOp(link.id, payload))
+  )
 }
 
 function linkOp(
@@ -282,14 +305,12 @@ async function inTheirLanes<Item>(
   ctx: WriteContext,
   items: readonly Item[],
   idsOfItem: (item: Item) => readonly string[],
-  write: (item: Item) => Promise<void>,
+  write: (items: Item[]) => Promise<void>,
 ): Promise<void> {
   const onTheirWay = await idsOnTheirWay(ctx.tx, items.flatMap(idsOfItem))
   const waits = (item: Item) => idsOfItem(item).some((id) => onTheirWay.has(id))
-  for (const item of items.filter(waits)) await write(item)
-  await ctx.bulk(async () => {
-    for (const item of items) if (!waits(item)) await write(item)
-  })
+  await write(items.filter(waits))
+  await ctx.bulk(() => write(items.filter((item) => !waits(item))))
 }
 
 function idsOf(linked: LinkedEvent | undefined): string[] {

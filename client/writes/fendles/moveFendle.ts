@@ -7,7 +7,7 @@ import { changeFendle } from './changeFendle'
 import { FendleRuleError, refuseIf } from './fendleRuleError'
 import { fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
 
-export type FendlePosition = {
+type FendlePosition = {
   /** Null for the top level. */
   parentId: FendleId | null
   /** The fendle that comes after it. Without one it goes last. */

@@ -14,7 +14,7 @@ import { type NoteTexts, textsOf } from './storedDocument'
 // How a note's document changes on this device. Its row, which lists and the search read, always
 // changes with it.
 
-export type TypedUpdate = NewUpdate & {
+type TypedUpdate = NewUpdate & {
   /** The note's document, with this update. */
   document: Y.Doc
   /** The words are safe whatever becomes of the tasks in them. */
@@ -38,7 +38,7 @@ export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Pr
   await inSavepoint(ctx.tx, () => writeTypedLines(ctx, lines)).catch(onTasksFailed)
 }
 
-export type ConfirmedState = {
+type ConfirmedState = {
   noteId: NoteId
   /** The document as the server has it. */
   state: Uint8Array

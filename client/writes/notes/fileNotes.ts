@@ -1,18 +1,13 @@
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { isSameSet } from '@fendles/core/values/isSameSet'
 import type { LibraryReader } from '../../database/port'
 import type { FendleScope } from '../../reads/fendlePage'
 import { FendleRuleError, refuseIf } from '../fendles/fendleRuleError'
 import { fendlesInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { fendlesOfNote } from './noteFilings'
-import {
-  type FendleChange,
-  isSameSet,
-  moveNotes,
-  readFiledNotes,
-  setNoteFendles,
-} from './setNoteFendles'
+import { type FendleChange, moveNotes, readFiledNotes, setNoteFendles } from './setNoteFendles'
 import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
 // `undoFendleChanges` takes back the changes that these give.

@@ -1,6 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
+import { isSameSet } from '@fendles/core/values/isSameSet'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
@@ -77,10 +78,6 @@ export async function moveNotes(
     [ctx.now, JSON.stringify(records)],
   )
   return records.map(({ noteId, before, after, opId }) => ({ noteId, before, after, opId }))
-}
-
-export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
-  return new Set(a).size === new Set(b).size && a.every((id) => b.includes(id))
 }
 
 /** A note with the fendles that it is on, and what a move has to tell of it. */

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { isSameSet } from '@fendles/core/values/isSameSet'
 import type { LibraryReader } from '../../database/port'
 import { type FendleMove, readFendleMoves } from '../../reads/fendleMoves'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -6,13 +7,7 @@ import { liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { withdrawOps } from '../withdrawOps'
 import { keptFendleIds } from './keptFendles'
-import {
-  type FendleChange,
-  type FiledNote,
-  isSameSet,
-  moveNotes,
-  readFiledNotes,
-} from './setNoteFendles'
+import { type FendleChange, type FiledNote, moveNotes, readFiledNotes } from './setNoteFendles'
 
 export type FendleMoveUndo =
   /** The server never hears of the move. */

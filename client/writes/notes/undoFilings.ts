@@ -6,7 +6,7 @@ import { fendlesOfNote } from './noteFilings'
 import type { FendleChange } from './setNoteFendles'
 
 /** A filing as the person saw it. */
-export type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
+type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
 
 /** Takes notes off the fendles onto which they were filed for the person: all, or none. */
 export async function undoFilings(

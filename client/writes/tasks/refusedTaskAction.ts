@@ -4,7 +4,7 @@ import {
 } from '@fendles/core/wire/payloads/taskAction'
 import type { LibraryDatabase, LibraryReader } from '../../database/port'
 
-export type RefusedTaskAction = { payload: TaskActionPayload; message: string | null }
+type RefusedTaskAction = { payload: TaskActionPayload; message: string | null }
 
 /** Null when the server refused no task action of this id. */
 async function readRefusedTaskAction(

@@ -24,7 +24,7 @@ export async function addSubtask(
 }
 
 /** What puts a task back under the one that it was a subtask of. */
-export type MadeOwnTask = {
+type MadeOwnTask = {
   taskId: ThingId
   parentId: ThingId
   noteId: NoteId

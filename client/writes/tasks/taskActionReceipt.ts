@@ -7,7 +7,7 @@ import type { TaskStateChange } from './taskStateChange'
 export type TickKind = 'complete' | 'reopen'
 
 /** Lets a caller that doesn't know how its action ended run it again. */
-export type TaskActionReceipt = { taskId: ThingId; kind: TickKind; changed: TaskStateChange[] }
+type TaskActionReceipt = { taskId: ThingId; kind: TickKind; changed: TaskStateChange[] }
 
 const nameOf = (actionId: string) => `task-action:${actionId}`
 

@@ -34,7 +34,7 @@ const snapshotSchema = z.object({
 /** What a task action changed, kept until the server has settled it. */
 export type TaskActionSnapshot = z.infer<typeof snapshotSchema>
 
-export type TaskActionOp = Extract<OutboxOp, { entity: 'task_action' }>
+type TaskActionOp = Extract<OutboxOp, { entity: 'task_action' }>
 
 export const SNAPSHOT_PREFIX = 'task-action-snapshot:'
 

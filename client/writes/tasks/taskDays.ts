@@ -10,7 +10,7 @@ import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveTask, originOf, type TaskRecord } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
-export type TaskDayEdit = {
+type TaskDayEdit = {
   taskId: ThingId
   day: (Pick<TaskDay, 'dueOn'> & Partial<TaskDay>) | null
   /** Not given, the task keeps its repeat for as long as it has a day. */

@@ -27,7 +27,7 @@ type ThingFields = Pick<
 >
 
 /** `before` is what the person saw of the thing when they made the change. */
-export type ThingChange = { thingId: ThingId; before: ThingFields; after: ThingFields }
+type ThingChange = { thingId: ThingId; before: ThingFields; after: ThingFields }
 
 /**
  * Changes a thing, unless it is no longer as the person saw it. Gives the change that undoes this

@@ -8,7 +8,7 @@ import { liveThing } from './liveThing'
 import { checkedRename } from './thingDetails'
 import { fileThing } from './thingFilings'
 
-export type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly FendleId[] }
+type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly FendleId[] }
 
 /** Gives the new place's id. */
 export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<ThingId> {

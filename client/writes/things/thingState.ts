@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
 import { ThingRuleError } from './thingRuleError'
 
-export type NewThingState = {
+type NewThingState = {
   thingId: ThingId
   /** "read", "visited"; null for none. */
   state: string | null

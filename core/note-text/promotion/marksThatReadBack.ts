@@ -4,7 +4,7 @@ import { isMark } from '../marks/markNodes'
 import { parseInlineText } from '../reading/inlineReader'
 import { inlinePlainText, normalizeInlines } from '../tidyInlines'
 
-export type MarkCounts = Record<MarkKind, number>
+type MarkCounts = Record<MarkKind, number>
 
 type LineOptions = { table?: boolean }
 

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { recordOf } from '../../values/recordOf'
 import type { IngredientLine, StepLine } from '../records/recordContents'
+import { stepInWords } from '../records/stepInWords'
 import { olderAmountText } from './olderAmountText'
 
 /** A recipe from before there were versions: everything in it stands in its attributes. */
@@ -43,7 +44,7 @@ export function readOlderRecipe(title: string, stored: unknown): OlderRecipe {
     yield: quantity.safeParse(attributes.servings).data ?? null,
     ingredients: entriesOf(attributes.ingredients, ingredientSchema).map(ingredientLine),
     equipment: [],
-    steps: entriesOf(attributes.steps, z.string()).map(stepLine),
+    steps: entriesOf(attributes.steps, z.string()).map(stepInWords),
     unreadable: !readableAttributes.safeParse(attributes).success,
     attributes,
   }
@@ -65,8 +66,4 @@ function ingredientLine({ text, qty, unit }: OlderIngredient): IngredientLine {
     optional: false,
     evidence: null,
   }
-}
-
-function stepLine(text: string): StepLine {
-  return { id: null, text, evidence: null, ingredientUses: null, equipmentIds: [], video: null }
 }

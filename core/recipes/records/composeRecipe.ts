@@ -8,6 +8,7 @@ import type {
   RecipeVersion,
   StepLine,
 } from './recordContents'
+import { stepInWords } from './stepInWords'
 
 /** A version with the changes made to it. */
 export type RecipeShown = Pick<
@@ -160,11 +161,7 @@ function olderIngredients(
 
 function olderSteps(lines: StepLine[], changed: string[]): StepLine[] {
   const takeLine = linesByText(lines)
-  return changed.map((text) => takeLine(text) ?? newOlderStep(text))
-}
-
-function newOlderStep(text: string): StepLine {
-  return { id: null, text, evidence: null, ingredientUses: null, equipmentIds: [], video: null }
+  return changed.map((text) => takeLine(text) ?? stepInWords(text))
 }
 
 /** Gives each line once, the first with a text first. */

@@ -5,7 +5,7 @@ import { changedBoxFor, changedOffsets } from './changedBoxes'
 import { type ChecklistBoxes, type TaskLineLink, taskLineBoxByChar } from './tickChecklistLines'
 
 /** What a task action did to a note's text; `outcome` is how far the action has come. */
-export type TaskActionChange<Phase extends string = string> = {
+type TaskActionChange<Phase extends string = string> = {
   actionId: string
   outcome: Phase
   before: string
@@ -14,7 +14,7 @@ export type TaskActionChange<Phase extends string = string> = {
 }
 
 /** A box of the current text that shows an action's tick. */
-export type DisplayedCheck<Phase extends string = string> = {
+type DisplayedCheck<Phase extends string = string> = {
   at: number
   checked: boolean
   taskId: ThingId

@@ -1,3 +1,4 @@
+import { clockTime } from '@fendles/core/dates/dayMinutes'
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -13,7 +14,6 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
-import { twoDigits } from '@fendles/core/values/twoDigits'
 import { count } from '@fendles/core/wording/count'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
@@ -170,8 +170,7 @@ function dayIn({ now, zone }: WishContext, when: string) {
   const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length
   if (!isAll || phrase.to) throw new WishProblemError(`I can’t tell which day “${text}” is.`)
   const { day, minute } = phrase.from
-  const time =
-    minute === null ? null : `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`
+  const time = minute === null ? null : clockTime(minute)
   return { day, time, timeZone: null }
 }
 

@@ -2,6 +2,7 @@ import { chosenActsRequestSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../../context'
+import { notFound } from '../../notFound'
 import type { SignedInEnv } from '../../people/signedIn'
 import { BODY_LIMITS, readBody } from '../../readBody'
 import { accountRows } from '../../storage/accountRows'
@@ -102,5 +103,5 @@ function idOf(c: Context): string {
 }
 
 function gone(c: Context) {
-  return c.json({ error: 'not_found', message: 'This is no longer there.' }, 404)
+  return notFound(c, 'This is no longer there.')
 }

@@ -6,7 +6,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
-import { cutText } from '@fendles/core/values/cutText'
+import { shortenText } from '@fendles/core/values/shortenText'
 import type { ActStatus, LibrarianAct, LoggedChange } from '@fendles/core/wire/librarian'
 import { count } from '@fendles/core/wording/count'
 import { inboxIdOf } from '../../operations/fendleDeletion'
@@ -253,8 +253,4 @@ function wasDone({ status }: StoredAct): boolean {
 }
 
 /** Where a note moves has to stay in sight. */
-function shortened(title: string): string {
-  if (title.length <= LONGEST_NAME) return title
-  // Up to the end of a word, in scripts that part them.
-  return `${cutText(title, LONGEST_NAME).replace(/\s+\S*$/, '')}…`
-}
+const shortened = (title: string) => shortenText(title, LONGEST_NAME)

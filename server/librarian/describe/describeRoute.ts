@@ -2,6 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
+import { notFound } from '../../notFound'
 import { liveFendle } from '../../operations/fendleTwins'
 import { aiNotAllowed } from '../../people/aiNotAllowed'
 import { isAiAllowed } from '../../people/personSettings'
@@ -17,7 +18,7 @@ export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
     const account = c.get('userId')
     const rows = accountRows(db, account)
     const fendle = liveFendle(rows, idFrom(c.req.param('id') ?? ''))
-    if (!fendle) return c.json({ error: 'not_found', message: 'This fendle is gone.' }, 404)
+    if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     if (!ai) {
       const message = 'This needs an AI provider, which this server doesn’t have.'

@@ -3,6 +3,7 @@ import { type FillFendleResponse, fillFendleRequestSchema } from '@fendles/core/
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
+import { notFound } from '../../notFound'
 import { liveFendle } from '../../operations/fendleTwins'
 import { aiNotAllowed } from '../../people/aiNotAllowed'
 import { isAiAllowed } from '../../people/personSettings'
@@ -22,7 +23,7 @@ export function fillRoute(context: ServerContext) {
     const rows = accountRows(db, account)
     const asked = await readBody(c, fillFendleRequestSchema)
     const fendle = liveFendle(rows, idFrom(c.req.param('id') ?? ''))
-    if (!fendle) return c.json({ error: 'not_found', message: 'This fendle is gone.' }, 404)
+    if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
     const night = openNight(context, account, c.req.raw.signal, LONGEST_WITH_PERSON_MS)

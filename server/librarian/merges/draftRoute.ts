@@ -6,6 +6,7 @@ import { Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../../context'
 import { currentNote } from '../../notes/changeNoteText'
+import { notFound } from '../../notFound'
 import { toMerge } from '../../operations/noteMerges'
 import { aiNotAllowed } from '../../people/aiNotAllowed'
 import { isAiAllowed } from '../../people/personSettings'
@@ -27,7 +28,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
     const id = c.req.param('id') ?? ''
     const both = notesToMerge(rows, id)
     if (!both) {
-      return c.json({ error: 'not_found', message: 'This suggestion is no longer there.' }, 404)
+      return notFound(c, 'This suggestion is no longer there.')
     }
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     if (!ai) {

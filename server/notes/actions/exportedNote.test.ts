@@ -24,6 +24,16 @@ test.each([
     '- Sand\n\nSun  \nSea\n\n> One  \n> Two\n>\n> Three\n\n```\na\nb\n```\n',
   ],
   [
+    'stars that are no marks',
+    { title: null, content: '2*3 or 4*5, *not* `2*3`' },
+    '2\\*3 or 4\\*5, *not* `2*3`\n',
+  ],
+  [
+    'words right under a list',
+    { title: null, content: '- Sand\n- Sea\nBring a hat' },
+    '- Sand  \n- Sea  \nBring a hat\n',
+  ],
+  [
     'links to notes and to the web',
     { title: null, content: '- See [Rome](fendles://note/n1) and [a map](https://map.example)' },
     '- See Rome and [a map](https://map.example)\n',

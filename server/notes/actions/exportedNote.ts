@@ -12,7 +12,10 @@ type ExportedFile = { id: string; name: string; path: string; isPicture: boolean
 // Markdown has neither mark, but every editor takes the tags. While the text is written, characters
 // stand for them that nobody types: the writer would keep a tag from being one.
 const TAGS = { underline: ['\uE0F0', '\uE0F1'], highlight: ['\uE0F2', '\uE0F3'] } as const
-const TAG_OF: Record<string, string> = {
+/** A star inside a word, as in "2*3 or 4*5". Here it is one, elsewhere two of them are a mark. */
+const STAR = '\uE0F4'
+const WRITTEN: Record<string, string> = {
+  [STAR]: '\\*',
   '\uE0F0': '<u>',
   '\uE0F1': '</u>',
   '\uE0F2': '<mark>',
@@ -39,7 +42,7 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
   }
   const text = writtenLines(document)
     .join('\n')
-    .replace(/[\uE0F0-\uE0F3]/g, (sign) => TAG_OF[sign] ?? '')
+    .replace(/[\uE0F0-\uE0F4]/g, (sign) => WRITTEN[sign] ?? '')
   const isShown = ({ id }: ExportedFile) => hasFile(text, id)
   const others = files.filter((file) => !isShown(file)).map(linkTo)
   const withPaths = files.reduce(
@@ -59,12 +62,17 @@ function writtenLines({ blocks }: NoteDocument): string[] {
     const { from, to } = at(ranges, index)
     const goesOn = isNotEmptyParagraph(block) && isNotEmptyParagraph(blocks[index + 1])
     const end = goesOn ? to : to - 1
-    if (!goesOn && block.type !== 'quote') return
+    if (!goesOn && !hasOwnLines(block)) return
     for (let line = from; line < end; line++) {
       if (hasWords(line) && hasWords(line + 1)) written[line] += '  '
     }
   })
   return written
+}
+
+/** Quotes, and lists with words right under them. */
+function hasOwnLines(block: Block): boolean {
+  return block.type === 'quote' || (block.type === 'raw' && block.reason === 'multi-line-list-item')
 }
 
 function linkTo({ name, path, isPicture }: ExportedFile): string {
@@ -129,6 +137,7 @@ function plainList(list: ListBlock, notes: NotePaths): ListBlock {
 
 function plainLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {
   return nodes.flatMap((node): Inline[] => {
+    if (node.type === 'text') return textOf(node.text.replace(/(?<=\S)\*(?=\S)/g, STAR))
     if (!('children' in node)) return [node]
     const children = plainLine(node.children, notes)
     if (node.type === 'link' && noteIdOfAddress(node.href) !== null) {

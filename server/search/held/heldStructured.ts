@@ -2,7 +2,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { canonicalizeHeldParts, type HeldPart, type HeldPartsOptions } from './heldParts'
 import type { HeldText, PartPath } from './heldText'
 
-export type HeldStructured =
+type HeldStructured =
   string | number | boolean | null | HeldStructured[] | { [name: string]: HeldStructured }
 
 /** Writes a value as text, the same whatever the order of its fields. */

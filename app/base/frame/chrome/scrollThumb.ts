@@ -1,7 +1,7 @@
 import type { ScrollState } from './frameHide'
 
 /** The stretch along which the thumb moves. */
-export type Track = { top: number; height: number }
+type Track = { top: number; height: number }
 
 const LEAST_HEIGHT = 44
 

@@ -1,3 +1,4 @@
+import { shortAddress } from '@fendles/core/links/shortAddress'
 import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { z } from 'zod'
 import { openerFor } from '../../../base/links/linkOpener'
@@ -39,14 +40,6 @@ function siteLink(url: string | null): LinkOfEvent | null {
 }
 
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
-
-/** "cinema.example/tickets" */
-function shortAddress(url: string): string {
-  return url
-    .replace(/^https?:\/\//i, '')
-    .replace(/^www\./i, '')
-    .replace(/\/+$/, '')
-}
 
 const ANSWERS = {
   accepted: 'Going',

@@ -55,7 +55,7 @@ export type ComposerEffect =
   /** Tells the host that the composer is gone. */
   | 'giveUp'
 
-export type ComposerStep = { state: ComposerState; effects: ComposerEffect[] }
+type ComposerStep = { state: ComposerState; effects: ComposerEffect[] }
 
 export function initialComposerState(host: ComposerState['host']): ComposerState {
   const size = host === 'route' ? 'page' : 'sheet'

@@ -23,7 +23,7 @@ export type ComposerView = ComposerHandle & {
 }
 
 /** What a host asks of its composer from outside. */
-export type ComposerHandle = {
+type ComposerHandle = {
   /** Another screen shows under the layer. */
   screenChanged(): void
   /** Makes way for something else. Resolves once the words are saved, or kept as a draft. */
@@ -39,7 +39,7 @@ export type SheetView = {
   onDiscard: (() => void) | null
 }
 
-export type PageView = {
+type PageView = {
   /** As the sheet's line. */
   notice: string | null
   onSave(): void

@@ -10,8 +10,9 @@ import type { Run } from '../../../base/dates/event-phrases/textRuns'
 import { BoxFrame } from './BoxFrame'
 import { LitField } from './LitField'
 import type { LineBox } from './useLineBox'
+import type { LineDraft } from './withText'
 
-type Props<Draft extends { text: string }> = {
+type Props<Draft extends LineDraft> = {
   kind: 'task' | 'event'
   line: LineBox<Draft>
   /** What its words say: a name, and when. */
@@ -24,7 +25,7 @@ type Props<Draft extends { text: string }> = {
 const PLACEHOLDERS = { task: 'Add a task', event: 'Add an event' }
 
 /** A box with one line of words, and what they and the person say of the new thing. */
-export function NewLine<Draft extends { text: string }>(props: Props<Draft>) {
+export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
   const { kind, line, reading, onSave, children } = props
   const { accent, secondary } = useTheme().color
   // Taken out first: the compiler takes all that lies beside a ref for one.

@@ -2,16 +2,15 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { UnfinishedLine } from '@fendles/client/writes/notes/unfinishedLine'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { createKeptDraft } from '../../../base/library/createKeptDraft'
+import type { LineDraft } from './withText'
 
-type Line = { text: string }
-
-export type KeptLine<Draft extends Line> = ReturnType<typeof createKeptLine<Draft>>
+export type KeptLine<Draft extends LineDraft> = ReturnType<typeof createKeptLine<Draft>>
 
 /**
  * Gives the unfinished line of a library. The phone keeps it from the first letter until it is saved,
  * and a box that opens again goes on with it.
  */
-export function keptLines<Draft extends Line>(empty: Draft, stored: UnfinishedLine<Draft>) {
+export function keptLines<Draft extends LineDraft>(empty: Draft, stored: UnfinishedLine<Draft>) {
   const kept = new WeakMap<LibraryClient, KeptLine<Draft>>()
   return (client: LibraryClient): KeptLine<Draft> => {
     const known = kept.get(client) ?? createKeptLine(client, { empty, stored })
@@ -20,7 +19,7 @@ export function keptLines<Draft extends Line>(empty: Draft, stored: UnfinishedLi
   }
 }
 
-function createKeptLine<Draft extends Line>(
+function createKeptLine<Draft extends LineDraft>(
   client: LibraryClient,
   { empty, stored }: { empty: Draft; stored: UnfinishedLine<Draft> },
 ) {

@@ -17,13 +17,11 @@ import { useDictation } from '../../../parts/voice/useDictation'
 import { tellKept } from '../saving/tellKept'
 import type { KeptLine } from './keptLines'
 import { useBoxPresence } from './useBoxPresence'
+import { type LineDraft, withText } from './withText'
 
-type Line<Draft> = {
+type Line<Draft extends LineDraft> = {
   boxKey: number
-  kept: KeptLine<Draft & { text: string }>
-  withText(draft: Draft, typed: string): Draft
-  /** Whether it has a name, and can be saved. */
-  isNamed(draft: Draft): boolean
+  kept: KeptLine<Draft>
   /** "that task" */
   object: string
   /** What the person reads where it can't be saved for a reason of its own. */
@@ -33,11 +31,11 @@ type Line<Draft> = {
 /** Phones correct the last word only as the keyboard goes, and tell of it a moment later. */
 const CORRECTION_MS = 50
 
-export type LineBox<Draft extends { text: string }> = ReturnType<typeof useLineBox<Draft>>
+export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draft>>
 
 /** A box in which one writes something new in one line, over whatever screen shows. */
-export function useLineBox<Draft extends { text: string }>(line: Line<Draft>) {
-  const { boxKey, kept, withText, isNamed, object, whyRefused } = line
+export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
+  const { boxKey, kept, object, whyRefused } = line
   const pathname = usePathname()
   const [openedOver] = useState(pathname)
   const unfinished = useSyncExternalStore(kept.subscribe, kept.get)
@@ -130,4 +128,9 @@ export function useLineBox<Draft extends { text: string }>(line: Line<Draft>) {
     dictation,
     problem: notSaved === null ? dictation.problem : { text: notSaved },
   }
+}
+
+/** Without a name there is nothing to save. */
+function isNamed({ text }: LineDraft): boolean {
+  return text.trim() !== ''
 }

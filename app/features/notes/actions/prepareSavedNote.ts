@@ -6,7 +6,7 @@ import { requireSameAccount } from '../../../base/library/phoneClient'
 import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
 import { whyNotBack } from '../../../base/library/whyNotBack'
 
-export class NoteNotReadyError extends Error {
+class NoteNotReadyError extends Error {
   override name = 'NoteNotReadyError'
 }
 

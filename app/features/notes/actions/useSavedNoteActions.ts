@@ -12,7 +12,7 @@ import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
 import { startRecipeReading } from '../../../parts/recipes/startRecipeReading'
 import { duplicateSavedNote } from './duplicateSavedNote'
 import { exportSavedNote } from './exportSavedNote'
-import { NoteNotReadyError, type PreparedNote, prepareSavedNote } from './prepareSavedNote'
+import { type PreparedNote, prepareSavedNote } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
 type SavedNoteAction = {
@@ -44,10 +44,8 @@ export function useSavedNoteActions(
   const isRunning = useRef(false)
   const isShown = useIsShown()
 
-  async function flush(): Promise<void> {
-    if (!editor.current) throw new NoteNotReadyError('The note is still opening. Try again.')
-    await editor.current.finish()
-  }
+  // While the note is still opening, nobody has typed in it.
+  const flush = async () => editor.current?.finish()
 
   async function start({ run, isForServer, ...wording }: SavedNoteAction): Promise<void> {
     if (isRunning.current) return

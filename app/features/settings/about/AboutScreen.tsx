@@ -58,6 +58,7 @@ function Feedback({ address }: { address: string }) {
           title={isOpening ? 'Opening mail…' : 'Send feedback'}
           titleColor={isOpening ? secondary : accent}
           last
+          disabled={isOpening}
           onPress={open}
         />
       </ListGroup>

@@ -2,7 +2,7 @@ import { ExportIcon } from '@fendles/design/glyphs/icons'
 import { router } from 'expo-router'
 import { SettingsLinkRow } from '../../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
-import { isExportBusy } from './exportScreenState'
+import { type ExportPhase, isExportBusy } from './exportScreenState'
 import { useLibraryExport } from './useLibraryExport'
 
 export function ExportRow({ last }: SettingsRowProps) {
@@ -13,9 +13,15 @@ export function ExportRow({ last }: SettingsRowProps) {
       pigment="jade"
       title="Export everything"
       fact="Your whole library as files"
-      trailing={isExportBusy(phase) ? 'Exporting…' : undefined}
+      trailing={standing(phase)}
       last={last}
       onPress={() => router.push('/settings/export')}
     />
   )
+}
+
+/** It goes on, and may fail, while the person is elsewhere. */
+function standing(phase: ExportPhase): string | undefined {
+  if (isExportBusy(phase)) return 'Exporting…'
+  return phase.kind === 'error' && !phase.kept ? 'Not exported' : undefined
 }

@@ -79,7 +79,14 @@ function Status({ status, onGoOn }: { status: ScreenState['status']; onGoOn(): P
               titleColor={isDone ? undefined : danger}
               fact={status.detail}
               warning={(isDone && status.warning) || undefined}
-              trailingSlot={<ActionPill accent label={label} onPress={onGoOn} />}
+              trailingSlot={
+                <ActionPill
+                  accent
+                  label={label}
+                  disabled={!isDone && status.disabled}
+                  onPress={onGoOn}
+                />
+              }
               wrapsSlot
               last
             />

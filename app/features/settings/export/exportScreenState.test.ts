@@ -35,6 +35,14 @@ test.each<[ExportPhase, object, boolean]>([
 })
 
 test.each([
+  ['nothing is saved', null, true],
+  ['only sharing failed', kept, false],
+])('without a network, another try waits where %s', (_what, kept, isDisabled) => {
+  const state = exportScreenState({ format: 'json', phase: { ...failed, kept }, offline: true })
+  expect(state.status).toMatchObject({ disabled: isDisabled })
+})
+
+test.each([
   [1, 'offline', 'Export without 1 change?', /has not .* lack it\. Try again later/],
   [3, 'kept_here', 'Export without 3 changes?', /have not .* lack them\. “Sync” in Settings/],
 ] as const)('%i changes stay behind: %s', (left, outcome, title, message) => {

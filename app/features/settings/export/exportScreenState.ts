@@ -43,7 +43,7 @@ type ExportStatus =
   | { kind: 'none' }
   | { kind: 'working'; label: string }
   | { kind: 'done'; title: string; detail: string; warning: string | null; shareLabel: string }
-  | { kind: 'error'; title: string; detail: string; retryLabel: string }
+  | { kind: 'error'; title: string; detail: string; retryLabel: string; disabled: boolean }
 
 /** What the screen shows. */
 export function exportScreenState({
@@ -65,7 +65,7 @@ export function exportScreenState({
     caveat: EXPORT_ATTACHMENTS_CAVEAT,
     primary: { label: exportButtonLabel(chosen), disabled: formatsLocked || offline },
     formatsLocked,
-    status: statusOf(phase),
+    status: statusOf(phase, offline),
   }
 }
 
@@ -77,7 +77,7 @@ export function exportButtonLabel(format: ExportFormat): string {
   return `Export as ${EXPORT_FORMAT_ROWS[format].inButton}`
 }
 
-function statusOf(phase: ExportPhase): ExportStatus {
+function statusOf(phase: ExportPhase, offline: boolean): ExportStatus {
   switch (phase.kind) {
     case 'idle':
       return { kind: 'none' }
@@ -104,6 +104,8 @@ function statusOf(phase: ExportPhase): ExportStatus {
         title: phase.message,
         detail: phase.detail,
         retryLabel: 'Try again',
+        // What is saved can be handed on anywhere.
+        disabled: offline && phase.kept === null,
       }
   }
 }

@@ -16,7 +16,7 @@ import { shareArchive } from '../../../base/platform/shareArchive'
 import { type ExportPhase, isExportBusy, type KeptExport } from './exportScreenState'
 import { leftBehindQuestion } from './leftBehindQuestion'
 
-export type LibraryExport = ReturnType<typeof createLibraryExport>
+type LibraryExport = ReturnType<typeof createLibraryExport>
 
 const TOLD_EVERY_MS = 200
 

@@ -23,7 +23,7 @@ export const PRIVACY_SECTIONS: Section[] = [
   {
     heading: 'What Fendles stores',
     paragraphs: [
-      'To sync your library, Fendles stores your notes and the dates they carry, your tasks with their days, times, repeats and time zones, your fendles, attachments, recordings, recipes, shopping lists and chats, events of the calendars you connect, and the places, books, films and people found in your notes. With them it keeps your email address, your time zone and your language.',
+      'To sync your library, Fendles stores your notes and the dates they carry, your tasks with their days, times, repeats and time zones, your fendles, attachments, recordings, recipes, shopping lists and chats, events of the calendars you connect, and the places, books, films and people found in your notes. With them it keeps your email address, your time zone, language and settings, what you last saw of shared notes, and where to send notifications if you allow them.',
       `A note that you delete can be brought back for ${RECENTLY_DELETED_DAYS} days. After that it is erased, with its files.`,
     ],
   },
@@ -31,7 +31,7 @@ export const PRIVACY_SECTIONS: Section[] = [
     heading: 'Sharing',
     paragraphs: [
       'People see a note or fendle of yours only once you invite them. The invitation shows your email address; after that they see your name, or the first part of the address if you gave none.',
-      'When you stop sharing, your notes leave their libraries, on each device as soon as it is online.',
+      'When you stop sharing, your notes leave their libraries, on each device as soon as it is online. What they copied into their own notes stays there.',
     ],
   },
   {

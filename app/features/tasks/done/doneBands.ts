@@ -14,7 +14,7 @@ const bands = {
   earlier: 'Earlier',
 }
 
-export type DoneBand = keyof typeof bands
+type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; tz: string }
 

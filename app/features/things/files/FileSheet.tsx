@@ -1,6 +1,4 @@
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
-import { failure } from '@fendles/core/wording/failure'
-import { receipt } from '@fendles/core/wording/receipt'
 import { AppText, SheetShell } from '@fendles/design'
 import { PillButton } from '@fendles/design/controls/PillButton'
 import { grid } from '@fendles/design/grid'
@@ -9,9 +7,8 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
-import { setStringAsync } from 'expo-clipboard'
 import { Image, StyleSheet, View } from 'react-native'
-import { showMessage } from '../../../base/frame/appMessage'
+import { copyText } from '../../../base/frame/copyText'
 import { openFile } from '../../../base/frame/navigation/openFile'
 import { openNote } from '../../../base/frame/navigation/openNote'
 import { useClient } from '../../../base/library/useClient'
@@ -86,7 +83,11 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
           testID="file-note"
         />
         {read?.action === 'edit' && (
-          <Verb label="Copy text" onPress={() => void copyText(read.text)} testID="file-copy" />
+          <Verb
+            label="Copy text"
+            onPress={() => void copyText(read.text, { did: 'Text copied', object: 'that text' })}
+            testID="file-copy"
+          />
         )}
         <Verb label="Share" onPress={() => void shareNoteFile(client, file)} />
       </View>
@@ -114,15 +115,6 @@ function Verb({ isMain = false, ...button }: VerbProps) {
   const { accent, onAccent, wellDeep, ink } = useTheme().color
   const paint = isMain ? { fill: accent, label: onAccent } : { fill: wellDeep, label: ink }
   return <PillButton {...button} paint={paint} style={styles.verb} />
-}
-
-async function copyText(text: string): Promise<void> {
-  try {
-    await setStringAsync(text)
-    showMessage({ kind: 'receipt', text: receipt({ did: 'Text copied' }) })
-  } catch {
-    showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'that text' }) })
-  }
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,6 @@
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
 import { turnProcessView } from '@fendles/core/chat/turnProcess'
-import { capitalized } from '@fendles/core/wording/capitalized'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { CaretDownIcon, CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
@@ -27,7 +27,7 @@ export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
     <>
       {activeLabel && <WorkingDot />}
       <AppText type="footnote" color={secondary} style={styles.words}>
-        {activeLabel ? words : capitalized(words)}
+        {activeLabel ? words : startWithCapital(words)}
       </AppText>
     </>
   )

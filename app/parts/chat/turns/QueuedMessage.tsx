@@ -1,6 +1,6 @@
 import { queuedChatRowView } from '@fendles/core/chat/queuedWording'
 import type { QueuedChatMessage } from '@fendles/core/chat/sendQueue'
-import { capitalized } from '@fendles/core/wording/capitalized'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
@@ -24,7 +24,7 @@ export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
       {/* Online it is gone before that. */}
       <FadeInOnce durationMs={200} delayMs={isWaiting ? 600 : 0} style={styles.state}>
         <AppText type="footnote" color={isWaiting ? secondary : danger} style={styles.words}>
-          {capitalized(view.statusLabel)}
+          {startWithCapital(view.statusLabel)}
         </AppText>
         {view.canRetry && <TextButton label="Send again" inset={false} onPress={onSendAgain} />}
         <TextButton label="Discard" inset={false} onPress={onDiscard} />

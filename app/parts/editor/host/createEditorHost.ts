@@ -28,13 +28,13 @@ export type PhoneEditorConnection = {
 }
 
 /** Where on the window a screen has room for the page. */
-export type EditorArea = { left: number; top: number; width: number; height: number }
+type EditorArea = { left: number; top: number; width: number; height: number }
 
 /** A place, and the surface with which it moves. */
-export type EditorRoom = { area: EditorArea; surface: MovingSurface | null }
+type EditorRoom = { area: EditorArea; surface: MovingSurface | null }
 
 /** The room over which the page lies, and whether the note in it can be seen already. */
-export type ShownPage = EditorRoom & { isDrawn: boolean }
+type ShownPage = EditorRoom & { isDrawn: boolean }
 
 export type PhoneEditorHost = ReturnType<typeof createEditorHost>
 

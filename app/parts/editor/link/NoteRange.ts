@@ -8,7 +8,7 @@ import { nextClock, writeEdits } from './writeEdits'
 type Written = { client: number; from: number; to: number }
 
 /** Where a range is and what it wrote, to go on with it later. */
-export type NoteRangeState = { start: unknown; end: unknown; written: Written[] }
+type NoteRangeState = { start: unknown; end: unknown; written: Written[] }
 
 export type NoteRangeOptions = {
   from?: NoteRangeState

@@ -1,7 +1,7 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 
-export type SendToApp = (sessionId: string, message: PageMessage) => void
+type SendToApp = (sessionId: string, message: PageMessage) => void
 
 type NativeShell = { postMessage(text: string): void }
 

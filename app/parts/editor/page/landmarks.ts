@@ -1,7 +1,7 @@
 import { type EditorState, StateField, type Text, type Transaction } from '@codemirror/state'
 
 /** A line that decides how others read: one around code, or the one under a table's head. */
-export type Landmark = { at: number } & (
+type Landmark = { at: number } & (
   | { kind: 'fence'; sign: string; isBare: boolean }
   | { kind: 'table' }
 )

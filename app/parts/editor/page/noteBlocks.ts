@@ -37,7 +37,7 @@ const NUMBERED_LISTS: MarkdownConfig = {
 export const blockParser = parser.configure([WITHOUT_WORDS, Table, BEGUN_LISTS, NUMBERED_LISTS])
 
 /** Some lines of a note with their blocks. All places in them count from `start`. */
-export type BlocksOfLines = { start: number; tree: Tree }
+type BlocksOfLines = { start: number; tree: Tree }
 
 /** Above so many lines without a clear start of a block, any line that isn't indented is one. */
 const FAR = 150

@@ -139,7 +139,7 @@ function fileOfAddress(address: string, index: number): PastedFile {
 }
 
 /** Puts text or blocks in place of the selection, so that words around them keep their look. */
-export function insertPasted(view: EditorView, pasted: string | Block[]): void {
+function insertPasted(view: EditorView, pasted: string | Block[]): void {
   const { state } = view
   const { from, to } = state.selection.main
   const isWords = typeof pasted === 'string' || pasted.every(({ type }) => type === 'paragraph')

@@ -13,7 +13,7 @@ import {
 import { highlightOf } from './highlightOf'
 
 /** A picture in pasted HTML. Its place is held by a word that stands nowhere else. */
-export type PastedPicture = { word: string; source: string; caption: string }
+type PastedPicture = { word: string; source: string; caption: string }
 
 export type PastedHtml = {
   blocks: Block[]

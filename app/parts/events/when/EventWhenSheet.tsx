@@ -1,4 +1,4 @@
-import { minuteOfClock } from '@fendles/core/dates/dayMinutes'
+import { clockTime, minuteOfClock } from '@fendles/core/dates/dayMinutes'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { AppText, SheetShell } from '@fendles/design'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
@@ -23,7 +23,6 @@ import {
   withMinute,
 } from '../../../base/dates/whenSheet'
 import { isWholeDay, setWholeDay, type WhenSpan } from '../../../base/dates/whenSpan'
-import { clockTime } from '../../../base/dates/whenWording'
 import { PillLine } from './PillLine'
 
 type ChoiceProps = {

@@ -22,7 +22,7 @@ const MAYBE_MORE = 'There may be more waiting than this.'
 export function sourceNotice(sources: WaitingSources): string | null {
   const { isOffline, syncTrouble, library, changeSets, unreadChanges } = sources
   if (isOffline) return `You’re offline. ${MAYBE_MORE}`
-  if (syncTrouble !== null) return `${asSentence(syncTrouble)} ${MAYBE_MORE}`
+  if (syncTrouble !== null) return `${withFullStop(syncTrouble)} ${MAYBE_MORE}`
   if (library === 'failed') return `Couldn’t read your library. ${MAYBE_MORE}`
   if (changeSets === 'failed') return `Couldn’t read the Librarian’s changes. ${MAYBE_MORE}`
   if (unreadChanges === 1) return '1 change from one night couldn’t be read.'
@@ -65,6 +65,6 @@ export function waitingRow(waiting: {
   return { title, detail: `${changes}, so far.`, count: null }
 }
 
-function asSentence(text: string): string {
+function withFullStop(text: string): string {
   return text.endsWith('.') ? text : `${text}.`
 }

@@ -2,7 +2,7 @@ import { families } from '@fendles/design/type/typography'
 import { type Coords, type DoneCallback, GridLayer } from 'leaflet'
 import { loadWorldMap, type Outline, type Town, type WorldMap } from './worldMap.web'
 
-export type LandColours = { land: string; water: string; town: string }
+type LandColours = { land: string; water: string; town: string }
 
 const TILE = 512
 const TEXT = 12

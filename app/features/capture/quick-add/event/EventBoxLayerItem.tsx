@@ -11,7 +11,7 @@ import { useOfferedCalendars } from '../../../../parts/phone-calendar/useOffered
 import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
 import { EventChips } from './EventChips'
-import { type EventDraft, readEventDraft, withText } from './eventDraft'
+import { type EventDraft, readEventDraft } from './eventDraft'
 import { keptEventOf } from './keptEvent'
 import { saveNewEvent } from './saveNewEvent'
 import { useEventFendle } from './useEventFendle'
@@ -23,8 +23,6 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const line = useLineBox<EventDraft>({
     boxKey,
     kept: keptEventOf(client),
-    withText,
-    isNamed: ({ text }) => text.trim() !== '',
     object: 'that event',
     whyRefused: (error) => (error instanceof EventRuleError ? error.message : null),
   })

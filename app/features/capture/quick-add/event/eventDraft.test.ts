@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { timedSpan } from '../../../../base/dates/whenSpan'
+import { withText } from '../withText'
 import {
   EMPTY_EVENT,
   type EventContext,
@@ -7,7 +8,6 @@ import {
   readEventDraft,
   withoutWhen,
   withSpan,
-  withText,
 } from './eventDraft'
 
 // A Wednesday, at ten.

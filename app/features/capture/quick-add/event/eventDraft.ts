@@ -25,11 +25,6 @@ export type EventReading = {
 
 export type EventContext = { now: Date; zone: string; start: EventStart }
 
-export function withText(draft: EventDraft, typed: string): EventDraft {
-  const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
-  return { ...draft, text, dropped: draft.dropped.filter((words) => text.includes(words)) }
-}
-
 /** What the event will be. */
 export function readEventDraft(draft: EventDraft, context: EventContext): EventReading {
   const { now, zone, start } = context

@@ -13,7 +13,7 @@ import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
 import { keptTaskOf } from './keptTask'
 import { saveNewTask } from './saveNewTask'
-import { readDraft, type TaskDraft, withoutDay, withText } from './taskDraft'
+import { readDraft, type TaskDraft, withoutDay } from './taskDraft'
 
 type Props = {
   boxKey: number
@@ -48,8 +48,6 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const line = useLineBox<TaskDraft>({
     boxKey,
     kept,
-    withText,
-    isNamed: ({ text }) => text.trim() !== '',
     object: 'that task',
   })
   const { draft, change } = line

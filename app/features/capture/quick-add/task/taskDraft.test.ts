@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
+import { withText } from '../withText'
 import {
   EMPTY_DRAFT,
   type ReadingContext,
   readDraft,
   type TaskDraft,
   withoutDay,
-  withText,
 } from './taskDraft'
 
 // A Wednesday, at ten.

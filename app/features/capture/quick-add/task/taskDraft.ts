@@ -9,7 +9,7 @@ export type TaskDraft = UnfinishedTask
 
 export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], hasNoStart: false }
 
-export type TaskReading = {
+type TaskReading = {
   /** The words that say when, to be lit. */
   lit: Run[]
   day: LocalDay
@@ -24,11 +24,6 @@ export type ReadingContext = {
   zone: string
   /** Holds as far as the words say nothing else. */
   startDay: string | null
-}
-
-export function withText(draft: TaskDraft, typed: string): TaskDraft {
-  const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
-  return { ...draft, text, dropped: draft.dropped.filter((words) => text.includes(words)) }
 }
 
 /** What the task will be. */

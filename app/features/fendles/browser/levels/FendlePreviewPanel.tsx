@@ -16,7 +16,7 @@ import { panelPaint } from './panelPaint'
 /** The others are one tap further, and the notes want room too. */
 const MOST_CHILDREN = 3
 
-export type PreviewActions = Pick<
+type PreviewActions = Pick<
   LevelPaneProps,
   'onExplore' | 'onOpenChild' | 'onOpenContents' | 'onEditFendle'
 >

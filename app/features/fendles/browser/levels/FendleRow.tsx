@@ -11,7 +11,7 @@ import type { NameLook } from './NameListProps'
 import { NameRow } from './NameRow'
 import { RowMetrics } from './RowMetrics'
 
-export type FendleRowProps = NameLook<FendleId> & {
+type FendleRowProps = NameLook<FendleId> & {
   fendle: Fendle
   tree: FendleTree<Fendle>
   /** Undefined until the notes were counted. */

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { shortAddress } from '@fendles/core/links/shortAddress'
 import { sourceTabLabel } from '@fendles/core/links/sourceLabels'
 import { urlHost } from '@fendles/core/links/webAddress'
-import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import type { NoteSource, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
 import { count } from '@fendles/core/wording/count'
 import { formatClock } from '@fendles/core/wording/formatClock'
@@ -54,13 +54,9 @@ export function sourceTitle({ title, caption, author, url }: NoteSource): string
     firstLine ||
     handleOf(author) ||
     collapseWhitespace(author?.name ?? '') ||
+    // Its site alone would only repeat the card's tab.
     shortAddress(url)
   )
-}
-
-/** Without what every address has. Its site alone would only repeat the card's tab. */
-function shortAddress(url: string): string {
-  return withoutTrailing(url.trim().replace(/^https?:\/\/(?:www\.)?/i, ''), '/')
 }
 
 /** Who made it, unless the title says so already. */

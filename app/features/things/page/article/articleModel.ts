@@ -12,7 +12,7 @@ import { thingLink } from '../../../../parts/things/thingLink'
 import type { SavedWords } from './useSavedWords'
 
 /** What stands as the text of an article. */
-export type ArticleBody =
+type ArticleBody =
   | { kind: TextSource; paragraphs: readonly string[] }
   | { kind: 'loading' }
   | { kind: 'missing'; headline: string; line: string | null }

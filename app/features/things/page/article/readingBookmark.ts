@@ -16,7 +16,7 @@ export function parseReadingBookmark(text: string | null): ReadingBookmark | nul
 }
 
 /** Where the paragraphs of a text begin on its page, and where the last one ends. */
-export type TextLayout = { starts: readonly number[]; end: number }
+type TextLayout = { starts: readonly number[]; end: number }
 
 /** The paragraph that stands at `y`, or the first one where that is still to come. */
 function paragraphAt({ starts }: TextLayout, y: number): number {

@@ -11,7 +11,7 @@ import type { LinkPurpose } from '../../../../base/links/linkOpener'
 import type { BookAttributes } from '../../../../parts/things/bookProgress'
 import { thingLink } from '../../../../parts/things/thingLink'
 
-export type BookLink = { title: string; host: string | null; url: string; purpose?: LinkPurpose }
+type BookLink = { title: string; host: string | null; url: string; purpose?: LinkPurpose }
 
 /** Where a book can be borrowed or bought. `region` is where the phone is at home. */
 export function bookLinks(page: Pick<ThingOnPage, 'thing' | 'notes'>, region: string | null) {

@@ -1,6 +1,6 @@
 import { count } from '@fendles/core/wording/count'
 
-export type PageDraft =
+type PageDraft =
   | { page: number; problem: null }
   /** Nothing typed, or nothing that is a page; then `problem` says why. */
   | { page: null; problem: string | null }

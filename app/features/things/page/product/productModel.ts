@@ -14,7 +14,7 @@ import { dayToken } from '../../../../parts/things/thingDates'
 
 type Thing = ThingOnPage['thing']
 
-export type ProductFact = { id: string; title: string; meta: string | null }
+type ProductFact = { id: string; title: string; meta: string | null }
 
 /** What the page of a product says of it. */
 export function productModel(thing: Thing, moment: Moment) {

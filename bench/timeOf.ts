@@ -1,0 +1,6 @@
+/** How many milliseconds some work takes. */
+export async function timeOf(work: () => unknown): Promise<number> {
+  const started = performance.now()
+  await work()
+  return performance.now() - started
+}

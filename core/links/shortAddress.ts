@@ -1,0 +1,6 @@
+import { withoutTrailing } from '../values/withoutTrailing'
+
+/** "cinema.example/tickets": an address without what every one has. */
+export function shortAddress(url: string): string {
+  return withoutTrailing(url.trim().replace(/^https?:\/\/(?:www\.)?/i, ''), '/')
+}

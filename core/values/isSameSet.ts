@@ -1,0 +1,4 @@
+/** Whether two lists have the same members, in whatever order. */
+export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
+  return new Set(a).size === new Set(b).size && a.every((id) => b.includes(id))
+}

@@ -1,0 +1,6 @@
+import type { Context } from 'hono'
+
+/** The answer about what the asker's library doesn't have, or has no more. */
+export function notFound(c: Context, message: string) {
+  return c.json({ error: 'not_found', message }, 404)
+}
